@@ -1,3 +1,4 @@
+import type { Size } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
 import { toBase64 } from "@zorvy/utils";
 import { type PastedForms, pasteEvents } from "../input/PasteEvents.ts";
@@ -59,9 +60,11 @@ export function withId({ html, ...forms }: CopiedForms, id: string): CopiedForms
   return { ...forms, html: unnamed?.then((text) => text.replace(/<body>\s*<\w+/, `$& data-copy="${id}"`)) };
 }
 
-async function pictureHtml(png: Blob | Promise<Blob>): Promise<string> {
+/** A page with nothing but a picture. It can say how large that is shown, for the file may have more pixels. */
+export async function pictureHtml(png: Blob | Promise<Blob>, size?: Size): Promise<string> {
   const bytes = new Uint8Array(await (await png).arrayBuffer());
-  return `<html><body><img src="data:image/png;base64,${toBase64(bytes)}"></body></html>`;
+  const shown = size ? ` width="${Math.round(size.width)}" height="${Math.round(size.height)}"` : "";
+  return `<html><body><img src="data:image/png;base64,${toBase64(bytes)}"${shown}></body></html>`;
 }
 
 /** The clipboard of some systems has line breaks of its own. */

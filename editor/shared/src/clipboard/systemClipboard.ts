@@ -7,6 +7,7 @@ import { pasteEvents } from "../input/PasteEvents.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { type ClipboardContent, type CopiedForms, lastCopy, withId } from "./LastCopy.ts";
 import { mayCopy } from "./mayCopy.ts";
+import { lacksPictures, takePicturesFromRtf } from "./takePicturesFromRtf.ts";
 
 const { t } = createMessages({
   unreadable: {
@@ -51,12 +52,15 @@ export function clipboardReader(
   const { current: pasted } = pasteEvents;
   const { id } = lastCopy;
   return async () => {
-    const forms = await pasted;
+    // Only with the permission to read it a page gets the editor's own form.
+    const forms = pasteEvents.mayRead ? undefined : await pasted;
     const found = forms ?? (await readClipboard(formatKey));
     if (!found) return undefined;
     // A copy that was on its way when the key was pressed has taken the place of what that brought.
     const isLate = forms && lastCopy.id !== id;
     const content = await (isLate ? lastCopy.read() : lastCopy.complete(found, isPlain && !!forms));
+    const { rtf } = (lacksPictures(content.html) && (await pasted)) || {};
+    if (rtf) content.html = takePicturesFromRtf(content.html!, rtf);
     onClipboardUse.fire({ action: "paste", content });
     return content;
   };

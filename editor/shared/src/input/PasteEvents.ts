@@ -5,6 +5,8 @@ export interface PastedForms {
   plainText?: string;
   html?: string;
   image?: Blob;
+  /** Only with a key. A page can't read it by itself. */
+  rtf?: string;
 }
 
 /** Some browsers ask their own menu about a key first, and not every one pastes by each of the keys. */
@@ -64,7 +66,7 @@ function nextPaste(): Promise<PastedForms | undefined> {
 
 /** An event has its data only while it is handled. */
 function formsOf(data: DataTransfer): PastedForms {
-  const [plainText, html] = [data.getData("text/plain"), data.getData("text/html")];
+  const [plainText, html, rtf] = ["text/plain", "text/html", "text/rtf"].map((type) => data.getData(type));
   const image = [...data.files].find(({ type }) => type.startsWith("image/"));
-  return { ...(plainText && { plainText }), ...(html && { html }), ...(image && { image }) };
+  return { ...(plainText && { plainText }), ...(html && { html }), ...(rtf && { rtf }), ...(image && { image }) };
 }

@@ -47,7 +47,7 @@ function handleKey(event: KeyboardEvent): void {
   const { repeat: isRepeated } = event;
   const run = () =>
     action && (action.repeats || !isRepeated) && actionTable.run(action, "Shortcut", undefined, { isRepeated });
-  if (action?.pastes && event.isTrusted && !pasteEvents.mayRead) {
+  if (action?.pastes && event.isTrusted) {
     pasteEvents.runWithEvent(run);
     return;
   }

@@ -6,10 +6,12 @@ import {
   clipboardReader,
   isOfCopy,
   onClipboardUse,
+  pictureHtml,
   putOnClipboard,
   writeClipboard,
 } from "@zorvy/editor-shared/clipboard";
-import type { RangePath, ShiftAxis } from "@zorvy/ranges";
+import type { Point } from "@zorvy/graphics";
+import { limitRangeToGrid, type RangePath, type ShiftAxis } from "@zorvy/ranges";
 import {
   buildClipboardRange,
   type InstructionContext,
@@ -28,6 +30,7 @@ import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { drawPicture } from "../drawings/drawPicture.ts";
 import { type CopiedDrawing, pasteDrawing, selectedDrawing } from "../drawings/pasteDrawing.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
 import { insertPictures } from "../pictures/insertPictures.ts";
 import { insertPictureFrom } from "../pictures/picturesFromWeb.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -66,7 +69,8 @@ export class ClipboardService {
     cellsOnClipboard.set(undefined);
     const endBusy = busyUser.begin();
     await this.#inTurn(async () => {
-      if (!(await writeClipboard(FORMAT_KEY, { png, lmScrivo: Promise.resolve(token) }))) return;
+      const html = pictureHtml(png, drawing.position);
+      if (!(await writeClipboard(FORMAT_KEY, { png, html, lmScrivo: Promise.resolve(token) }))) return;
       this.#copiedDrawing = { ...drawing, token };
       if (isCut && selectedDrawing()?.anchor === drawing.anchor) drawingsStore.removeSelected();
     }).finally(endBusy);
@@ -163,25 +167,36 @@ function tellOfRest(): void {
   toastStore.create({ id: "paste-incomplete", feedback: "warning", title, children });
 }
 
-/** A table wins over a picture of it, which some programs offer beside it. */
 async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind?: PasteKind): Promise<void> {
   const { onlyValues, readForeign } = await import("./paste/readForeign.ts");
   const deserialized = await readForeign(content);
   onClipboardUse.fire({ action: "read", content: {}, deserialized });
-  const { table, picture } = deserialized;
+  const { table, pictures, isIncomplete } = deserialized;
   if (table) {
     const values = onlyValues(table);
     const paste = (mode: PasteMode) =>
       target.paste((context, selection) => pasteCells(context, selection, mode === "full" ? table : values));
     const mode = kind ? "values" : "full";
     const modes = ["full", "values"] as const;
-    if (await paste(mode)) pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
-    return;
+    if (!(await paste(mode))) return;
+    pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
+    if (isIncomplete && !kind) tellOfRest();
   }
-  if (!picture || kind) return;
+  if (!pictures.length || kind) return;
   openEventService.count("Images", "Insert_image", "Insert_image_by_ctrlv", "Canvas", "User_action");
-  if ("address" in picture) insertPictureFrom(picture.address, picture.size);
-  else await insertPictures([picture]);
+  const shift = table ? belowSelection() : undefined;
+  for (const picture of pictures) if ("address" in picture) insertPictureFrom(picture.address, picture.size, shift);
+  await insertPictures(
+    pictures.filter((picture) => "blob" in picture),
+    shift,
+  );
+}
+
+/** How far the end of what is selected lies from its first cell. */
+function belowSelection(): Point {
+  const [top, , bottom] = limitRangeToGrid(selectionStore.selection);
+  const { rs } = gridDataStore;
+  return { x: 0, y: rs.at(bottom) + rs.sizeOf(bottom) - rs.at(top) };
 }
 
 /** Inserts what was copied in this window at the selection, whose cells make room. */

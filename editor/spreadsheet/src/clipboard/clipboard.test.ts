@@ -311,7 +311,7 @@ describe("what other programs have copied", () => {
   it("may be a picture, unless that is only another form of a table", async () => {
     const image = new Blob(["x"], { type: "image/png" });
     const img = `<img src="https://example.com/a.png">`;
-    const isPicture = async (content: Parameters<typeof readForeign>[0]) => !!(await readForeign(content)).picture;
+    const isPicture = async (content: Parameters<typeof readForeign>[0]) => !(await readForeign(content)).table;
     expect([
       await isPicture({ image }),
       await isPicture({ image, html: img, plainText: " " }),

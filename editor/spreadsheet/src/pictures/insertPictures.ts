@@ -5,6 +5,7 @@ import {
   readPictureFile,
   tellWhyNotInserted,
 } from "@zorvy/editor-shared/pictures";
+import type { Point } from "@zorvy/graphics";
 import { insertPicture } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight, STEP } from "../drawings/placeInSight.ts";
@@ -15,10 +16,10 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { assetOf } from "./assetOf.ts";
 
 /**
- * Lays pictures over the active sheet, at the active cell, as one step of undo, and selects the last one. One that is larger
+ * Lays pictures over the active sheet, at the active cell or so far from it, as one step of undo, and selects the last one. One that is larger
  * than what is seen is made smaller. The user is told about each that is left out. Returns whether there was one to insert.
  */
-export async function insertPictures(files: readonly PictureFile[]): Promise<boolean> {
+export async function insertPictures(files: readonly PictureFile[], shift?: Point): Promise<boolean> {
   if (!appStore.ensureEditing()) return false;
   const sheetId = sheetsStore.activeSheetId;
   const results = await Promise.all(files.map(readPictureFile));
@@ -27,11 +28,11 @@ export async function insertPictures(files: readonly PictureFile[]): Promise<boo
     return result.ok ? [result.payload] : [];
   });
   // The user has gone to another sheet meanwhile, or the workbook is another one.
-  return sheetsStore.activeSheetId === sheetId && layPictures(pictures);
+  return sheetsStore.activeSheetId === sheetId && layPictures(pictures, shift);
 }
 
 /** Does the same with pictures that the page knows already. */
-export function layPictures(pictures: readonly PictureInsertion[]): boolean {
+export function layPictures(pictures: readonly PictureInsertion[], { x, y }: Point = { x: 0, y: 0 }): boolean {
   if (!pictures.length) return false;
   if (drawingsStore.isLocked) {
     commandManager.emitter.emit("refusal", "locked-cells");
@@ -39,7 +40,7 @@ export function layPictures(pictures: readonly PictureInsertion[]): boolean {
   }
   const anchors = commandManager.change({ actionName: "insertPicture" }, (context) =>
     pictures.map((picture, at) => {
-      const rect = placeInSight(picture, "cell", { x: at * STEP, y: at * STEP });
+      const rect = placeInSight(picture, "cell", { x: x + at * STEP, y: y + at * STEP });
       return insertPicture(context, sheetsStore.activeSheetIndex, assetOf(picture), rect);
     }),
   );

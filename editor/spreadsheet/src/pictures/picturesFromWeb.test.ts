@@ -83,9 +83,9 @@ it("a picture lies over the sheet at once, and gets its size when it comes", asy
 it("a picture is as large as the page shows it that it was copied from", async () => {
   scrollStore.size = { width: 800, height: 600 };
   const html = `<img src="${address("come")}" width="120" style="height: 45pt">`;
-  const { picture } = await readForeign({ html });
-  expect(picture).toEqual({ address: address("come"), size: { width: 120, height: 60 } });
-  insertPictureFrom(address("come"), picture!.size);
+  const { pictures } = await readForeign({ html });
+  expect(pictures).toMatchObject([{ address: address("come"), size: { width: 120, height: 60 } }]);
+  insertPictureFrom(address("come"), pictures[0]!.size);
   answers.come.resolve(ok(fromBase64(GREY_PICTURE)));
   await expect.poll(() => pageAssets().assets.map(({ status }) => status)).toEqual(["SAFE"]);
   expect(anchors()).toMatchObject([{ ext: { cx: 120, cy: 60 } }]);

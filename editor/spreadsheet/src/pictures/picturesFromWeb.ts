@@ -1,6 +1,6 @@
 import { pageAssets } from "@zorvy/editor-shared";
 import { readPictureFile } from "@zorvy/editor-shared/pictures";
-import type { AssetRecord, Size } from "@zorvy/graphics";
+import type { AssetRecord, Point, Size } from "@zorvy/graphics";
 import { type PictureValue, removeCellPictures } from "@zorvy/sheet-operations";
 import { when } from "@zorvy/signals";
 import { placeInSight } from "../drawings/placeInSight.ts";
@@ -29,10 +29,11 @@ export function cellPictureFrom(address: string): PictureValue {
 /**
  * Lays a picture over the active sheet that is on its way from an address. Without a size it gets that of its file when it comes.
  */
-export function insertPictureFrom(address: string, size?: Size): void {
+export function insertPictureFrom(address: string, size?: Size, shift?: Point): void {
   const asset = pageAssets().uploadByURLSync(address);
   const provisional = size ?? { width: PROVISIONAL_SIDE, height: PROVISIONAL_SIDE };
-  if (layPictures([{ asset, ...provisional }])) void completeDrawings(asset, placeInSight(provisional, "cell"), size);
+  if (layPictures([{ asset, ...provisional }], shift))
+    void completeDrawings(asset, placeInSight(provisional, "cell"), size);
 }
 
 /** Whoever has undone a paste meanwhile may do it again, so this waits until the workbook has the picture, too. */

@@ -100,7 +100,14 @@ function readShading(element: Element, css: Declarations): Snapshot | undefined 
 export const cellParagraph: Snapshot = {
   jc: "start",
   ind: { start: 0, end: 0, firstLineHanging: 0 },
-  spacing: { before: 0, after: 0, lineRule: "auto", line: SINGLE_LINE },
+  spacing: {
+    before: 0,
+    after: 0,
+    beforeAutospacing: false,
+    afterAutospacing: false,
+    line: SINGLE_LINE,
+    lineRule: "auto",
+  },
 };
 
 /** The formatting of the paragraphs in a block. Indents add up, unless they only make room for the labels of a list. */

@@ -23,7 +23,8 @@ export async function preparePaste(
     return () => pasteFragment(asMoved(fragment) ?? fragment, { ...options, images });
   }
   if (!image || (plainText && !html)) return plainText ? () => pasteText(plainText, options) : undefined;
-  const picture = await readPictureFile({ blob: image });
+  const { cx, cy } = nodes.find(({ drawing }) => drawing)?.drawing.extent ?? {};
+  const picture = await readPictureFile({ blob: image, ...(cx && cy && { size: { width: cx, height: cy } }) });
   return () => (picture.ok ? insertPictureFromAsset(picture.payload) : tellWhyNotInserted(picture.error));
 }
 

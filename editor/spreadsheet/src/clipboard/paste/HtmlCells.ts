@@ -15,6 +15,7 @@ import { clamp, roundToStep } from "@zorvy/utils";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
 import { BOOLEAN_FORMAT, CELL_FORMULA } from "../clipboardHtml.ts";
 import type { HtmlRun, HtmlText } from "./HtmlText.ts";
+import { picturesIn } from "./picturesIn.ts";
 import { readSdnum } from "./readSdnum.ts";
 
 interface HtmlSource {
@@ -51,6 +52,8 @@ const namedFormats = new Map(
 export class HtmlCells {
   /** The addresses of the pictures that stand alone in their cells. */
   readonly pictures = new Map<PastedCell, string>();
+  /** There are others, beside words, for which a cell has no place. */
+  hasOtherPictures = false;
   readonly #elements = new Map<string, ElementLook>();
   /** Of an element's look with the font of its text, for each of the two. */
   readonly #looks = new Map<ElementLook | undefined, Map<CssTextLook, Map<string, PastedLook>>>();
@@ -71,8 +74,10 @@ export class HtmlCells {
     const formula = readFormula(element);
     const value = this.#build(runs, look, element);
     const cell = formula ? { ...value, formula } : value;
-    const picture = "value" in cell && cell.value === "" && element.querySelector("img")?.getAttribute("src");
-    if (picture) this.pictures.set(cell, picture);
+    const [picture, ...others] = picturesIn(element, this.css);
+    const isAlone = "value" in cell && cell.value === "";
+    if (picture && isAlone) this.pictures.set(cell, picture.address);
+    this.hasOtherPictures ||= others.length > 0 || (picture !== undefined && !isAlone);
     return cell;
   }
 

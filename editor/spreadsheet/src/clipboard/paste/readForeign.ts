@@ -10,25 +10,31 @@ import { logger } from "@zorvy/signals";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { cellPictureOf } from "../../pictures/assetOf.ts";
 import { cellPictureFrom } from "../../pictures/picturesFromWeb.ts";
+import type { PictureAddress } from "./picturesIn.ts";
 import { readHtml } from "./readHtml.ts";
 import { readPlainText } from "./readPlainText.ts";
 
-type PictureAddress = NonNullable<ReturnType<typeof readHtml>["picture"]>;
+/** What another program has copied, in its richest form. */
+interface ForeignContent {
+  readonly table?: PastedTable;
+  /** They lie over the sheet. */
+  readonly pictures: readonly (PictureFile | PictureAddress)[];
+  /** There is something for which a sheet has no place. */
+  readonly isIncomplete?: boolean;
+}
 
-/** What another program has copied, in its richest form: cells, or a picture where there are none. */
-export async function readForeign({
-  html,
-  plainText,
-  image,
-}: ClipboardContent): Promise<{ table?: PastedTable; picture?: PictureFile | PictureAddress }> {
+export async function readForeign({ html, plainText, image }: ClipboardContent): Promise<ForeignContent> {
   const date1904 = commandManager.model.workbook.workbookPr?.date1904 ?? false;
   const read = html ? readHtml(html, date1904) : undefined;
   const table = read?.hasTable || read?.isCellText || !plainText ? read : readPlainText(plainText);
+  const { pictures = [], cellPictures, isIncomplete } = read ?? {};
   // Beside a picture some programs offer a blank.
-  const isPicture = !read?.hasTable && !plainText?.trim() && !!(image ?? read?.picture);
-  if (table?.rows.length && !isPicture) return { table: read ? await withPictures(table, read.cellPictures) : table };
-  if (image) return { picture: { blob: image, size: read?.picture?.size } };
-  return read?.picture ? { picture: await findPicture(read.picture) } : {};
+  const isPicture = !read?.hasTable && !plainText?.trim() && (image !== undefined || pictures.length > 0);
+  // A table wins over a picture of it, which some programs offer beside it.
+  if (image && (isPicture || !table?.rows.length)) return { pictures: [{ blob: image, size: pictures[0]?.size }] };
+  const found = (await Promise.all(pictures.map(findPicture))).filter((picture) => picture !== undefined);
+  if (isPicture || !table?.rows.length) return { pictures: found };
+  return { table: cellPictures ? await withPictures(table, cellPictures) : table, pictures: found, isIncomplete };
 }
 
 /** The table with the pictures in its cells. Nobody waits for those from the web. */
@@ -61,8 +67,9 @@ export function onlyValues({ rows }: PastedTable): PastedTable {
 }
 
 /** A copied image may come as its address alone. */
-async function findPicture({ address, size }: PictureAddress): Promise<PictureFile | PictureAddress | undefined> {
-  if (isFromWeb(address)) return { address, size };
+async function findPicture(picture: PictureAddress): Promise<PictureFile | PictureAddress | undefined> {
+  const { address, size } = picture;
+  if (isFromWeb(address)) return picture;
   const download = await remotePictureAcquirer.downloadBlob(address);
   if (download.ok) return { blob: download.payload, size };
   tellWhyNotInserted(download.error);

@@ -1,5 +1,4 @@
-import { cssLength, generatorOf, StyleSheets } from "@zorvy/editor-shared/css";
-import type { Size } from "@zorvy/graphics";
+import { generatorOf, StyleSheets } from "@zorvy/editor-shared/css";
 import type { Range } from "@zorvy/ranges";
 import type { PastedCell, PastedTable } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
@@ -7,6 +6,7 @@ import { CELL_TEXT } from "../../cellEditor/RichTextInput.ts";
 import { TABLE_CSS } from "../clipboardHtml.ts";
 import { HtmlCells } from "./HtmlCells.ts";
 import { HtmlText } from "./HtmlText.ts";
+import { type PictureAddress, picturesIn } from "./picturesIn.ts";
 
 /** Browsers know no cell that spans more columns. */
 const MOST_SPANNED = 1000;
@@ -17,8 +17,9 @@ interface HtmlContent extends PastedTable {
   readonly isCellText: boolean;
   /** The addresses of those in cells. */
   readonly cellPictures: ReadonlyMap<PastedCell, string>;
-  /** The first image. It has a size if the page gives it one. */
-  readonly picture?: { readonly address: string; readonly size?: Size | undefined };
+  /** Those between the words, outside tables. */
+  readonly pictures: readonly PictureAddress[];
+  readonly isIncomplete: boolean;
 }
 
 /**
@@ -52,6 +53,7 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
       merges.push([top + rows.length, left, bottom + rows.length, right]);
     for (const row of read.rows) rows.push(row);
   };
+  const pictures = picturesIn(page.body, css).filter(({ isInTable }) => !isInTable);
   const rest = text.linesOf(page.body, {}, (table, before) => {
     addLines(before);
     addTable(table);
@@ -63,18 +65,9 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
     hasTable,
     isCellText,
     cellPictures: cells.pictures,
-    picture: pictureIn(page, css),
+    pictures,
+    isIncomplete: cells.hasOtherPictures,
   };
-}
-
-function pictureIn(page: Document, css: StyleSheets): HtmlContent["picture"] {
-  const image = page.querySelector("img");
-  const address = image?.getAttribute("src");
-  if (!image || !address) return undefined;
-  const lengthOf = (name: "width" | "height") =>
-    cssLength(css.declarationsOf(image).get(name)) ?? cssLength(image.getAttribute(name));
-  const [width, height] = [lengthOf("width"), lengthOf("height")];
-  return { address, size: width && height ? { width, height } : undefined };
 }
 
 function readTable(table: Element, cells: HtmlCells): { rows: PastedCell[][]; merges: Range[] } {
