@@ -151,6 +151,7 @@ export { type SearchMatch, type SearchQuery, searchCells } from "./search/search
 export { getRangeBounds } from "./selection/getRangeBounds.ts";
 export { type Direction, extendRangeInDirection } from "./selection/resizeSelection.ts";
 export { copySheet } from "./sheets/copySheet.ts";
+export { type UsableSheetName, usableSheetName } from "./sheets/sheetNames.ts";
 export {
   addSheet,
   deleteSheet,

@@ -12,6 +12,7 @@ import {
   duplicateSheet,
   hiddenSheets,
   hideSheet,
+  MENU_TRIGGER,
   removeSheet,
   renameSheetInTab,
   sheetTabsState,
@@ -31,6 +32,7 @@ export const SheetTabMenu = observer(() => {
       anchor={anchor}
       label={t("sheets")}
       testId="sheet-menu"
+      closeExceptionClassName={MENU_TRIGGER}
       items={() => toMenuEntries(entries, "ContextMenu")}
       onOpenChange={() => {
         sheetTabsState.opened = undefined;

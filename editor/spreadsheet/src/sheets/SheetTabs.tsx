@@ -17,10 +17,12 @@ import {
   finishRenaming,
   hasOpenStructure,
   isProtected,
+  MENU_TRIGGER,
   moveSheetTo,
   openMenuOf,
   renameSheetInTab,
   sheetTabsState,
+  toggleMenuOf,
 } from "./sheetActions.ts";
 import "./SheetTabs.css";
 
@@ -55,7 +57,8 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
                 onPress();
                 press(event, index);
               }}
-              onDoubleClick={() => actionTable.run(renameSheetInTab, "Canvas", index)}
+              onClick={(event) => isTrigger(event) && toggleMenuOf(sheetId, event.currentTarget)}
+              onDoubleClick={(event) => !isTrigger(event) && actionTable.run(renameSheetInTab, "Canvas", index)}
               onContextMenu={(event) => {
                 event.preventDefault();
                 sheetsStore.setActiveSheetByIndex(index);
@@ -63,6 +66,11 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
               }}
             >
               {name}
+              {index === activeSheetIndex && hasOpenStructure() && (
+                <span className={MENU_TRIGGER} title={t("sheet_menu")} aria-hidden>
+                  ▾
+                </span>
+              )}
             </button>
           );
         })}
@@ -87,17 +95,14 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
       {sheets.length > 1 && (
         <button
           type="button"
-          className="zrv-sheet-button"
+          className={`zrv-sheet-button ${MENU_TRIGGER}`}
           tabIndex={-1}
           aria-label={t("all_sheets")}
           title={t("all_sheets")}
           aria-haspopup="menu"
           data-testid="all-sheets"
           onPointerDown={(event) => event.preventDefault()}
-          onClick={({ currentTarget }) => {
-            const { x, y } = currentTarget.getBoundingClientRect();
-            sheetTabsState.opened = { anchor: { x, y } };
-          }}
+          onClick={({ currentTarget }) => toggleMenuOf(undefined, currentTarget)}
         >
           ≡
         </button>
@@ -134,14 +139,19 @@ function NameInput({ name }: { name: string }) {
 }
 
 function finish(name?: string): void {
-  if (finishRenaming(name)) documentFocus.focus();
+  finishRenaming(name);
+  documentFocus.focus();
+}
+
+function isTrigger({ target }: { readonly target: EventTarget }): boolean {
+  return (target as Element).classList.contains(MENU_TRIGGER);
 }
 
 /** Shows a sheet, and lets its tab be dragged to another place. */
 function press(event: TabPress<HTMLElement>, sheet: number): void {
   // The keys go on working in the cells, also once a menu has closed.
   event.preventDefault();
-  if (event.button !== 0) return;
+  if (event.button !== 0 || isTrigger(event)) return;
   sheetsStore.setActiveSheetByIndex(sheet);
   const tab: HTMLElement = event.currentTarget;
   const { clientX: start, pointerId } = event;

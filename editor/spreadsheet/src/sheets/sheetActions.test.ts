@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { modalStore } from "@zorvy/design-system/core";
+import { modalStore, toastStore } from "@zorvy/design-system/core";
 import { AppLoadingState, appStore, busyUser } from "@zorvy/editor-shared";
 import { SheetOp } from "@zorvy/instructions";
 import { service, when } from "@zorvy/signals";
@@ -18,6 +18,7 @@ import {
   removeSheet,
   renameSheetInTab,
   sheetTabsState,
+  toggleMenuOf,
 } from "./sheetActions.ts";
 
 beforeEach(async () => {
@@ -50,6 +51,19 @@ it.each<[string, () => unknown, string]>([
   expect(shown().replace(/[[\]]/g, "")).toBe("A B C");
 });
 
+it("deleting the active sheet shows its neighbour, also one that was hidden, and undo hides that again", () => {
+  hideSheet.run(0, "Menu");
+  const states = () => sheetsStore.sheets.map(({ name, state }) => (state === "hidden" ? `[${name}]` : name)).join(" ");
+  removeSheet.run(2, "Menu");
+  expect(states()).toBe("[A] B");
+  commandManager.undo();
+  sheetsStore.setActiveSheetByIndex(1);
+  removeSheet.run(1, "Menu");
+  expect([states(), sheetsStore.activeSheetIndex]).toEqual(["A C", 0]);
+  commandManager.undo();
+  expect([states(), sheetsStore.activeSheetIndex]).toEqual(["[A] B C", 1]);
+});
+
 it("offers to show those hidden sheets that have cells", async () => {
   const content = `<workbook><sheets><sheet name="C" sheetId="1" state="hidden" r:id="chart"/>
     <sheet name="H" sheetId="2" state="hidden" r:id="rId1"/><sheet name="S" sheetId="3" r:id="rId2"/></sheets></workbook>`;
@@ -61,19 +75,33 @@ it("offers to show those hidden sheets that have cells", async () => {
   expect(hiddenSheets().map(({ label }) => label)).toEqual(["H"]);
 });
 
-it("refuses a name that another sheet has, and all changes where the structure is locked", async () => {
-  const onRefusal = vi.fn();
-  commandManager.emitter.on("refusal", onRefusal);
-  rename(0, "b");
-  expect(onRefusal).toHaveBeenCalledWith("same-name");
-  rename(0, "1/2");
-  // It is still there to be mended.
-  expect(sheetTabsState.renamed).toBe(sheetsStore.sheets[0]!.sheetId);
-  expect([finishRenaming("1-2"), sheetTabsState.renamed, sheetsStore.sheets[0]!.name]).toEqual([
-    true,
-    undefined,
-    "1-2",
-  ]);
+it.each([
+  ["План", "План", undefined],
+  ["A", "A", undefined],
+  ["b", "b (2)", "Лист переименован"],
+  ["'1/2'", "12", "Лист переименован"],
+  ["/'c'", "c (2)", "Лист переименован"],
+  ["A?", "A", "Имя листа не изменилось"],
+  ["?", "A", "Имя листа не изменилось"],
+  [" ", "A", "Имя листа не изменилось"],
+])("a sheet that is to be called %j becomes %s, and the user is told", (typed, name, title) => {
+  const notice = vi.spyOn(toastStore, "create");
+  rename(0, typed);
+  expect([sheetsStore.sheets[0]!.name, notice.mock.calls[0]?.[0].title]).toEqual([name, title]);
+  expect(sheetTabsState.renamed).toBeUndefined();
+  vi.restoreAllMocks();
+});
+
+it("the same trigger opens a menu and closes it", () => {
+  const [tab, { sheetId }] = [document.createElement("button"), sheetsStore.sheets[0]!];
+  const opened = [sheetId, sheetId, undefined, sheetId, undefined, undefined].map((id) => {
+    toggleMenuOf(id, tab);
+    return sheetTabsState.opened && (sheetTabsState.opened.sheetId === undefined ? "all" : "sheet");
+  });
+  expect(opened).toEqual(["sheet", undefined, "all", "sheet", "all", undefined]);
+});
+
+it("changes nothing where the structure is locked", async () => {
   const workbook = `<workbookProtection lockStructure="1"/>`;
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" }, workbook }));
   moveSheetTo(0, 1);

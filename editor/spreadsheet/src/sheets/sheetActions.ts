@@ -11,12 +11,14 @@ import {
   renameSheet,
   setSheetColor,
   setSheetHidden,
+  usableSheetName,
 } from "@zorvy/sheet-operations";
 import { Initable, observable, service } from "@zorvy/signals";
 import type { Result } from "@zorvy/utils";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { t } from "./messages.ts";
+import { showRenamingNotice } from "./renamingNotice.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 
 /** What the user is doing to a tab. */
@@ -81,11 +83,21 @@ export const renameSheetInTab = onSheet({ name: "RenameSheet", label: t("rename"
   sheetTabsState.renamed = sheetsStore.sheets[sheet]!.sheetId;
 });
 
+/** Deletes the active sheet. Its neighbour becomes the active one, and is shown for that if it is hidden. */
+function leaveSheet(context: InstructionContext, sheet: number) {
+  const deleted = deleteSheet(context, sheet);
+  const neighbour = Math.max(sheet - 1, 0);
+  if (deleted.ok && context.model.workbook.sheets.sheet[neighbour]!.state === "hidden")
+    setSheetHidden(context, neighbour, false);
+  return deleted;
+}
+
 /** An empty sheet goes at once, and any other after a question. */
 export const removeSheet = onSheet({ name: "DeleteSheet", label: t("delete"), icon: "delete" }, (sheet) => {
   const { sheetId } = sheetsStore.sheets[sheet]!;
   const place = () => sheetsStore.indexOf(sheetId);
-  const remove = () => void change("DeleteSheet", place(), deleteSheet);
+  const remove = () =>
+    void change("DeleteSheet", place(), place() === sheetsStore.activeSheetIndex ? leaveSheet : deleteSheet);
   if (!commandManager.model.worksheet[sheet]?.sheetData.usedArea) return remove();
   const question = {
     title: t("delete_title"),
@@ -140,6 +152,18 @@ export function openMenuOf(sheetId: number | undefined, anchor: Point): void {
   if (hasOpenStructure()) sheetTabsState.opened = { sheetId, anchor };
 }
 
+/** What opens a menu by a press closes it by the next one. A press on an element of this class leaves that to it. */
+export const MENU_TRIGGER = "zrv-tab-context-menu__trigger";
+
+/** Opens the menu of a sheet, or the list of all, at an element, unless it is open there. */
+export function toggleMenuOf(sheetId: number | undefined, element: Element): void {
+  const { opened } = sheetTabsState;
+  const { x, y } = element.getBoundingClientRect();
+  if (opened && opened.sheetId === sheetId) sheetTabsState.opened = undefined;
+  else if (sheetId === undefined) sheetTabsState.opened = { anchor: { x, y } };
+  else openMenuOf(sheetId, { x, y });
+}
+
 /** Does so with the active sheet, at its tab. */
 export const openSheetMenu: Action = {
   name: "OpenSheetMenu",
@@ -164,15 +188,16 @@ export const colorSheet: Action<{ sheet: number; color: string | undefined }> = 
     ),
 };
 
-/** Takes what was typed into a tab. A name that can't be is refused in words, and stays there to be mended. Returns whether it is done. */
-export function finishRenaming(name: string | undefined): boolean {
+/** Takes what was typed into a tab. What no sheet can be called becomes a name that is free, and the user is told. */
+export function finishRenaming(typed: string | undefined): void {
+  const { model } = commandManager;
   const sheet = sheetsStore.indexOf(sheetTabsState.renamed);
-  const isRefused =
-    sheet >= 0 &&
-    name !== undefined &&
-    commandManager.change({ actionName: "RenameSheet" }, (context) => renameSheet(context, sheet, name))?.ok === false;
-  if (!isRefused) sheetTabsState.renamed = undefined;
-  return !isRefused;
+  sheetTabsState.renamed = undefined;
+  const { name: oldName = "" } = sheetsStore.sheets[sheet] ?? {};
+  if (sheet < 0 || typed === undefined || typed === oldName) return;
+  const usable = usableSheetName(model, typed, sheet);
+  if (usable.name) change("RenameSheet", sheet, (context) => renameSheet(context, sheet, usable.name));
+  showRenamingNotice(usable, oldName);
 }
 
 export function moveSheetTo(sheet: number, index: number): void {

@@ -1,8 +1,7 @@
-import { extractFormulaPaths, isSameName } from "@zorvy/formulas";
 import { nameOfCopy, SheetOp } from "@zorvy/instructions";
 import { rangeOf } from "@zorvy/ranges";
 import { ok } from "@zorvy/utils";
-import { type AnchorNode, cloneFrom, cloneOutOf, type DefinedNameNode, type SpreadsheetModel } from "@zorvy/workbook";
+import { type AnchorNode, cloneFrom, cloneOutOf } from "@zorvy/workbook";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { renewNoteShapeIds } from "../comments/shapeIds.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -17,8 +16,8 @@ import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
 import { newSheetId } from "./newSheetId.ts";
 
 /**
- * Puts a copy behind a worksheet, and returns its index. It has tables, names and drawings of its own, which read from the copy,
- * but no pivot tables.
+ * Puts a copy behind a worksheet, and returns its index. It has tables, drawings and the sheet's own names, which read from the
+ * copy, but no pivot tables. Names of the workbook go on leading to the original.
  */
 export function copySheet(context: InstructionContext, sheet: number) {
   if (!context.model.worksheet[sheet]) return refuse("no-worksheet");
@@ -26,7 +25,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
   const oldName = names[sheet]!;
   const [index, name] = [sheet + 1, nameOfCopy(oldName, names)];
   const sheetNames = sheetRenaming(oldName, name);
-  const ownNames = namesOfSheet(context.model, sheet);
+  const ownNames = context.model.workbook.definedNames.definedName.filter(({ localSheetId }) => localSheetId === sheet);
   context.add({ t: SheetOp.AddWorksheet, path: [index], name, copyIndex: sheet, ...newSheetId(context) });
   renewNoteShapeIds(context, index);
 
@@ -57,33 +56,6 @@ export function copySheet(context: InstructionContext, sheet: number) {
   }
   followPlaces([copy], sheetFormulas, change);
   return ok(index);
-}
-
-/**
- * The names that a sheet has for itself, and those of the workbook that lead to its cells or tables: the copy's formulas would read
- * the original through them.
- */
-function namesOfSheet(model: SpreadsheetModel, sheet: number): DefinedNameNode[] {
-  const all = model.workbook.definedNames.definedName;
-  const own = all.filter(({ localSheetId }) => localSheetId === sheet);
-  const sheetName = model.workbook.sheets.sheet[sheet]!.name;
-  const tables = tablesAndPivotTablesOf(model, sheet).map(({ table }) => table?.displayName);
-  const isOwn = (name: string | undefined) => own.some((other) => isSameName(other.name, name));
-  const leadsThere = ({ v_: text }: DefinedNameNode) =>
-    extractFormulaPaths(text).some((reference) => {
-      if (reference.workbook !== undefined) return false;
-      if (reference.reference !== undefined) return isSameName(reference.reference, sheetName);
-      const name =
-        reference.kind === "name" ? reference.name : reference.kind === "table" ? reference.table : undefined;
-      return name !== undefined && (tables.some((table) => isSameName(table, name)) || isOwn(name));
-    });
-  for (let count = -1; count < own.length; ) {
-    count = own.length;
-    for (const name of all) {
-      if (name.localSheetId === undefined && !isOwn(name.name) && leadsThere(name)) own.push(name);
-    }
-  }
-  return own;
 }
 
 /** A frame that holds no chart is a slicer, a diagram or the like, of which a workbook can't have two. */

@@ -57,11 +57,13 @@ test("sheets are added, copied, moved, coloured and hidden", async () => {
   expect(worksheet[1]!.sheetViews.sheetView[0]!.tabSelected).toBeUndefined();
 });
 
-test("a copy has tables and names of its own, and calculates from them", async () => {
+test("a copy has tables of its own and the names of the sheet, and calculates from them", async () => {
   const content = `<table id="3" name="Costs7" displayName="Costs7" ref="A1:A3" xr:uid="{1}" tableType="queryTable"><autoFilter ref="A1:A3"/><tableColumns>
     <tableColumn id="1" name="Sum"><calculatedColumnFormula>Costs7[[#This Row],[Sum]]</calculatedColumnFormula></tableColumn></tableColumns></table>`;
   const names = { Total: "SUM(Costs7[Sum])", Half: "Total/2", First: "Plan!$A$2", Rate: "Rates!$A$1" };
-  const definedNames = Object.entries(names).map(([name, text]) => `<definedName name="${name}">${text}</definedName>`);
+  const definedNames = Object.entries(names).map(
+    ([name, text]) => `<definedName name="${name}" ${name === "Half" ? "" : 'localSheetId="0"'}>${text}</definedName>`,
+  );
   const original = await openWorkbook({
     strings: ["Sum"],
     sheets: {
@@ -89,7 +91,7 @@ test("a copy has tables and names of its own, and calculates from them", async (
   const own = model.workbook.definedNames.definedName.filter(({ localSheetId }) => localSheetId === 1);
   expect(own.map(({ name, v_ }) => `${name} ${v_}`).sort()).toEqual([
     "First 'Plan (2)'!$A$2",
-    "Half Total/2",
+    "Rate Rates!$A$1",
     "Total SUM(Costs1[Sum])",
   ]);
 });
