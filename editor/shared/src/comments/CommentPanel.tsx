@@ -24,7 +24,7 @@ export function CommentPanel<Card>({ head, emptyText, newComment, cards, ...list
     <div className="zrv-comment-panel">
       {head}
       {cards.length ? (
-        <VirtualList {...list} items={cards} usualHeight={84} gap={8} />
+        <VirtualList {...list} items={cards} usualHeight={84} gap={4} />
       ) : (
         <EmptyPanel icon="comment" text={emptyText}>
           <ActionButton action={newComment} place="Sidebar">

@@ -5,6 +5,7 @@ import { validationAt } from "@zorvy/sheet-operations";
 import { observer } from "@zorvy/signals/react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { filterStore } from "../filters/FilterStore.ts";
+import { activeCellStyleStore } from "../formatting/ActiveCellStyleStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -13,21 +14,25 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import { viewPicture } from "./viewPicture.ts";
 
-/** In pixels of the screen. In a cell that is narrower than twice as much, its buttons would hide the picture. */
-const [LARGEST, GAP] = [20, 2];
+/** In pixels of the screen. In a narrower cell, its buttons would hide the picture. */
+const [SIZE, GAP, LEAST_WIDTH] = [14, 3, 40];
+/** What the button of a filter or of a list takes, which grows with the zoom. */
+const OTHER_BUTTON = 20;
 
-/** In the corner of the active cell, and makes its picture larger. */
+/** At the right edge of the active cell, as high as its text would stand. It makes the cell's picture larger. */
 export const PictureButton = observer(() => {
   const { activeCell } = selectionStore;
   const pane = panesStore.getPaneByPath([activeCell[0], activeCell[1]]);
   if (!pane) return null;
   const { zoom } = scrollStore;
   const rect = getRangeRect(activeCell, gridDataStore.geometry);
-  const taken = hasOtherButton() ? LARGEST * Math.max(zoom, 1) : 0;
-  if (rect.width * zoom < 2 * LARGEST + taken) return null;
-  const size = Math.min(rect.height * zoom - 2 * GAP, LARGEST);
-  const left = (rect.x + rect.width - pane.origin.x) * zoom - taken - size - GAP;
-  const top = (rect.y - pane.origin.y) * zoom + GAP;
+  const taken = hasOtherButton() ? OTHER_BUTTON * Math.max(zoom, 1) : 0;
+  if (rect.width * zoom < LEAST_WIDTH + taken) return null;
+  const left = (rect.x + rect.width - pane.origin.x) * zoom - taken - SIZE - GAP;
+  const vertical = activeCellStyleStore.format?.alignment.vertical ?? "bottom";
+  const room = rect.height * zoom - SIZE;
+  const place = vertical === "top" ? GAP : vertical === "bottom" ? room - GAP : room / 2;
+  const top = (rect.y - pane.origin.y) * zoom + place;
   return (
     <div
       className="zrv-cell-buttons-pane"
@@ -36,7 +41,7 @@ export const PictureButton = observer(() => {
       <button
         type="button"
         className="zrv-cell-button"
-        style={{ left, top, width: size, height: size }}
+        style={{ left, top, width: SIZE, height: SIZE }}
         tabIndex={-1}
         aria-label={t("view")}
         title={t("view")}

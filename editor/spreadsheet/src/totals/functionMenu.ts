@@ -11,16 +11,16 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { t } from "./messages.ts";
 
 const CATEGORIES = [
+  "date",
+  "engineering",
+  "information",
+  "logical",
   "math",
+  "lookup",
   "statistics",
   "text",
-  "date",
-  "logical",
-  "lookup",
   "financial",
-  "engineering",
   "database",
-  "information",
 ] as const satisfies readonly FunctionCategory[];
 
 /** Begins a formula with a function, or goes on with it in the one that is typed. Its arguments are explained there. */

@@ -135,7 +135,7 @@ test("a header that the user has made bold stays so when its filter goes", async
     setCellValues(context, [{ path: cellAt("B1"), value: "Sum" }]);
     setFont(context, [at("A1")], { b: true });
   });
-  const filtered = edit(own, (context) => createAutoFilter(context, at("A1:B8")));
+  const filtered = await saveAndReopen(edit(own, (context) => createAutoFilter(context, at("A1:B8"))));
   const cleared = edit(filtered, (context) => clearAutoFilter(context, SHEET));
   expect([own, filtered, cleared].map(isBold)).toEqual([
     [true, false],

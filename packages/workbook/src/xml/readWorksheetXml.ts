@@ -5,7 +5,7 @@ import { toInlineString } from "../cells/cellEntry.ts";
 import type { CellNode, FormulaNode, NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
 import { unescapeText } from "../nodes/xstring.ts";
-import { OWN_CELL_FIELDS } from "./ownCellFields.ts";
+import { BOLD_BY_FILTER, OWN_CELL_FIELDS } from "./ownCellFields.ts";
 import { RichTextReader, saysOnlySpace } from "./RichTextReader.ts";
 import { fromFileFormula, showsTypedFormula } from "./wrappedFormula.ts";
 
@@ -123,6 +123,7 @@ class SheetDataReader implements ContentReader {
       if (key === "r") this.#readAddress(value);
       else if (key === "s") cell.s = Number(value);
       else if (key === "t") cell.t = value;
+      else if (key === BOLD_BY_FILTER) cell.isBoldByFilter = value === "1";
       else {
         const own = OWN_CELL_FIELDS.find((field) => key === `qix:${field}`);
         if (own) cell[own] = unescapeText(value);

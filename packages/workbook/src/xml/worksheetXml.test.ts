@@ -123,6 +123,7 @@ describe("what only this program can read", () => {
     [{ f: { v_: long } }, '😀"&amp;"😀'],
     [{ f: { v_: "MYELVANIPRO(1)&\"ELVANIPRO(\"&'ELVANIPRO('!A1" } }, "<f>MYELVANIPRO(1)"],
     [{ zorvyVm: "hash" }, 'mc:Ignorable="qix"'],
+    [{ s: 1, isBoldByFilter: true }, 'qix:isBoldByFilter="1"'],
   ])("%# is saved in a form that others take, and comes back", (cell, form) => {
     const written = rewritten(sheet(""), (cells) => cells.merge(CellStore.fromRows([{ c: [cell] }])));
     expect(written).toContain(form);

@@ -7,7 +7,7 @@ import type { Cells, RowProperties } from "../model/Cells.ts";
 import type { CellNode, FormulaNode } from "../model/PartNode.ts";
 import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeAttribute, escapeText, hasOuterSpace } from "../nodes/xstring.ts";
-import { hasOwnFields, OWN_CELL_FIELDS } from "./ownCellFields.ts";
+import { BOLD_BY_FILTER, hasOwnFields, OWN_CELL_FIELDS } from "./ownCellFields.ts";
 import { toFileError, toFileFormula } from "./wrappedFormula.ts";
 import { writePlainText } from "./writeSharedStringsXml.ts";
 
@@ -149,6 +149,7 @@ function needsTree(cell: CellNode): boolean {
 function toTree(cell: CellNode): OOJSON {
   const tree = toRaw("s:CT_Cell", { ...cell, f: cell.f && toFileFormula(cell, cell.f) }, "s:c");
   for (const field of OWN_CELL_FIELDS) if (cell[field]) tree[`qix:${field}`] = escapeAttribute(cell[field]);
+  if (cell.isBoldByFilter) tree[BOLD_BY_FILTER] = "1";
   return tree;
 }
 
