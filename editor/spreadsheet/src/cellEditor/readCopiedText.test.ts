@@ -10,6 +10,8 @@ it.each([
   const data = new DataTransfer();
   data.setData("text/plain", copied);
   expect(readCopiedText(data)).toBe(copied);
+  data.setData("text/html", "<p>");
+  expect(readCopiedText(data)).toBe(copied.trim());
   data.setData("text/html", "<meta><TABLE border=1><tr><td>");
   expect(readCopiedText(data)).toBe(text);
 });
