@@ -1,3 +1,4 @@
+import { toastStore } from "@zorvy/design-system/core";
 import { busyUser } from "@zorvy/editor-shared";
 import {
   type ClipboardContent,
@@ -6,7 +7,7 @@ import {
   writeClipboard,
 } from "@zorvy/editor-shared/clipboard";
 import { Initable, service } from "@zorvy/signals";
-import { exclusiveRunner } from "@zorvy/utils";
+import { exclusiveRunner, sleep } from "@zorvy/utils";
 import { modelNodeRegistry, ParagraphIdentity, type ParagraphNode, type Range } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -22,11 +23,16 @@ import { hasRevisions } from "../tracking/settleRevisions.ts";
 import { watchContent } from "./copy/copyRanges.ts";
 import { exportClipboardContent } from "./copy/exportClipboardContent.ts";
 import { type BringBack, cutToMove } from "./cutToMove.ts";
+import { t } from "./messages.ts";
 import type { PasteOptions } from "./paste/pasteFragment.ts";
 import { dropEmptied, hasWholeParagraphs } from "./wholeParagraphs.ts";
 
 /** A new form of fragments gets a new key. */
 const FORMAT_KEY = "document-2";
+
+/** In letters. A longer copy takes seconds. */
+const LONG_COPY = 1_000_000;
+const PASTING = "pasting";
 
 interface Cut {
   readonly text: string;
@@ -118,6 +124,7 @@ export class ClipboardService extends Initable {
         import("./paste/preparePaste.ts"),
         import("./paste/pasteMoved.ts"),
       ]);
+      if (isLong(content)) await tellOfPaste();
       // The clipboard of some systems has line breaks of its own.
       const cut = content?.plainText?.replaceAll("\r", "") === this.#cut?.text ? this.#cut : undefined;
       const isWhole = cut?.emptied !== undefined;
@@ -134,7 +141,10 @@ export class ClipboardService extends Initable {
         if (isUndisturbed) moveOrPaste();
         else editBehindTheUser(goBack, moveOrPaste);
       });
-    }).finally(() => stableCursors.release(place));
+    }).finally(() => {
+      stableCursors.release(place);
+      toastStore.close(PASTING);
+    });
   }
 
   /** What waits its turn goes on where this leaves the selection, as if it had come later. */
@@ -143,6 +153,16 @@ export class ClipboardService extends Initable {
     inItsTurn(change);
     this.#moves = moves;
   }
+}
+
+function isLong({ html = "", lmScrivo = html }: ClipboardContent = {}): boolean {
+  return lmScrivo.length > LONG_COPY;
+}
+
+/** The page stands still meanwhile, so it has to show this before. */
+async function tellOfPaste(): Promise<void> {
+  toastStore.create({ id: PASTING, feedback: "info", title: t("pasting") });
+  await sleep(50);
 }
 
 /** The paragraph out of which all words were cut goes with them. */

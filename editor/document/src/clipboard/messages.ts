@@ -10,6 +10,7 @@ export const { t } = createMessages({
     tr: "Biçimlendirmeden yapıştır",
     kk: "Пішімдеусіз қою",
   },
+  pasting: { ru: "Вставка…", en: "Pasting…", tr: "Yapıştırılıyor…", kk: "Қойылуда…" },
   left_out: {
     ru: "Вставлено не всё",
     en: "Not everything was pasted",

@@ -168,7 +168,9 @@ describe("what other programs get", () => {
     ['d mmmm yyyy" г."', "1033;1049;dd.mm.yyyy"],
     ["m/d/yy h:mm", "1033;1049;dd.mm.yyyy HH:mm"],
     ["0.0%", "1033;0;0.00%"],
-    ['#,##0.00\\ "₽"', "1033;0;#,##0.00"],
+    ['#,##0.00\\ "₽"', "1033;1049;#\u00a0##0,00 ₽;-#\u00a0##0,00 ₽"],
+    ["_-* #,##0\\ [$₽-419]_-;\\-* #,##0\\ [$₽-419]_-", "1033;1049;#\u00a0##0 ₽;-#\u00a0##0 ₽"],
+    ["[$-409]#,##0.00", "1033;0;#,##0.00"],
     ["General", "1033;"],
   ])("names for %s the nearest format that LibreOffice knows", (code, sdnum) => {
     expect(writeSdnum(code)).toBe(sdnum);

@@ -4,6 +4,16 @@ import { escapeXml } from "@zorvy/utils";
 /** The numbers of the languages that values and formats are written in. */
 const [ENGLISH, RUSSIAN] = [1033, 1049];
 
+/** By its sign, how a country that pays in a currency writes it, and the number of its language. */
+const CURRENCIES = new Map<string, readonly [language: number, code: string]>([
+  ["₽", [RUSSIAN, "#\u00a0##0,00 ₽"]],
+  ["$", [ENGLISH, "$#,##0.00"]],
+  ["€", [1082, "€#,##0.00"]],
+  ["£", [2057, "£#,##0.00"]],
+  ["₺", [1055, "₺#.##0,00"]],
+  ["₸", [1087, "#\u00a0##0,00 ₸"]],
+]);
+
 const KNOWN_NUMBERS = /^(0|0\.00|#,##0|#,##0\.00|0%|0\.00%|0\.00E\+00|# \?+\/\?+|@|BOOLEAN)$/;
 const KNOWN_DATES = /^(dd[./]mm[./]yy(yy)?|mm\/dd\/yy(yy)?|yyyy-mm-dd)$/i;
 /** Literals, colours and currencies. */
@@ -15,10 +25,21 @@ const NO_CODE = /"[^"]*"|\[[^\]]*\]|\\./g;
  */
 export function writeSdnum(code: string): string {
   if (code === "General") return `${ENGLISH};`;
+  const money = currencyCode(code);
+  if (money) return money;
   const near = nearestCode(code.replace(/\\([ ./,:-])/g, "$1"));
   // Points between the parts of a date are Russian.
   const isRussian = /y/i.test(near) && near.includes(".");
   return near && `${ENGLISH};${isRussian ? RUSSIAN : 0};${escapeXml(near)}`;
+}
+
+/** Numbers with the sign of a currency, with cents or without. */
+function currencyCode(code: string): string | undefined {
+  const [positive = ""] = code.replace(/\[\$([^\]-]*)[^\]]*\]/g, "$1").split(";");
+  const [language, full = ""] = CURRENCIES.get(/[₽$€£₺₸]/.exec(positive)?.[0] ?? "") ?? [];
+  if (!language || /%|E\+|[dmyhs]/i.test(positive.replace(NO_CODE, ""))) return undefined;
+  const own = /0\.0/.test(positive) ? full : full.replace(/[.,]00/, "");
+  return `${ENGLISH};${language};${own};-${own}`;
 }
 
 function nearestCode(code: string): string {
