@@ -92,7 +92,7 @@ export const FOLDERS: Record<string, string> = {
     context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
     < links < comments < protection < sizes < validations < typing < merges < conditionalFormats < clearing < names
     < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views
-    < pages`,
+    < pages < soundness`,
 
   "packages/calculation/src": "values < functions < formula < engine < worker",
 
@@ -164,7 +164,7 @@ export const FOLDERS: Record<string, string> = {
   "served/egwalker/src": `
     events < graph < controls < executor < manager < sequences < registry < nodes < versions < model`,
 
-  "served/shared-workbook/src": "rebasing < history < mending",
+  "served/shared-workbook/src": "rebasing < history",
 
   "served/sdrf/src": "SdrfError.ts < frames < values",
 

@@ -5,14 +5,12 @@ export { CalculationStore, calculationStore } from "./calculation/CalculationSto
 export { FormulaBarStore, formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
 export { TextInputHistory } from "./cellEditor/TextInputHistory.ts";
 export { CopiedRangeStore, copiedRangeStore } from "./clipboard/CopiedRangeStore.ts";
-export { cutAfterChange, cutAfterStep, sizeOf } from "./clipboard/pathAfterChange.ts";
+export { cutAfterChange } from "./clipboard/pathAfterChange.ts";
 export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";
 export { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 export { commentPopupStore } from "./comments/CommentPopupStore.ts";
-export { drawingsStore } from "./drawings/DrawingsStore.ts";
 export { CommandManager, type CommittedChange, commandManager } from "./editing/CommandManager.ts";
 export { cellsAfterSteps, placeAfterCut, rearranges } from "./editing/cellsAfter.ts";
-export { entriesIn, NewEntries, newEntries } from "./editing/NewEntries.ts";
 export { othersEdits } from "./editing/OthersEdits.ts";
 export { sheetContext } from "./editing/PageSheetContext.ts";
 export { withWholeShifts } from "./editing/wholeShifts.ts";

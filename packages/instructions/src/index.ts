@@ -1,20 +1,18 @@
-export { type AppliedBundle, applyBundle, applyInTurn } from "./execution/applyBundle.ts";
-export { changeProperties } from "./execution/changeProperties.ts";
+export { type AppliedBundle, applyBundle } from "./execution/applyBundle.ts";
 export { executeInstruction } from "./execution/executeInstruction.ts";
-export { FILTER_NAME, filterReference, renameFilters } from "./execution/filterNames.ts";
+export { FILTER_NAME, filterReference } from "./execution/filterNames.ts";
 export { type Merge, mergeIndexOf } from "./execution/mergeIndexOf.ts";
 export { mergedRefShifter } from "./execution/merges.ts";
 export { movesWholeLines, pushesCellsOff, shiftStore } from "./execution/runShiftCells.ts";
 export { withSectionIds } from "./execution/securedRanges.ts";
-export { removalOfNames, showActiveSheet } from "./execution/worksheets.ts";
+export { removalOfNames } from "./execution/worksheets.ts";
 export { copyToRow, OwnRowFormulas } from "./formulas/copyToRow.ts";
 export { FormulaMover, type Motion, stay } from "./formulas/FormulaMover.ts";
-export { followCellsBack, moveCutFormulas, returning } from "./formulas/followCut.ts";
+export { moveCutFormulas } from "./formulas/followCut.ts";
 export { motionOf } from "./formulas/followShift.ts";
 export { movedFormulas } from "./formulas/movedFormulas.ts";
 export {
   moveReference,
-  moveReferences,
   type ReferenceTransform,
   referenceAfter,
   referenceAfterCut,
@@ -28,23 +26,16 @@ export { cellsAfterStep, movesCells } from "./instruction/cellsAfterStep.ts";
 export { cellsOf } from "./instruction/cellsOf.ts";
 export { changesMerges } from "./instruction/changesMerges.ts";
 export type {
-  AddWorksheet,
   DeleteElement,
-  DeleteWorksheet,
   EditInstruction,
-  EditMark,
   InsertElement,
   InstructionCommand,
   MoveElement,
-  PlaceAmong,
   Properties,
-  RemovedWork,
   Rows,
   ShiftCells,
   UpdateCells,
   UpdateElement,
-  UpdateLines,
-  Withheld,
 } from "./instruction/EditInstruction.ts";
 export type { EditSummary } from "./instruction/EditSummary.ts";
 export { hasContent } from "./instruction/hasContent.ts";
@@ -58,8 +49,7 @@ export {
 } from "./instruction/indexedLists.ts";
 export { isEditInstruction } from "./instruction/isEditInstruction.ts";
 export { changeAfter, isWithin, itemAfter, type ListChange } from "./instruction/listChanges.ts";
-export { type FieldMap, mapContent, mapFields, tagOf, trailOf } from "./instruction/mapFields.ts";
+export { type FieldMap, mapContent, mapFields, tagOf } from "./instruction/mapFields.ts";
 export { isTaken, nameOfCopy, SHEET_NAME_LENGTH } from "./instruction/nameOfCopy.ts";
-export { reverseMoves } from "./instruction/reverseMoves.ts";
 export { SheetOp } from "./instruction/SheetOp.ts";
 export { isSheetChange, type SheetChange, sheetIndexAfter } from "./instruction/sheetIndexAfter.ts";

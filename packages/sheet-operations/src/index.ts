@@ -2,12 +2,7 @@ export { arraysIn } from "./areas/arraysIn.ts";
 export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.ts";
 export { growToData, hasData } from "./areas/growToData.ts";
 export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
-export {
-  meetsPivotTable,
-  type TableNode,
-  tableNameAt,
-  tablesAndPivotTablesOf,
-} from "./areas/tablesAndPivotTablesOf.ts";
+export { meetsPivotTable, tableNameAt } from "./areas/tablesAndPivotTablesOf.ts";
 export { summedLines } from "./areas/totalLines.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export {
@@ -86,7 +81,6 @@ export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
 export { InstructionContext } from "./context/InstructionContext.ts";
 export type { Refusal } from "./context/refuse.ts";
 export type { FormulaAnswer, RowMeasure, SheetContext } from "./context/SheetContext.ts";
-export { writeCells } from "./context/writeCells.ts";
 export { type CopiedAnchor, copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
@@ -100,7 +94,7 @@ export {
 } from "./filters/autoFilter.ts";
 export { DateFilterOperator, NumberFilterOperator, TextFilterOperator, toTextCondition } from "./filters/conditions.ts";
 export { DYNAMIC_DATES, dynamicPeriod } from "./filters/dynamicPeriod.ts";
-export type { FilterColumnModel, FilterColumnNode } from "./filters/FilterColumnModel.ts";
+export type { FilterColumnModel } from "./filters/FilterColumnModel.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
 export { hasHeader } from "./filters/hasHeader.ts";
 export {
@@ -111,31 +105,19 @@ export {
   readFilterColumn,
   type SheetFilter,
 } from "./filters/readFilterColumn.ts";
-export { setVisibleRows } from "./filters/setVisibleRows.ts";
 export { withoutTitles } from "./filters/withoutTitles.ts";
-export { EditedField } from "./following/EditedField.ts";
-export { followChange } from "./following/followChange.ts";
-export { addTableColumn } from "./following/followTable.ts";
-export { isRangeOfOne, type ResizedList, referenceToLists, resizeLists } from "./following/resizeLists.ts";
-export { sheetRenaming } from "./following/sheetChanges.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
 export { setNumberFormat } from "./formats/setNumberFormat.ts";
 export { columnRuns, defaultColumnWidth } from "./lines/columns.ts";
-export { conditionsOf, filteredRows, unfilteredRows } from "./lines/filteredRows.ts";
+export { filteredRows, unfilteredRows } from "./lines/filteredRows.ts";
 export { formulaLinkAt, type LinkFinder } from "./links/formulaLinks.ts";
 export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
 export { linkIndexOf } from "./links/linkIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
-export {
-  addDefinedName,
-  nameRenaming,
-  removeDefinedName,
-  renameDefinedName,
-  updateDefinedName,
-} from "./names/definedNames.ts";
+export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
 export { isUserName } from "./names/isUserName.ts";
 export { type PageSetupChange, setPageSetup } from "./pages/setPageSetup.ts";
 export { hasPassword, isPasswordOf } from "./protection/isPasswordOf.ts";
@@ -178,6 +160,7 @@ export { HIGHEST_ROW, resetRowHeight, setColumnWidth, setRowHeight, WIDEST_COLUM
 export { findSortArea } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";
 export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";
+export { findFaults } from "./soundness/findFaults.ts";
 export {
   type CellFormat,
   cellFormatAt,
@@ -188,17 +171,6 @@ export {
 } from "./styles/cellFormat.ts";
 export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
-export { fillTableColumns } from "./tables/fillTableColumns.ts";
-export {
-  countEntries,
-  lastAboveTotal,
-  linesOf,
-  readNewRows,
-  tablesWith,
-  takeInEntries,
-  takeInRows,
-} from "./tables/growTables.ts";
-export { columnsChange } from "./tables/tableChanges.ts";
 export { getCellEditText } from "./typing/getCellEditText.ts";
 export { releaseTotal } from "./typing/releaseTotal.ts";
 export { writeCellText } from "./typing/writeCellText.ts";
@@ -227,8 +199,6 @@ export {
   validationsOf,
 } from "./validations/validationIndexOf.ts";
 export { displayedError, displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
-export { followHeaders } from "./values/followHeaders.ts";
-export { followTotals } from "./values/followTotals.ts";
 export { removeCellPictures } from "./values/removeCellPictures.ts";
 export { buildSheetCellsUpdate, rewriteWorkbookFormulas } from "./values/rewriteFormulas.ts";
 export { type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";

@@ -1,2 +1,3 @@
 export { RemotePictureAcquirer } from "../pictures/RemotePictureAcquirer.ts";
 export { explainPictureFailure } from "../pictures/readPictureFile.ts";
+export { whenComponentsAreShown } from "../rendering/lazyComponent.ts";

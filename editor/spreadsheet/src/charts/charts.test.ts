@@ -65,16 +65,14 @@ it("a chart stays selected while others change what is around it, and goes with 
     edit(context);
     receive(...context.finish()!.cmd.bundle);
   };
-  let lost = 0;
-  drawingsStore.lostDrawing(() => lost++);
   insertChart("col");
   selectionStore.selectCell([0, 0]);
   insertChart("line");
   doAsOthers((context) => insertRows(context, 0, 0));
   doAsOthers((context) => removeDrawing(context, 0, 0));
-  expect([drawingsStore.selectedDrawing?.anchorIndex, range(), lost]).toEqual([0, "A2:B3", 0]);
+  expect([drawingsStore.selectedDrawing?.anchorIndex, range()]).toEqual([0, "A2:B3"]);
   doAsOthers((context) => removeDrawing(context, 0, 0));
-  expect([drawingsStore.heldDrawing, lost]).toEqual([undefined, 1]);
+  expect(drawingsStore.heldDrawing).toBeUndefined();
 });
 
 it.each([

@@ -35,7 +35,7 @@ function followWhole(
   return hasOthers ? undefined : after;
 }
 
-export function cutAfterStep(path: RangePath, step: EditInstruction): RangePath | undefined {
+function cutAfterStep(path: RangePath, step: EditInstruction): RangePath | undefined {
   const after = cellsAfterSteps(path, [step]);
   return after === path && isSortedApart(path, step) ? undefined : after;
 }

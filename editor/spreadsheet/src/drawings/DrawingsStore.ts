@@ -8,7 +8,7 @@ import {
   type RotatedRect,
 } from "@zorvy/grid";
 import { placeDrawing, removeDrawing } from "@zorvy/sheet-operations";
-import { action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
+import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -38,8 +38,6 @@ export class DrawingsStore extends Initable {
 
   /** What the pointer is over in the legend of the selected chart. */
   @observable.ref accessor hovered: ChartElement | undefined;
-  /** The selected drawing was removed by an edit that isn't this user's, so that keys are for the cells again. */
-  readonly lostDrawing = event();
   /**
    * Where the user is after another user's edit has moved his cell, which doesn't mean that he has left the drawing.
    */
@@ -92,10 +90,7 @@ export class DrawingsStore extends Initable {
     const anchor = findAgain(former[held.anchorIndex]!, former, anchors, (other) => other);
     this.#followed = this.#place;
     if (anchor) this.heldDrawing = { ...held, anchorIndex: anchors.indexOf(anchor) };
-    else {
-      this.select(undefined);
-      this.lostDrawing.fire();
-    }
+    else this.select(undefined);
   }
 
   /** What a selected chart reads of the active sheet: each series in its colour, with the names and the categories. */

@@ -47,7 +47,7 @@ export class NewEntries {
 }
 
 /** The blank cells that some steps of a change fill. Where they have moved lines, a cell's place no longer tells whether it was blank. */
-export function entriesIn({ before, model, steps }: CommittedChange, some = steps): readonly RangePath[] {
+function entriesIn({ before, model, steps }: CommittedChange, some = steps): readonly RangePath[] {
   if (steps.some((step) => movesCells(step) || (step.t === SheetOp.UpdateCells && step.movedRows))) return [];
   return some.flatMap((step): RangePath[] => {
     if (step.t !== SheetOp.UpdateCells || step.sideEffect) return [];

@@ -21,22 +21,12 @@ export function applyBundle(
   cmd: InstructionCommand,
   isUserCommand?: boolean,
 ): Result<AppliedBundle, Error> {
-  return applyInTurn(model, cmd, () => cmd.bundle, isUserCommand);
-}
-
-/** Applies instructions that are made from those of a command, each once the one before it has run on the draft. */
-export function applyInTurn(
-  model: SpreadsheetModel,
-  cmd: InstructionCommand,
-  instructionsFor: (draft: WorkbookDraft) => Iterable<EditInstruction>,
-  isUserCommand?: boolean,
-): Result<AppliedBundle, Error> {
   const draft = new WorkbookDraft(model);
   const bundle: EditInstruction[] = [];
   const rollbacks: EditInstruction[][] = [];
   let running: EditInstruction | undefined;
   try {
-    for (const instruction of instructionsFor(draft)) {
+    for (const instruction of cmd.bundle) {
       running = instruction;
       bundle.push(withSectionIds(draft.model, instruction));
       rollbacks.push(executeInstruction(draft, instruction));

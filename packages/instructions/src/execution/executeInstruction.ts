@@ -17,8 +17,6 @@ export function executeInstruction(draft: WorkbookDraft, instruction: EditInstru
   const marks = {
     rollback: true,
     ...(instruction.sideEffect && { sideEffect: true }),
-    ...(instruction.t === SheetOp.UpdateCells && instruction.ofRow && { ofRow: true }),
-    ...(instruction.t === SheetOp.UpdateRows && instruction.byFilter && { byFilter: true }),
   };
   return executeSpreadsheetSecured(draft, instruction, () => run(draft, instruction)).map((step) => ({
     ...step,

@@ -29,16 +29,15 @@ export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): 
   const [restoreCells, ...rest] = write(draft.cells(sheet)!, path, content, range);
   const restoreMerges = updateMergedCells(draft, instruction);
   keepHidden(draft, instruction);
-  const { movedRows, meant } = instruction;
-  const intent = meant !== undefined && { meant };
+  const { movedRows } = instruction;
   const cut = cutOptions ?? instruction.cutBack;
   const reversed = {
     ...(movedRows && { movedRows: reverseMoves(movedRows) }),
     ...(cut && { cutBack: { srcPath: cut.dstPath, dstPath: cut.srcPath } }),
   };
   return [
-    { ...restoreCells, ...restoreMerges, ...reversed, ...intent },
-    ...rest.map((step) => ({ ...step, ...intent })),
+    { ...restoreCells, ...restoreMerges, ...reversed },
+    ...rest,
     ...restoreFormulas,
     ...restoreShared,
     ...restoreRows,

@@ -136,18 +136,6 @@ function renumber(draft: WorkbookDraft, change: SheetChange, reverse: SheetChang
   return rollback;
 }
 
-/** What makes a workbook open at a visible sheet again, where one user has hidden what another has left as the active one. */
-export function showActiveSheet({ workbook: { sheets, bookViews } }: SpreadsheetModel): EditInstruction[] {
-  const active = bookViews?.workbookView[0]?.activeTab ?? 0;
-  const shown = shownNear(sheets.sheet, active);
-  const steps: EditInstruction[] = [];
-  if ((sheets.sheet[shown]!.state ?? "visible") !== "visible")
-    steps.push({ t: SheetOp.UpdateElement, path: [...ENTRIES, shown], prop: "state" });
-  if (shown !== active && bookViews?.workbookView.length)
-    steps.push({ t: SheetOp.UpdateElement, path: [...VIEWS, 0], prop: "activeTab", v: shown });
-  return steps;
-}
-
 /** The visible sheet at an index or next behind it, or else the last one before it. */
 function shownNear(entries: readonly SheetNode[], index: number): number {
   const shown = entries.flatMap(({ state = "visible" }, at) => (state === "visible" ? at : []));

@@ -16,40 +16,9 @@ export interface MergedUpdate {
 /** Attributes to set. Null removes one. */
 export type Properties = readonly (readonly [name: string, value: string | number | boolean | null])[];
 
-/** What an edit would have done as well if another one hadn't left it no place. Whoever takes back that one does it then. */
-export interface Withheld {
-  /** The id of the other edit. */
-  readonly by: string;
-  /** What takes that back, as far as other users have to follow it. */
-  readonly back: readonly EditInstruction[];
-  /** What is to be done behind it. */
-  readonly steps: readonly EditInstruction[];
-  /** The same as it was before a third edit, which may have taken something from it. Whoever takes back that one needs this again. */
-  readonly former?: { readonly behind: string; readonly withheld: Withheld };
-}
-
-/** What the first instruction of an edit says of all of it, so that the others know what becomes of it. */
-export interface EditMark {
-  readonly id: string;
-  /** The ids of the edits that it takes back, for undo and redo. */
-  readonly takesBack?: readonly string[];
-  readonly withheld?: readonly Withheld[];
-  /** The cells in which it replaces or covers what other users had typed when its author didn't know that yet. `by` is the id of their edit. */
-  readonly unseen?: readonly { readonly by: string; readonly path: RangePath }[];
-  /** The rules, charts and the like that it removes, of which other users had said something that its author didn't know yet. */
-  readonly removed?: readonly RemovedWork[];
-}
-
-/** Where something was of which the edit `by` another user has said more. */
-export interface RemovedWork {
-  readonly by: string;
-  readonly path: ModelPath;
-}
-
 interface Instruction<Kind extends string, Path> {
   readonly t: Kind;
   readonly path: Path;
-  readonly mark?: EditMark;
   /** It follows from an edit, as calculated values do, and isn't what the user did. */
   readonly sideEffect?: boolean;
   readonly rollback?: boolean;
@@ -63,14 +32,11 @@ export interface UpdateElement extends Instruction<typeof SheetOp.UpdateElement,
   readonly prop: string;
   readonly v?: unknown;
   readonly merge?: boolean;
-  /** Lets a list have what another user has written below it at the same moment. It keeps that when the edit is taken back. */
-  readonly ofOthers?: boolean;
 }
 
 /** The last step of the path is the index that the item gets. */
 export interface InsertElement extends Instruction<typeof SheetOp.InsertElement, ModelPath> {
   readonly content: unknown;
-  readonly within?: readonly PlaceAmong[];
 }
 
 export interface DeleteElement extends Instruction<typeof SheetOp.DeleteElement, ModelPath> {
@@ -81,7 +47,6 @@ export interface DeleteElement extends Instruction<typeof SheetOp.DeleteElement,
 
 export interface MoveElement extends Instruction<typeof SheetOp.MoveElement, ModelPath> {
   readonly newPath: ModelPath;
-  readonly within?: readonly PlaceAmong[];
 }
 
 /** Replaces the cells of a range. Rows keep the attributes that it doesn't name. */
@@ -89,18 +54,10 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly rows: Rows;
   /** Writes only the cells that it lists, and leaves the others of the range. A cell with nothing but `r` is removed. */
   readonly sparse?: boolean;
-  /** It gives cells the looks of a row that a list gets. They keep these as long as other users keep the row in the list. */
-  readonly ofRow?: boolean;
-  /** What its author has changed of the cells, if other users had just written some of that as well: the bits of `CellParts`. */
-  readonly meant?: number;
   /** It is the second half of a cut: formulas that point into the source follow the cells. */
   readonly cutOptions?: Move;
   /** It takes back a cut from there. The formulas of that time are restored, but those that other users hold have to follow the cells. */
   readonly cutBack?: Move;
-  /** From where to where cut cells come back as these, if other users may have inserted, deleted or sorted rows among them. */
-  readonly cameFrom?: readonly Move[];
-  /** Its cells only come back with the rows or columns that they are in, so nobody has typed them there since. */
-  readonly comesBack?: boolean;
   /**
    * The rows of the range that have been sorted, each with all its cells there, also those that stay. What other users write into them goes
    * along, and so does whether they hide them.
@@ -110,24 +67,12 @@ export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, Ran
   readonly mergedCellsToDelete?: readonly { readonly ref: string }[];
 }
 
-/** A place among what another edit has taken away: its id, and how much of that is in front. The newest edit comes first. */
-export interface PlaceAmong {
-  readonly by: string;
-  readonly after: number;
-}
-
 /** Inserts cells or deletes them. Cell formulas, merged ranges and the columns' records follow. */
 export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells>
   extends Instruction<Kind, RangePath> {
   readonly md: ShiftAxis;
   /** What the inserted range is filled with. */
   readonly rows?: Rows;
-  /** Set where it is between lines that other edits have deleted. */
-  readonly within?: readonly PlaceAmong[];
-  /** The ids of the tables to which its rows come back, also where other users have moved away all that was below them there. */
-  readonly ofTables?: readonly number[];
-  /** It deletes a row that a table had while it had no other. That stays for what other users have written there. */
-  readonly ifBlank?: boolean;
   /** Records that take the place of what their columns have after the shift. */
   readonly cols?: readonly ColumnNode[];
   readonly options?: {
@@ -143,15 +88,12 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
 export interface UpdateLines<Kind extends typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows>
   extends Instruction<Kind, RangePath> {
   readonly props: Properties;
-  /** Hides or shows rows as a filter wants it. Once other users have edited the workbook, the filter is asked again. */
-  readonly byFilter?: boolean;
 }
 
 /** Adds a sheet: a blank one, a copy, or one that was deleted. */
 export interface AddWorksheet extends Instruction<typeof SheetOp.AddWorksheet, readonly [sheet: number]> {
   readonly name: string;
   readonly copyIndex?: number;
-  readonly within?: readonly PlaceAmong[];
   readonly rollbackData?: {
     readonly content?: NodeRecord<WorksheetNode> | string;
     readonly sheetId?: number;
@@ -164,7 +106,6 @@ export type DeleteWorksheet = Instruction<typeof SheetOp.DeleteWorksheet, readon
 
 export interface MoveWorksheet extends Instruction<typeof SheetOp.MoveWorksheet, readonly [sheet: number]> {
   readonly newId: number;
-  readonly within?: readonly PlaceAmong[];
 }
 
 /** One change of a workbook. It survives JSON, and does the same to every copy. */

@@ -43,6 +43,6 @@ export function tagOf({ __tag, t_ }: Record<string, any>): string | undefined {
 }
 
 /** The fields that lead to a place, as a `FieldMap` is told them. */
-export function trailOf(path: ModelPath): string {
+function trailOf(path: ModelPath): string {
   return path.filter((step) => !/^(\d+|v_)$/.test(`${step}`)).join(".");
 }

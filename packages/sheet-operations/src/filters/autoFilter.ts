@@ -95,7 +95,6 @@ export function clearAutoFilter(context: InstructionContext, place: FilterPlace)
       t: SheetOp.UpdateRows,
       path: [place.sheet, first, -1, last, -1],
       props: [["hidden", null]],
-      byFilter: true,
     });
   filter.set(undefined);
   if (!isOfSheet) return;

@@ -39,7 +39,6 @@ export function setVisibleRows(
         t: SheetOp.UpdateRows,
         path: [sheet, top, -1, bottom, -1],
         props: [["hidden", value]],
-        byFilter: true,
       });
   }
 }

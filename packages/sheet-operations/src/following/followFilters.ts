@@ -62,7 +62,6 @@ export function showFilteredRows({ context, sheet }: EditedField, path: RangePat
       t: SheetOp.UpdateRows,
       path: [sheet, first, -1, last, -1],
       props: [["hidden", null]],
-      byFilter: true,
     });
   }
 }

@@ -104,7 +104,7 @@ function followColumns(table: EditedField<TableNode>, path: RangePath, next: Ran
 }
 
 /** Names another column at a place among those of a table. */
-export function addTableColumn(table: EditedField<TableNode>, index: number): void {
+function addTableColumn(table: EditedField<TableNode>, index: number): void {
   const columns = table.at<readonly PartNode<"s:CT_TableColumn">[]>("tableColumns", "tableColumn");
   const id = Math.max(0, ...columns.value.map(({ id = 0 }) => id)) + 1;
   const name = nextFreeNumberedName(

@@ -42,7 +42,7 @@ export function resizeLists(
 }
 
 /** Returns what a reference becomes that reads one of the lists from end to end. */
-export function referenceToLists(
+function referenceToLists(
   model: SpreadsheetModel,
   area: RangePath,
   axis: ShiftAxis,
@@ -70,7 +70,7 @@ export function referenceToLists(
 }
 
 /** Whether a reference is `B2:B2`. Nobody writes that for a cell: it is left of a list whose other rows, or columns, are deleted. */
-export function isRangeOfOne(reference: FormulaReference): boolean {
+function isRangeOfOne(reference: FormulaReference): boolean {
   if (reference.kind !== "range" || reference.isCell) return false;
   const [top, left, bottom, right] = reference.path;
   return top >= 0 && left >= 0 && top === bottom && left === right;

@@ -88,7 +88,7 @@ export function renameDefinedName(context: InstructionContext, key: NameKey, new
 }
 
 /** What becomes of references when a name that the workbook has gets another one. */
-export function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: NameKey, newName: string): Change {
+function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: NameKey, newName: string): Change {
   return {
     reference(old, [ownSheet]) {
       // Charts call their own file "[0]".

@@ -92,7 +92,7 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
 }
 
 /** Lets a list take in what has been written right below it, up to the end of a range. */
-export function takeInEntries(context: InstructionContext, below: RangePath): void {
+function takeInEntries(context: InstructionContext, below: RangePath): void {
   const [open] = openLists(context, below, true);
   const count = open ? countEntries(context, open.path, open.room) : 0;
   if (open && count) takeInRows(context, open, count);
@@ -123,7 +123,7 @@ function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, r
 }
 
 /** Gives a list so many of the rows below it, which have data already. These get all that they would have got if typed there. */
-export function takeInRows(context: InstructionContext, list: Pick<OpenList, "path" | "table">, count: number): void {
+function takeInRows(context: InstructionContext, list: Pick<OpenList, "path" | "table">, count: number): void {
   growList(context, list, count);
   if (!list.table) return;
   const added = rowsBelow(list.path, count);
@@ -142,7 +142,7 @@ function fillEntries(context: InstructionContext, [sheet, first, left, last, rig
 }
 
 /** How many rows below a list it takes in, of those that it could. With `hasGaps` blank ones come along with the entries below them. */
-export function countEntries(
+function countEntries(
   { model }: InstructionContext,
   [sheet, top, left, bottom, right]: RangePath,
   room: number,
@@ -159,14 +159,6 @@ export function countEntries(
     if (isFilled) count = row - bottom;
   }
   return count;
-}
-
-/** The row of a range above that in which its formulas sum it up, or its last one. It isn't looked for before the row `from`. */
-export function lastAboveTotal(model: SpreadsheetModel, path: RangePath, from: number): number {
-  const [, , , bottom] = path;
-  let last = from;
-  while (last < bottom && !hasTotal(model, withSpan(path, ShiftAxis.Y, [last + 1, last + 1]))) last++;
-  return last;
 }
 
 function hasTotal(model: SpreadsheetModel, [sheet, ...range]: RangePath): boolean {
@@ -283,7 +275,7 @@ export function tablesWith(model: SpreadsheetModel, inserted: RangePath): Resize
 }
 
 /** Lets all that reads a table from end to end read so many more rows. */
-export function readNewRows(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
+function readNewRows(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
   resizeLists(context, path, ShiftAxis.Y, linesOf(path, table, count));
 }
 
@@ -321,7 +313,7 @@ function takeLooks(
     }
   }
   const area = cells.usedArea;
-  if (area) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...area], rows: cells, sparse: true, ofRow: true });
+  if (area) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...area], rows: cells, sparse: true });
 }
 
 /** Gives some rows of a table what another one has, but for its values. */

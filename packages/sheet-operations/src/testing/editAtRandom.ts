@@ -1,7 +1,7 @@
 import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { findFaults } from "./findFaults.ts";
+import { findFaults } from "../soundness/findFaults.ts";
 import { type RandomOperation, randomOperations } from "./randomOperations.ts";
 import { applyAsJson, assertSame, runOperation } from "./runOperation.ts";
 import { SheetDice } from "./SheetDice.ts";

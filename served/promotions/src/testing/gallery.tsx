@@ -1,6 +1,6 @@
 /** A page that shows any promotion in any format, without an editor. Tests reach what it did as `gallery`. */
 import { layerStack, Overlays, Toaster } from "@zorvy/design-system";
-import { whenComponentsAreShown } from "@zorvy/editor-shared";
+import { whenComponentsAreShown } from "@zorvy/editor-shared/testing";
 import { getLocale } from "@zorvy/i18n";
 import { action, observable } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";

@@ -6,7 +6,7 @@ import { ShiftAxis } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
 import { openWorkbook } from "@zorvy/workbook/testing";
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it } from "vitest";
 import { SharedCommandManager } from "./SharedCommandManager.ts";
 import { shareWorkbook } from "./shareWorkbook.ts";
 
@@ -49,17 +49,11 @@ it("undoes and redoes where another user has moved the cells, and not what that 
   expect([column(), ...walk("redo"), ...walk("undo")]).toEqual(["71..", "712.", "71..", "7..."]);
 });
 
-it("tells of a step of which another user has left nothing, and takes the next one when it is asked again", () => {
-  const onVain = vi.fn();
-  commandManager.as(SharedCommandManager).vainStep(onVain);
+it("undo passes over a step of which another user has left nothing", () => {
   commandManager.applyInstructions([put(0, 1)]);
   commandManager.applyInstructions([put(1, 2)]);
   receive(put(1, 7));
-  expect([walk("undo"), walk("redo")]).toEqual([
-    ["17..", ".7.."],
-    ["17..", "17.."],
-  ]);
-  expect(onVain.mock.calls).toEqual([["undo"], ["redo"]]);
+  expect(walk("undo")).toEqual([".7.."]);
 });
 
 it("takes what others do to a workbook that is only viewed, but nothing that doesn't fit", () => {

@@ -1,6 +1,5 @@
 import { DocumentKind } from "@zorvy/constants";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
-import { service } from "@zorvy/signals";
 import {
   commandManager,
   commentPopupStore,
@@ -13,9 +12,10 @@ import {
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost } from "../host/SessionHost.ts";
+import { offerLostText } from "../offline/offerLostText.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { copyWorkbook, readWorkbook } from "./copyWorkbook.ts";
-import { lostTyping } from "./LostTyping.ts";
+import { SharedFormulaBarStore } from "./following/SharedFormulaBarStore.ts";
 import { SessionAnswers } from "./SessionAnswers.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
 
@@ -40,7 +40,10 @@ export class SpreadsheetSessionHost extends SessionHost {
 
   protected override async show(): Promise<void> {
     await workbookOpening.appear();
-    service.instantiate(lostTyping);
+    // Others may take away the place for what the user is typing.
+    const offer = (text: string) => void (text.trim() && offerLostText(text));
+    this.onDestroy(formulaBarStore.as(SharedFormulaBarStore).lostCell(offer));
+    this.onDestroy(commentPopupStore.lostText(offer));
   }
 
   protected override get isWriting(): boolean {

@@ -7,32 +7,15 @@ const range = v.strictTuple([whole, whole, whole, whole, whole]);
 const place = v.array(v.union([v.string(), v.number()]));
 const cut = v.object({ srcPath: range, dstPath: range });
 const merges = v.optional(v.array(v.object({ ref: v.string(), index: v.optional(whole) })));
-const texts = v.optional(v.array(v.string()));
 
-const withheld: v.GenericSchema = v.object({
-  by: v.string(),
-  back: v.array(v.lazy(() => step)),
-  steps: v.array(v.lazy(() => step)),
-  former: v.optional(v.object({ behind: v.string(), withheld: v.lazy(() => withheld) })),
-});
-const mark = v.object({
-  id: v.string(),
-  takesBack: texts,
-  withheld: v.optional(v.array(withheld)),
-  unseen: v.optional(v.array(v.object({ by: v.string(), path: range }))),
-  removed: v.optional(v.array(v.object({ by: v.string(), path: place }))),
-});
 const common = {
-  mark: v.optional(mark),
-  sIds: texts,
-  within: v.optional(v.array(v.object({ by: v.string(), after: v.number() }))),
+  sIds: v.optional(v.array(v.string())),
 };
 const onSheets = { ...common, path: v.strictTuple([whole]) };
 const onCells = { ...common, path: range };
 const shift = {
   ...onCells,
   md: v.enum(ShiftAxis),
-  ofTables: v.optional(v.array(v.number())),
   cols: v.optional(v.array(v.object({ min: whole, max: whole }))),
   options: v.optional(
     v.object({
@@ -53,10 +36,8 @@ const step: v.GenericSchema = v.variant("t", [
   v.object({
     ...onCells,
     t: v.literal(SheetOp.UpdateCells),
-    meant: v.optional(whole),
     cutOptions: v.optional(cut),
     cutBack: v.optional(cut),
-    cameFrom: v.optional(v.array(cut)),
     movedRows: v.optional(v.array(v.strictTuple([whole, whole]))),
     mergedCellsToInsert: merges,
     mergedCellsToDelete: merges,

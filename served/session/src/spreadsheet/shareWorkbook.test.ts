@@ -10,5 +10,5 @@ afterEach(() => service.destroy());
 
 it("comes in time though the page's editor has been loaded before", () => {
   shareWorkbook();
-  expect(commandManager.as(SharedCommandManager).heldStep).toBeTypeOf("function");
+  expect(commandManager.as(SharedCommandManager).receive).toBeTypeOf("function");
 });

@@ -4,14 +4,12 @@ import {
   commandManager,
   copiedRangeStore,
   formulaBarStore,
-  newEntries,
   scrollStore,
   selectionStore,
 } from "@zorvy/spreadsheet-editor/shared";
 import { SharedCalculationStore } from "./following/SharedCalculationStore.ts";
 import { SharedCopiedRangeStore } from "./following/SharedCopiedRangeStore.ts";
 import { SharedFormulaBarStore } from "./following/SharedFormulaBarStore.ts";
-import { SharedNewEntries } from "./following/SharedNewEntries.ts";
 import { SharedScrollStore } from "./following/SharedScrollStore.ts";
 import { SharedSelectionStore } from "./following/SharedSelectionStore.ts";
 import { SharedCommandManager } from "./SharedCommandManager.ts";
@@ -19,7 +17,6 @@ import { SharedCommandManager } from "./SharedCommandManager.ts";
 /** Lets a page edit its workbook together with others. None of these services may be in use yet. */
 export function shareWorkbook(): void {
   service.override(commandManager, SharedCommandManager);
-  service.override(newEntries, SharedNewEntries);
   service.override(scrollStore, SharedScrollStore);
   service.override(selectionStore, SharedSelectionStore);
   service.override(formulaBarStore, SharedFormulaBarStore);

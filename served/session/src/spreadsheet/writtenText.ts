@@ -1,10 +1,7 @@
 import { cellsOf, type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { containsRange, MAX_COLUMNS, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
-import { makesPlace } from "@zorvy/shared-workbook";
 import { rearranges } from "@zorvy/spreadsheet-editor/shared";
-import { isEqual } from "@zorvy/utils";
 import type { Cells, SpreadsheetModel } from "@zorvy/workbook";
-import { definedNamesIn } from "./tellOfNewNames.ts";
 
 type Steps = readonly EditInstruction[];
 
@@ -12,14 +9,14 @@ const THREADED = "threadedComment";
 
 /**
  * What instructions write into cells, comments and links, one below the other, for a user who has to put it there by hand: a block of cells
- * as it can be pasted. `edit` is all of that which they are from.
+ * as it can be pasted.
  */
-export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps = steps): string {
+export function writtenText(steps: Steps, { sst }: SpreadsheetModel): string {
   const texts: unknown[] = [];
   const added = new Map<number, unknown>();
   const threads = new Set<unknown>();
   // The note of a thread only repeats it.
-  const isThreadChanged = edit.some(
+  const isThreadChanged = steps.some(
     ({ t, path }) => (t === SheetOp.UpdateElement || t === SheetOp.InsertElement) && path.at(-2) === THREADED,
   );
   const visit = (value: unknown, into = texts): void => {
@@ -45,7 +42,7 @@ export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps
     for (const row of rows.values()) texts.push(row.slice(left).join("\t"));
   };
   // Tables fill the cells that are inserted into them.
-  const inserted = edit.filter((step) => step.t === SheetOp.InsertCells && !makesPlace(step));
+  const inserted = steps.filter(({ t }) => t === SheetOp.InsertCells);
   const isFilled = ([sheet, ...range]: RangePath) =>
     inserted.some(({ path }) => path[0] === sheet && containsRange(rangeOf(path as RangePath), range));
   for (const step of steps) {
@@ -71,46 +68,4 @@ export function writtenText(steps: Steps, { sst }: SpreadsheetModel, edit: Steps
     else if (step.path.at(-2) === "comment" && !threads.has(uid)) visit(step.content);
   }
   return texts.join("\n");
-}
-
-/** What the comments and links of a workbook say. */
-export function saidIn(model: SpreadsheetModel): string {
-  const steps = model.worksheet.flatMap((worksheet, sheet) => {
-    if (!worksheet) return [];
-    const { threadedComments, comments, hyperlinks } = worksheet;
-    const lists = [
-      [["threadedComments", THREADED], threadedComments.threadedComment],
-      [["comments", "commentList", "comment"], comments.commentList.comment],
-      [["hyperlinks", "hyperlink"], hyperlinks.hyperlink],
-    ] as const;
-    return lists.flatMap(([list, items]) =>
-      items.map((content, at): EditInstruction => {
-        return { t: SheetOp.InsertElement, path: ["worksheet", sheet, ...list, at], content };
-      }),
-    );
-  });
-  return writtenText(steps, model);
-}
-
-/** Whether another user's edit has given the same cells the same names, comments and links as instructions that have come too late. */
-export function writesSame(steps: Steps, edit: Steps, model: SpreadsheetModel): boolean {
-  const names = definedNamesIn(steps);
-  if (names.length) return isEqual(names, definedNamesIn(edit));
-  const placesIn = (all: Steps) =>
-    all.flatMap((step) => {
-      if (step.t !== SheetOp.UpdateCells && !writtenText([step], model)) return [];
-      return `${Object("content" in step && step.content).ref ?? step.path}`;
-    });
-  const text = writtenText(steps, model);
-  const places = new Set(placesIn(edit));
-  return !!text && text === writtenText(edit, model) && placesIn(steps).every((place) => places.has(place));
-}
-
-/** What a bundle has added to threads that others have deleted. They wait there, where nobody sees them. */
-export function repliesToNothing(bundle: Steps, { worksheet }: SpreadsheetModel): Steps {
-  return bundle.filter((step) => {
-    const parent = step.t === SheetOp.InsertElement && step.path.at(-2) === THREADED && Object(step.content).parentId;
-    const comments = worksheet[Number(step.path[1])]?.threadedComments.threadedComment;
-    return parent && !comments?.some(({ id }) => id === parent);
-  });
 }

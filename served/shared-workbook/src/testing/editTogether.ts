@@ -1,4 +1,5 @@
 import {
+  assertSame,
   findFaults,
   type RandomEdits,
   randomOperations,
@@ -6,7 +7,7 @@ import {
   SheetDice,
 } from "@zorvy/sheet-operations/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { SharedWorkbook } from "./SharedWorkbook.ts";
+import { SharingUser } from "./SharingUser.ts";
 
 /** Lets two users run operations, undo and redo in random turns. Throws when a step fails or leaves a fault. */
 export function editTogether(
@@ -14,31 +15,31 @@ export function editTogether(
   { seed, count, operations = randomOperations }: RandomEdits,
 ): void {
   const dice = new SheetDice(seed);
-  const shared = new SharedWorkbook(original);
+  const users = [0, 1].map(() => new SharingUser(original));
   const oldFaults = findFaults(original);
   const steps: string[] = [];
+  const send = (from: number) => {
+    steps.push(`${from} sends`);
+    users[from]!.sendTo([users[1 - from]!]);
+  };
   try {
     while (steps.length < count) {
-      const user = dice.below(2);
+      const at = dice.below(2);
+      const user = users[at]!;
+      if (dice.oneIn(3)) send(at);
       const name = dice.oneIn(2) ? dice.pick(["undo", "undo", "redo"]) : dice.pick(Object.keys(operations));
-      steps.push(`${name} by ${user}`);
-      if (name === "undo" || name === "redo") replay(shared, user, name);
+      steps.push(`${name} by ${at}`);
+      if (name === "undo" || name === "redo") user.replay(name);
       else {
-        const applied = runOperation(shared.model, (context) => operations[name]!(context, dice));
-        if (applied) shared.commit(user, applied);
+        const applied = runOperation(user.model, (context) => operations[name]!(context, dice));
+        if (applied) user.edit(applied.cmd.bundle);
       }
-      for (const fault of findFaults(shared.model)) if (!oldFaults.has(fault)) throw new Error(`Afterwards ${fault}`);
+      for (const { model } of users)
+        for (const fault of findFaults(model)) if (!oldFaults.has(fault)) throw new Error(`Afterwards ${fault}`);
     }
+    for (const at of [0, 1]) send(at);
+    assertSame(users[0]!.model, users[1]!.model, "In the end");
   } catch (cause) {
     throw new Error(`${cause} (seed ${seed}, step ${steps.length}, after ${steps.slice(-8).join(", ")})`, { cause });
-  }
-}
-
-function replay(shared: SharedWorkbook, user: number, way: "undo" | "redo"): void {
-  try {
-    shared.replay(user, way);
-  } catch (error) {
-    // Deleted cells rightly can't come back once the other user has filled the end of the sheet.
-    if (!`${error}`.endsWith("there is no room")) throw error;
   }
 }

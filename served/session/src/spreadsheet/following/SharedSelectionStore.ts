@@ -19,9 +19,8 @@ export class SharedSelectionStore extends SelectionStore {
     this.forgetSteps();
     for (const [sheet, { sheetId = 0 }] of change.before.workbook.sheets.sheet.entries()) {
       const before = this.bySheet.get(sheetId) ?? selectionOfFile(change.before.worksheet[sheet]);
-      const now = change.model.worksheet[sheetsStore.indexOf(sheetId)];
       const isActive = sheetId === sheetsStore.activeSheetId;
-      const after = selectionAfter(before, { change, sheet, now }, (range) => (isActive ? this.widen(range) : range));
+      const after = selectionAfter(before, { change, sheet }, (range) => (isActive ? this.widen(range) : range));
       if (!isEqual(after, before)) this.bySheet.set(sheetId, after);
       this.noteHiding(change, sheetId, before, after);
     }

@@ -5,14 +5,7 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
-import {
-  applyFilterColumn,
-  createAutoFilter,
-  getCellEditText,
-  hiddenRuns,
-  InstructionContext,
-  writeCellText,
-} from "@zorvy/sheet-operations";
+import { getCellEditText } from "@zorvy/sheet-operations";
 import { runInAction, service } from "@zorvy/signals";
 import {
   collaboratorsStore,
@@ -20,7 +13,6 @@ import {
   formulaBarStore,
   scrollStore,
   selectionStore,
-  sheetContext,
   sheetsStore,
 } from "@zorvy/spreadsheet-editor/shared";
 import { gridDataStore, moveCursor, moveCursorInSelection } from "@zorvy/spreadsheet-editor/testing";
@@ -108,9 +100,7 @@ it.each<[string, EditInstruction | EditInstruction[], string]>([
   ["word", hideRows("5:5"), "B5 B5 word new"],
   ["word", sort, "B2 B2 word new"],
   ["=B5+B1", cut("A5:B6", "D8:E9"), "E8 E8 =E8+B1 new"],
-  ["word", cut("B6", "B5"), "B5 - word"],
-  ["word", cut("B5", "B5", 1), "B5 B!B5 word new"],
-  ["=B1+SUM(A5:B6)", cut("A5:B6", "D8:E9", 1), "E8 B!E8 =A!B1+SUM(D8:E9) new"],
+  ["word", cut("B5", "B5", 1), "B5 - word"],
 ])("an edit with %j goes with its cell behind %j", (typed, step, after) => {
   selectionStore.selectCell([4, 1]);
   formulaBarStore.setEditMode("textComponent");
@@ -246,22 +236,6 @@ it("an edit in a row that others hide is finished there, and the user goes on in
   expect(getCellEditText(commandManager.model, [0, 5, 1], "en")).toBe("word");
 });
 
-it.each([
-  ["word", false],
-  ["other", true],
-])("a row that others filter away while the user types %j into it is hidden then: %j", (text, isHidden) => {
-  selectionStore.selectCell([4, 1]);
-  formulaBarStore.setEditMode("textComponent");
-  formulaBarStore.setText(FormattedText.of(text), { start: 0, end: 0 });
-  const theirs = new InstructionContext(commandManager.model, sheetContext);
-  createAutoFilter(theirs, [0, ...fromA1Text("B1:B6")!]);
-  applyFilterColumn(theirs, { sheet: 0 }, { column: 0, matchFilter: { textValues: new Set(["word"]) } });
-  receive(...theirs.finish()!.cmd.bundle);
-  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[1, 4]]);
-  formulaBarStore.completeEdit();
-  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[1, isHidden ? 4 : 3]]);
-});
-
 it("an edit goes on in its sorted row, and its user then in the others that he has selected", () => {
   selectionStore.updateSelection([4, 1, 5, 1], { activeCell: [4, 1] });
   formulaBarStore.setEditMode("textComponent");
@@ -271,25 +245,6 @@ it("an edit goes on in its sorted row, and its user then in the others that he h
   formulaBarStore.completeEdit();
   moveCursorInSelection("down");
   expect(describe()).toBe("B6 -");
-});
-
-it("Enter leads from a new row of a list below those that others have added there meanwhile", async () => {
-  const cells = `<row r="1"><c r="A1"><v>1</v></c></row>`;
-  commandManager.load(
-    await openWorkbook({ sheets: { A: `<sheetData>${cells}</sheetData><autoFilter ref="A1:B1"/>` } }),
-  );
-  const write = (row: number) => {
-    const context = new InstructionContext(commandManager.model, sheetContext);
-    writeCellText(context, [0, row, 0], "word");
-    return context.finish()!.cmd;
-  };
-  selectionStore.selectCell([1, 0]);
-  commandManager.processCommand(write(1));
-  moveCursorInSelection("right");
-  for (const row of [2, 3]) receive(...write(row).bundle);
-  expect(toA1Text(selectionStore.selection)).toBe("B2");
-  moveCursorInSelection("down");
-  expect(toA1Text(selectionStore.selection)).toBe("A5");
 });
 
 it("what the user looks at stays where it is when others insert rows above it", () => {

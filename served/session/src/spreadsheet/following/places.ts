@@ -1,19 +1,10 @@
 import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
 import { intersectRanges, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import { makesPlace } from "@zorvy/shared-workbook";
 import { type CommittedChange, cellsAfterSteps, placeAfterCut } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
 
 /** A selection of more would be slow. */
 const MOST_PIECES = 200;
-
-/** Where some cells are behind what others have done. Where a blank row goes to make place for their new ones, the next one is as good. */
-export function cellsBehind(path: RangePath, steps: readonly EditInstruction[]): RangePath | undefined {
-  return steps.reduce<RangePath | undefined>(
-    (after, step) => after && (cellsAfterSteps(after, [step]) ?? (makesPlace(step) ? after : undefined)),
-    path,
-  );
-}
 
 /** Where some cells are after a change, or the place that they had if they are gone, or on another sheet. */
 export function placeAfter(path: RangePath, change: CommittedChange): RangePath {
@@ -52,7 +43,7 @@ export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChang
   const steps = change.steps.filter((step) => !("cutOptions" in step || "cutBack" in step));
   const pieces: Range[] = [];
   for (let row = top; row <= bottom; row++) {
-    const after = cellsBehind([sheet, row, range[1], row, range[3]], steps);
+    const after = cellsAfterSteps([sheet, row, range[1], row, range[3]], steps);
     const before = pieces.at(-1);
     if (!after) continue;
     if (before && before[2] + 1 === after[1] && before[1] === after[2] && before[3] === after[4])

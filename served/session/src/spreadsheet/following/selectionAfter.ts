@@ -8,11 +8,14 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
-import { type CommittedChange, type SheetSelection, withWholeShifts } from "@zorvy/spreadsheet-editor/shared";
+import {
+  type CommittedChange,
+  cellsAfterSteps,
+  type SheetSelection,
+  withWholeShifts,
+} from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
-import type { WorksheetNode } from "@zorvy/workbook";
-import { nextEntryAfter } from "./nextEntryAfter.ts";
-import { areSortedApart, cellsBehind, linesAfter, piecesAfter, placeAfter } from "./places.ts";
+import { areSortedApart, linesAfter, piecesAfter, placeAfter } from "./places.ts";
 
 type Cell = SheetSelection["activeCell"];
 
@@ -21,13 +24,11 @@ interface SheetNews {
   readonly change: CommittedChange;
   /** Its index before that. */
   readonly sheet: number;
-  /** Nothing if they have deleted it. */
-  readonly now: WorksheetNode | undefined;
 }
 
 /**
- * What is selected goes with its cells when others insert or delete some, cut them, or sort them, in pieces if need be, and a blank cell below
- * a list with the end of that. `widen` takes in the merged ranges that a range would cut.
+ * What is selected goes with its cells when others insert or delete some, cut them, or sort them, in pieces if need be. `widen` takes in the
+ * merged ranges that a range would cut.
  */
 export function selectionAfter(before: SheetSelection, all: SheetNews, widen: (range: Range) => Range): SheetSelection {
   const pieces = before.ranges.map((range) => rangesAfter(range, newsOf(range, all)).map(widen));
@@ -36,13 +37,13 @@ export function selectionAfter(before: SheetSelection, all: SheetNews, widen: (r
   const news = newsOf(before.ranges[before.active]!, all);
   const cell = activeCellAfter(before, news);
   const active = ranges.findIndex((range, index) => index >= start && containsCell(range, ...cell));
-  if (active >= 0) return atNextEntry({ ranges, active, activeCell: cell }, before, news);
+  if (active >= 0) return withNextRow({ ranges, active, activeCell: cell }, before, news);
   if (isGone(before.activeCell, news)) {
     const [top, left] = limitRangeToGrid(ranges[start]!);
     return { ranges, active: start, activeCell: [top, left] };
   }
   // Keys would change another cell than the one where the user is.
-  return atNextEntry({ ranges: [widen([...cell, ...cell])], active: 0, activeCell: cell }, before, news);
+  return withNextRow({ ranges: [widen([...cell, ...cell])], active: 0, activeCell: cell }, before, news);
 }
 
 /** A whole row or column goes where most of its contents go. */
@@ -70,19 +71,12 @@ function activeCellAfter({ ranges, active, activeCell }: SheetSelection, { sheet
 }
 
 function isGone(cell: Cell, { sheet, change }: SheetNews): boolean {
-  return !cellsBehind([sheet, ...cell, ...cell], change.steps.filter(movesCells));
+  return !cellsAfterSteps([sheet, ...cell, ...cell], change.steps.filter(movesCells));
 }
 
-/** Whoever is on a blank row below a list goes on below what others have added to that, and the same with the row to which Enter leads. */
-function atNextEntry(after: SheetSelection, before: SheetSelection, { sheet, change, now }: SheetNews): SheetSelection {
-  const { ranges, activeCell, nextRow } = before;
-  const entryAfter = (from: Cell, to: Cell) =>
-    now ? nextEntryAfter(from, to, change.before.worksheet[sheet]!, now) : to;
-  const isOneCell = isEqual(ranges, [[...activeCell, ...activeCell]]);
-  const next = isOneCell ? entryAfter(activeCell, after.activeCell) : after.activeCell;
-  const moved =
-    next === after.activeCell ? after : { ...after, ranges: [[...next, ...next] as const], activeCell: next };
-  if (!nextRow) return moved;
-  const [, , begin] = linesAfter([sheet, ...nextRow, ...nextRow], change);
-  return { ...moved, nextRow: entryAfter(nextRow, [next[0] + 1, begin]) };
+/** The row to which Enter leads goes along, too. */
+function withNextRow(after: SheetSelection, { nextRow }: SheetSelection, { sheet, change }: SheetNews): SheetSelection {
+  if (!nextRow) return after;
+  const [, row, column] = linesAfter([sheet, ...nextRow, ...nextRow], change);
+  return { ...after, nextRow: [row, column] };
 }

@@ -1,1 +1,0 @@
-export { type CellTexts, cellTextsOf, pathOf, sharedIn, storeOf, throughJson, workbookOf } from "./workbookOf.ts";

@@ -1,0 +1,56 @@
+import {
+  changeAfter,
+  type DeleteElement,
+  type EditInstruction,
+  type InsertElement,
+  itemAfter,
+  type ListChange,
+  type MoveElement,
+  SheetOp,
+  type UpdateElement,
+} from "@zorvy/instructions";
+import type { ModelPath } from "@zorvy/workbook";
+
+export type ElementInstruction = UpdateElement | InsertElement | DeleteElement | MoveElement;
+
+export function isElementInstruction(step: EditInstruction): step is ElementInstruction {
+  return (
+    step.t === SheetOp.UpdateElement ||
+    step.t === SheetOp.InsertElement ||
+    step.t === SheetOp.DeleteElement ||
+    step.t === SheetOp.MoveElement
+  );
+}
+
+/** What an instruction does to a list of elements, or to that of the sheets. */
+export function listChangeOf(step: EditInstruction): ListChange | undefined {
+  switch (step.t) {
+    case SheetOp.AddWorksheet:
+      return { t: SheetOp.InsertElement, path: step.path };
+    case SheetOp.DeleteWorksheet:
+      return { t: SheetOp.DeleteElement, path: step.path };
+    case SheetOp.MoveWorksheet:
+      return { t: SheetOp.MoveElement, path: step.path, newPath: [step.newId] };
+    default:
+      return isElementInstruction(step) && step.t !== SheetOp.UpdateElement ? step : undefined;
+  }
+}
+
+/** The path of what an instruction sets, inserts, deletes or moves. */
+export function placeOf(step: ElementInstruction): ModelPath {
+  return step.t === SheetOp.UpdateElement ? [...step.path, step.prop] : step.path;
+}
+
+export function atPlace<Step extends ElementInstruction>(step: Step, place: ModelPath): Step {
+  return step.t === SheetOp.UpdateElement
+    ? { ...step, path: place.slice(0, -1), prop: `${place.at(-1)}` }
+    : { ...step, path: place };
+}
+
+/** What an instruction becomes once elements have been added, removed or moved in a list on its path. */
+export function afterElement(target: EditInstruction, reason: ListChange, isLater: boolean): EditInstruction[] {
+  if (!isElementInstruction(target)) return [target];
+  if (target.t !== SheetOp.UpdateElement) return changeAfter(target, reason, isLater) ?? [];
+  const place = itemAfter(placeOf(target), reason);
+  return place ? [atPlace(target, place)] : [];
+}

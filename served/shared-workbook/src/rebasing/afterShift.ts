@@ -1,0 +1,150 @@
+import {
+  cellsOf,
+  type EditInstruction,
+  isSheetChange,
+  isWithin,
+  looseCellsOf,
+  mergedRefShifter,
+  movesWholeLines,
+  SheetOp,
+  type ShiftCells,
+  shiftStore,
+  type UpdateCells,
+} from "@zorvy/instructions";
+import {
+  type CellShift,
+  containsSpan,
+  intersectRanges,
+  lengthOf,
+  type Move,
+  movingArea,
+  openRange,
+  otherAxis,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  spanOf,
+  subtractRanges,
+  transformRangeForCellShift,
+  withSpan,
+} from "@zorvy/ranges";
+import { isElementInstruction } from "./afterElement.ts";
+import { elementAfterShift } from "./elementAfterShift.ts";
+
+type Shift = ShiftCells<typeof SheetOp.InsertCells> | ShiftCells<typeof SheetOp.DeleteCells>;
+
+/** What an instruction becomes once cells were inserted or deleted. Nothing where that would tear its cells. */
+export function afterShift(
+  target: EditInstruction,
+  reason: CellShift,
+  isLater: boolean,
+): readonly EditInstruction[] | undefined {
+  if (target.t === SheetOp.UpdateCells) return cellsAfterShift(target, reason);
+  if (isElementInstruction(target)) {
+    const moved = isWithin(target.path, ["worksheet", reason.path[0]]) ? elementAfterShift(target, reason) : target;
+    return moved ? [moved] : [];
+  }
+  if (isSheetChange(target) || target.path[0] !== reason.path[0]) return [target];
+  if (target.t === SheetOp.InsertCells || target.t === SheetOp.DeleteCells)
+    return shiftAfterShift(target, reason, isLater);
+  // Rows and columns keep what is said of them, wherever whole ones are inserted or deleted before them.
+  const path = movesWholeLines(reason) ? transformRangeForCellShift(target.path, reason) : target.path;
+  return path ? [{ ...target, path }] : [];
+}
+
+/**
+ * One shift of cells behind another. Nothing where the second one would tear the cells of the first. Of two insertions at one place, the
+ * later one comes behind.
+ */
+function shiftAfterShift(target: Shift, reason: CellShift, isLater: boolean): Shift[] | undefined {
+  if (!intersectRanges(rangeOf(movingArea(target)), rangeOf(movingArea(reason)))) return [target];
+  if (target.md !== reason.md) return movesWholeLines(target) && movesWholeLines(reason) ? [target] : undefined;
+  const across = otherAxis(target.md);
+  const [own, other] = [spanOf(target.path, target.md), spanOf(reason.path, target.md)];
+  if (!containsSpan(spanOf(reason.path, across), spanOf(target.path, across)))
+    return other[0] > own[1] ? [target] : undefined;
+  const [first, last] = own;
+  const count = lengthOf(other);
+  if (reason.t === SheetOp.InsertCells) {
+    if (other[0] > first || (other[0] === first && !isLater && target.t === SheetOp.InsertCells))
+      return target.t === SheetOp.DeleteCells && other[0] <= last ? undefined : [target];
+    return [moved(target, count)];
+  }
+  if (target.t === SheetOp.InsertCells)
+    return [first <= other[0] ? target : moved(target, Math.max(other[0] - first, -count))];
+  const path = transformRangeForCellShift(target.path, reason);
+  return path ? [{ ...target, path }] : [];
+}
+
+/** The same by so many lines further on, with what it brings along. */
+function moved(target: Shift, by: number): Shift {
+  const { path, md, rows, cols } = target;
+  const [first, last] = spanOf(path, md);
+  const next = withSpan(path, md, [first + by, last + by]);
+  return {
+    ...target,
+    path: next,
+    ...(rows && { rows: movedStore(rows, md, by) }),
+    ...(cols && { cols: cols.map((column) => ({ ...column, min: column.min! + by, max: column.max! + by })) }),
+  };
+}
+
+function movedStore(rows: NonNullable<Shift["rows"]>, md: ShiftAxis, by: number) {
+  const cells = looseCellsOf(cellsOf(rows));
+  const lines: RangePath = md === ShiftAxis.Y ? [0, 0, -1, Math.abs(by) - 1, -1] : [0, -1, 0, -1, Math.abs(by) - 1];
+  if (by) shiftStore(cells, { t: by > 0 ? SheetOp.InsertCells : SheetOp.DeleteCells, path: lines, md });
+  return cells;
+}
+
+/** New cells go with the places that they are for, and not into those that another edit has inserted among these. */
+function cellsAfterShift(target: UpdateCells, reason: CellShift): UpdateCells[] {
+  const { cutOptions, cutBack, movedRows: _, ...plain } = target;
+  const whole = { ...plain, ...cutAfter("cutOptions", cutOptions, reason), ...cutAfter("cutBack", cutBack, reason) };
+  if (target.path[0] !== reason.path[0]) return [whole];
+  if (isMergesOnly(target)) {
+    const refAfter = mergedRefShifter(reason);
+    const [mergedCellsToInsert, mergedCellsToDelete] = [target.mergedCellsToInsert, target.mergedCellsToDelete].map(
+      (merges = []) => merges.flatMap(({ ref }) => refAfter(ref) ?? []).map((ref) => ({ ref })),
+    );
+    return [{ ...target, mergedCellsToInsert: mergedCellsToInsert!, mergedCellsToDelete: mergedCellsToDelete! }];
+  }
+  const cells = looseCellsOf(cellsOf(target.rows));
+  shiftStore(cells, reason);
+  const listed = cells.usedArea ? [cells.usedArea] : [];
+  return (target.sparse ? listed : piecesAfter(rangeOf(target.path), reason)).map((piece, at) => {
+    const range = openRange(piece);
+    return { ...(at ? plain : whole), path: [target.path[0], ...range], rows: cells.slice(range) };
+  });
+}
+
+/** Whether an instruction says something of merged ranges alone. */
+export function isMergesOnly({ sparse, rows }: UpdateCells): boolean {
+  return !!sparse && Array.isArray(rows) && rows.length === 0;
+}
+
+function isSameSize(one: RangePath, other: RangePath): boolean {
+  return [ShiftAxis.X, ShiftAxis.Y].every((axis) => lengthOf(spanOf(one, axis)) === lengthOf(spanOf(other, axis)));
+}
+
+/** Formulas no longer follow cut cells that others have torn apart. */
+function cutAfter(name: "cutOptions" | "cutBack", move: Move | undefined, reason: CellShift) {
+  const [srcPath, dstPath] = [move?.srcPath, move?.dstPath].map(
+    (path) => path && transformRangeForCellShift(path, reason),
+  );
+  const isLeft = srcPath && dstPath && isSameSize(srcPath, dstPath);
+  return isLeft ? { [name]: { srcPath, dstPath } } : {};
+}
+
+/** Where the cells of a range are after a shift, without those that it has inserted among them. */
+function piecesAfter(range: Range, shift: CellShift): Range[] {
+  const area = rangeOf(movingArea(shift));
+  const moving = intersectRanges(range, area);
+  const taken = shift.t === SheetOp.DeleteCells ? [rangeOf(shift.path)] : [];
+  const arrived = subtractRanges(moving ? [moving] : [], taken).flatMap((piece) => {
+    const path = transformRangeForCellShift([shift.path[0], ...piece], shift);
+    return path ? [rangeOf(path)] : [];
+  });
+  const inserted = shift.t === SheetOp.InsertCells ? [rangeOf(shift.path)] : [];
+  return [...subtractRanges([range], [area]), ...subtractRanges(arrived, inserted)];
+}

@@ -1,0 +1,41 @@
+import { cellsOf, type EditInstruction, isWithin, looseCellsOf, SheetOp, type UpdateCells } from "@zorvy/instructions";
+import { intersectRanges, limitRangeToGrid, type Range, rangeOf, subtractRanges } from "@zorvy/ranges";
+import { placeOf } from "./afterElement.ts";
+import { isMergesOnly } from "./afterShift.ts";
+
+/** What is left of an instruction that doesn't touch the values that another one has written. */
+export function besideValues(target: EditInstruction, other: EditInstruction): readonly EditInstruction[] {
+  if (other.sideEffect) return [target];
+  if (target.t === SheetOp.UpdateCells && other.t === SheetOp.UpdateCells) return besideCells(target, other);
+  if (target.t === SheetOp.UpdateElement && other.t === target.t) {
+    const [place, written] = [placeOf(target), placeOf(other)];
+    return isWithin(place, written) || isWithin(written, place) ? [] : [target];
+  }
+  if ((target.t === SheetOp.UpdateRows || target.t === SheetOp.UpdateColumns) && other.t === target.t) {
+    const isMet = target.path[0] === other.path[0] && intersectRanges(rangeOf(target.path), rangeOf(other.path));
+    const names = new Set(isMet ? other.props.map(([name]) => name) : []);
+    const props = target.props.filter(([name]) => !names.has(name));
+    return props.length ? [{ ...target, props }] : [];
+  }
+  return [target];
+}
+
+function besideCells(target: UpdateCells, other: UpdateCells): UpdateCells[] {
+  const common = target.path[0] === other.path[0] && intersectRanges(rangeOf(target.path), rangeOf(other.path));
+  if (!common || isMergesOnly(target)) return [target];
+  const written: Range[] = [];
+  if (other.sparse)
+    cellsOf(other.rows).walk(limitRangeToGrid(common), (row, col) => void written.push([row, col, row, col]));
+  else written.push(common);
+  if (!written.length) return [target];
+  const cells = looseCellsOf(cellsOf(target.rows));
+  if (target.sparse) {
+    for (const range of written) cells.clear(limitRangeToGrid(range));
+    return [{ ...target, rows: cells }];
+  }
+  return subtractRanges([rangeOf(target.path)], written).map((range) => ({
+    ...target,
+    path: [target.path[0], ...range],
+    rows: cells.slice(range),
+  }));
+}

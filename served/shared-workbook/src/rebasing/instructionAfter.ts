@@ -1,0 +1,20 @@
+import { type EditInstruction, isSheetChange, SheetOp } from "@zorvy/instructions";
+import { afterElement, listChangeOf } from "./afterElement.ts";
+import { afterSheetChange } from "./afterSheetChange.ts";
+import { afterShift } from "./afterShift.ts";
+import { withFormulasAfter } from "./withFormulasAfter.ts";
+
+/** What an instruction becomes behind another one that was made for the same workbook. Nothing where it would tear the other's cells. */
+export function instructionAfter(
+  target: EditInstruction,
+  reason: EditInstruction,
+  names: readonly string[],
+  isLater: boolean,
+): readonly EditInstruction[] | undefined {
+  if (isSheetChange(reason)) return afterSheetChange(target, reason, isLater);
+  const change = listChangeOf(reason);
+  if (change) return afterElement(target, change, isLater);
+  const followed = withFormulasAfter(target, reason, names);
+  const isShift = reason.t === SheetOp.InsertCells || reason.t === SheetOp.DeleteCells;
+  return isShift ? afterShift(followed, reason, isLater) : [followed];
+}

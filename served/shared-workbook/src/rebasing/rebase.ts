@@ -1,0 +1,121 @@
+import { cellsOf, type EditInstruction, hasContent, isSheetChange, SheetOp } from "@zorvy/instructions";
+import { intersectRanges, limitRangeToGrid, rangeOf, reverseShift } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
+import { listChangeOf } from "./afterElement.ts";
+import { besideValues } from "./besideValues.ts";
+import { instructionAfter } from "./instructionAfter.ts";
+import { namesAfter, type Reason, renamingOf } from "./Reason.ts";
+
+type Steps = readonly EditInstruction[];
+
+interface Rebased {
+  /** Empty where the two can't both be had. */
+  readonly own: Steps;
+  readonly reason: Reason;
+}
+
+/**
+ * Takes an own edit and those of others that were made for the same workbook, and returns each as it is behind the other. An own edit comes
+ * later, so its values win, unless it `isUndo`: that leaves alone what others have written.
+ */
+export function rebase(own: Steps, reason: Reason, isUndo = false): Rebased {
+  const both = rebaseSteps(own, reason.steps, reason.names, isUndo);
+  const names = own.reduce(namesAfter, reason.names);
+  return both ? { own: both[0], reason: { steps: both[1], names } } : { own: [], reason: reasonWithout(own, reason) };
+}
+
+/** What others have done, for own edits that were made behind one that can't be had with that. */
+export function reasonWithout(own: Steps, { steps, names }: Reason): Reason {
+  return { steps: [...own.toReversed().flatMap(reverseOf), ...steps], names: own.reduce(namesAfter, names) };
+}
+
+type Both = [own: Steps, others: Steps];
+
+/** Nothing where the steps can't both be had. */
+function rebaseSteps(own: Steps, others: Steps, names: readonly string[], isUndo: boolean): Both | undefined {
+  if (own.length === 1 && others.length === 1) return rebasePair(own[0]!, others[0]!, names, isUndo);
+  const rebased: Steps[] = [];
+  for (const step of own) {
+    let pieces: Steps = [step];
+    let namesNow = names;
+    const carried: Steps[] = [];
+    for (const other of others) {
+      const both = rebaseSteps(pieces, [other], namesNow, isUndo);
+      if (!both) return undefined;
+      pieces = both[0];
+      carried.push(both[1]);
+      namesNow = namesAfter(namesNow, other);
+    }
+    rebased.push(pieces);
+    others = carried.flat();
+    names = namesAfter(names, step);
+  }
+  return [rebased.flat(), others];
+}
+
+function rebasePair(
+  own: EditInstruction,
+  other: EditInstruction,
+  names: readonly string[],
+  isUndo: boolean,
+): Both | undefined {
+  if (deletesWork(own, other)) return undefined;
+  const left = isUndo ? besideValues(own, other) : [own];
+  const moved: EditInstruction[] = [];
+  for (const step of left) {
+    const after = instructionAfter(step, other, names, true);
+    if (!after) return undefined;
+    moved.push(...after);
+  }
+  const carried = instructionAfter(other, own, names, false);
+  return carried && [withFollowers(moved, own, other, carried), carried];
+}
+
+/** Nobody deletes what others have written since he saw the cells. */
+function deletesWork(own: EditInstruction, other: EditInstruction): boolean {
+  if (other.t !== SheetOp.UpdateCells || other.sideEffect || other.path[0] !== own.path[0]) return false;
+  if (own.t === SheetOp.DeleteWorksheet) return hasContent(cellsOf(other.rows), limitRangeToGrid(rangeOf(other.path)));
+  const common = own.t === SheetOp.DeleteCells && intersectRanges(rangeOf(own.path), rangeOf(other.path));
+  return !!common && hasContent(cellsOf(other.rows), limitRangeToGrid(common));
+}
+
+/** What others have said of cells and sheets goes along with these, too. Formulas in cells follow a shift and a cut by themselves. */
+function withFollowers(moved: Steps, own: EditInstruction, other: EditInstruction, carried: Steps): Steps {
+  const [next] = carried;
+  if (!moved.length || isSheetChange(own) || listChangeOf(own) || next === other) return moved;
+  if (other.t === SheetOp.UpdateCells)
+    return renamingOf(own) && next ? [...moved, { ...next, sideEffect: true }] : moved;
+  if (other.t === SheetOp.UpdateElement) return next && !isEqual(next, other) ? [...moved, next] : moved;
+  if (other.t !== SheetOp.InsertElement) return moved;
+  if (next?.t !== other.t) return [{ t: SheetOp.DeleteElement, path: other.path }, ...moved];
+  const [before, after] = [other.content, next.content] as Record<string, unknown>[];
+  return [
+    ...moved,
+    ...Object.entries(Object(after)).flatMap(
+      ([prop, v]): Steps => (isEqual(before![prop], v) ? [] : [{ t: SheetOp.UpdateElement, path: next.path, prop, v }]),
+    ),
+  ];
+}
+
+/** What takes a step back, as far as it says where others are. */
+function reverseOf(step: EditInstruction): EditInstruction[] {
+  switch (step.t) {
+    case SheetOp.InsertCells:
+    case SheetOp.DeleteCells:
+      return [reverseShift(step)];
+    case SheetOp.InsertElement:
+      return [{ t: SheetOp.DeleteElement, path: step.path }];
+    case SheetOp.DeleteElement:
+      return [{ t: SheetOp.InsertElement, path: step.path, content: step.content }];
+    case SheetOp.MoveElement:
+      return [{ t: SheetOp.MoveElement, path: step.newPath, newPath: step.path }];
+    case SheetOp.AddWorksheet:
+      return [{ t: SheetOp.DeleteWorksheet, path: step.path }];
+    case SheetOp.DeleteWorksheet:
+      return [{ t: SheetOp.AddWorksheet, path: step.path, name: "" }];
+    case SheetOp.MoveWorksheet:
+      return [{ t: SheetOp.MoveWorksheet, path: [step.newId], newId: step.path[0] }];
+    default:
+      return [];
+  }
+}

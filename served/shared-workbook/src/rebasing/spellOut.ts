@@ -1,0 +1,92 @@
+import {
+  cellsOf,
+  type DeleteElement,
+  type EditInstruction,
+  executeInstruction,
+  indexedListAt,
+  type Rows,
+  removalOfNames,
+  SheetOp,
+} from "@zorvy/instructions";
+import { WHOLE_SHEET } from "@zorvy/ranges";
+import { type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft } from "@zorvy/workbook";
+import { isElementInstruction } from "./afterElement.ts";
+import { isMergesOnly } from "./afterShift.ts";
+
+type Steps = readonly EditInstruction[];
+
+/**
+ * Lets each instruction say one thing, in terms that hold behind others' edits, too: merged ranges go by their cells, and shifts come in front of
+ * what says where elements are after them.
+ */
+export function spellOut(model: SpreadsheetModel, bundle: Steps): Steps {
+  const spelled = withNamesRemoved(model, bundle).flatMap(withSeparateMerges).map(asPlain);
+  const ordered: EditInstruction[] = [];
+  for (const step of spelled) {
+    const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
+    const at = isShift ? ordered.findLastIndex((other) => !isElementInstruction(other)) + 1 : ordered.length;
+    ordered.splice(at, 0, step);
+  }
+  return ordered;
+}
+
+/** Names go with their sheet, and a merged range that goes is called by its cells. */
+function withNamesRemoved(model: SpreadsheetModel, bundle: Steps): Steps {
+  if (!bundle.some((step) => step.t === SheetOp.DeleteWorksheet || isMergeDeletion(step))) return bundle;
+  const draft = new WorkbookDraft(model);
+  return bundle.flatMap((step) => {
+    const removal = step.t === SheetOp.DeleteWorksheet ? removalOfNames(draft.model, step.path[0]) : [];
+    const merge = isMergeDeletion(step) ? { ...step, content: valueAt(draft.model, step.path) } : undefined;
+    executeInstruction(draft, step);
+    return merge ?? [...removal, step];
+  });
+}
+
+function isMergeDeletion(step: EditInstruction): step is DeleteElement {
+  return step.t === SheetOp.DeleteElement && isMerge(step.path);
+}
+
+function isMerge(path: ModelPath): boolean {
+  return path.length === 5 && path[2] === "mergeCells";
+}
+
+/** Cells become a store, in which strings and formats are known as such, and the removal of a list's item a deletion. */
+function asPlain(step: EditInstruction): EditInstruction {
+  if (step.t === SheetOp.AddWorksheet && step.rollbackData?.content instanceof Object) {
+    const { content } = step.rollbackData;
+    const sheetData = cellsOf(content.sheetData as Rows);
+    return { ...step, rollbackData: { ...step.rollbackData, content: { ...content, sheetData } } } as EditInstruction;
+  }
+  if (
+    step.t === SheetOp.UpdateElement &&
+    step.v === undefined &&
+    /^\d+$/.test(step.prop) &&
+    !indexedListAt([...step.path, step.prop])
+  )
+    return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
+  return "rows" in step && step.rows && !(step.t === SheetOp.UpdateCells && isMergesOnly(step))
+    ? { ...step, rows: cellsOf(step.rows) }
+    : step;
+}
+
+function withSeparateMerges(step: EditInstruction): EditInstruction[] {
+  type Refs = readonly { readonly ref: string }[];
+  const merges = (sheet: number, inserted: Refs = [], deleted: Refs = []): EditInstruction[] => {
+    const lists = { mergedCellsToInsert: inserted, mergedCellsToDelete: deleted };
+    return inserted.length + deleted.length
+      ? [{ t: SheetOp.UpdateCells, path: [sheet, ...WHOLE_SHEET], rows: [], sparse: true, ...lists }]
+      : [];
+  };
+  if ((step.t === SheetOp.InsertElement || step.t === SheetOp.DeleteElement) && isMerge(step.path)) {
+    const refs = [step.content] as Refs;
+    return merges(Number(step.path[1]), ...(step.t === SheetOp.InsertElement ? [refs] : [[], refs]));
+  }
+  if (step.t === SheetOp.UpdateCells && !isMergesOnly(step)) {
+    const { mergedCellsToInsert, mergedCellsToDelete, ...cells } = step;
+    return [cells, ...merges(step.path[0], mergedCellsToInsert, mergedCellsToDelete)];
+  }
+  if (step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return [step];
+  const { mergedUpdated = [], ...options } = step.options ?? {};
+  const refsIn = (field: "ref" | "oldRef") => mergedUpdated.flatMap(({ [field]: ref }) => (ref ? { ref } : []));
+  return [{ ...step, options }, ...merges(step.path[0], refsIn("ref"), refsIn("oldRef"))];
+}

@@ -1,0 +1,103 @@
+import { isSameName, mapFormulaReferences, type ReferenceMap } from "@zorvy/formulas";
+import {
+  type EditInstruction,
+  FormulaMover,
+  isSheetChange,
+  looseCellsOf,
+  type Motion,
+  mapContent,
+  mapFields,
+  motionOf,
+  moveReference,
+  SheetNames,
+  SheetOp,
+  sheetIndexAfter,
+  stay,
+} from "@zorvy/instructions";
+import { transformRangeForCut } from "@zorvy/ranges";
+import { CellStore, type FormulaNode } from "@zorvy/workbook";
+import { isElementInstruction } from "./afterElement.ts";
+import { namesAfter, type Reason, renamingOf } from "./Reason.ts";
+
+/** Where formulas stand outside of cells, told by the trails of `mapFields`. */
+const FORMULAS =
+  /(^|\.)(definedName|f|formula\w*|\w+Formula|location|textlink|fmla\w+|linkedCell|listFillRange|(cfvo|conditionalFormattingValueObject)\.val)$/i;
+
+/** What a formula becomes that stands on a sheet while others edit the workbook. */
+export function formulaAfter(formula: string, sheet: number, { steps, names }: Reason): string {
+  for (const step of steps) {
+    const rewriter = rewriterFor(step, names);
+    if (rewriter) formula = mapFormulaReferences(formula, rewriter.reference(sheet));
+    if (isSheetChange(step)) sheet = sheetIndexAfter(sheet, step) ?? sheet;
+    names = namesAfter(names, step);
+  }
+  return formula;
+}
+
+interface Rewriter {
+  readonly reference: (sheet: number) => ReferenceMap;
+  readonly cell: (formula: FormulaNode, sheet: number, row: number, col: number) => FormulaNode;
+}
+
+/** Lets the formulas that an instruction brings go on reading the same cells behind another one. `names` are those of the sheets before it. */
+export function withFormulasAfter(
+  target: EditInstruction,
+  reason: EditInstruction,
+  names: readonly string[],
+): EditInstruction {
+  const brings = "rows" in target || "rollbackData" in target || "content" in target || "v" in target;
+  const rewriter = brings ? rewriterFor(reason, names) : undefined;
+  if (!rewriter) return target;
+  const isElement = isElementInstruction(target);
+  const sheet = !isElement ? target.path[0] : target.path[0] === "worksheet" ? Number(target.path[1]) : -1;
+  const map = (_: string, value: unknown, trail: string) => {
+    if (value instanceof CellStore) return rewriteCells(value, sheet, rewriter);
+    const isFormula = typeof value === "string" && FORMULAS.test(trail);
+    return isFormula ? mapFormulaReferences(value, rewriter.reference(sheet)) : value;
+  };
+  return isElement ? mapContent(target, map) : mapFields(target, map);
+}
+
+function rewriteCells(cells: CellStore, sheet: number, { cell }: Rewriter): CellStore {
+  const loose = looseCellsOf(cells);
+  let isChanged = false;
+  loose.walkFormulas((row, col, old) => {
+    const formula = cell(old, sheet, row, col);
+    if (formula === old) return;
+    loose.setFormula(row, col, formula);
+    isChanged = true;
+  });
+  return isChanged ? loose : cells;
+}
+
+function rewriterFor(step: EditInstruction, names: readonly string[]): Rewriter | undefined {
+  const renaming = renamingOf(step);
+  if (renaming) return renamer(names[renaming.sheet]!, renaming.name);
+  const cut = step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack);
+  if (!cut && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return undefined;
+  const sheets = new SheetNames(names);
+  const motion: Motion = cut
+    ? { references: (path) => transformRangeForCut(path, cut), cells: stay }
+    : motionOf(step as never);
+  const mover = new FormulaMover(sheets, motion);
+  return {
+    reference: (sheet) => (old) => moveReference(old, sheet, sheets, motion.references),
+    cell: (...place) => mover.move(...place),
+  };
+}
+
+function renamer(old: string, name: string): Rewriter {
+  const rename = (sheet: string | undefined) => (sheet !== undefined && isSameName(sheet, old) ? name : sheet);
+  const map: ReferenceMap = (found) => {
+    const [reference, reference2] = [rename(found.reference), rename(found.reference2)];
+    const stays = found.workbook !== undefined || (reference === found.reference && reference2 === found.reference2);
+    return stays ? found : { ...found, reference, reference2 };
+  };
+  return {
+    reference: () => map,
+    cell(formula) {
+      const text = mapFormulaReferences(formula.v_, map);
+      return text === formula.v_ ? formula : { ...formula, v_: text };
+    },
+  };
+}

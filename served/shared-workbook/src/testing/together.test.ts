@@ -1,0 +1,162 @@
+import { ShiftAxis } from "@zorvy/ranges";
+import {
+  addCommentFromAuthor,
+  addSheet,
+  deleteRows,
+  deleteSheet,
+  getCellEditText,
+  type InstructionContext,
+  insertCells,
+  insertRows,
+  mergeSelections,
+  renameSheet,
+  setFont,
+  writeCellText,
+} from "@zorvy/sheet-operations";
+import { cellAt, openSheet, runOperation } from "@zorvy/sheet-operations/testing";
+import { Dice } from "@zorvy/utils/testing";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { expect, test } from "vitest";
+import { SharingUser } from "./SharingUser.ts";
+
+type Operation = (context: InstructionContext) => unknown;
+
+const write =
+  (cell: string, text: string, sheet = 0): Operation =>
+  (context) =>
+    writeCellText(context, [sheet, ...(cellAt(cell).slice(1) as [number, number])], text);
+const insertRow =
+  (row: number): Operation =>
+  (context) =>
+    insertRows(context, 0, row - 1);
+const deleteRow =
+  (row: number): Operation =>
+  (context) =>
+    deleteRows(context, 0, row - 1);
+
+/** All that a workbook says, as "A1=text". */
+function textsIn(model: SpreadsheetModel): string {
+  const texts = model.worksheet.flatMap((sheet, at) => {
+    const found: string[] = [];
+    sheet!.sheetData.walk([0, 0, 20, 5], (row, col) => {
+      const text = getCellEditText(model, [at, row, col], "en");
+      const name = at ? `${model.workbook.sheets.sheet[at]!.name}!` : "";
+      if (text) found.push(`${name}${"ABCDEF"[col]}${row + 1}=${text}`);
+    });
+    for (const { ref } of sheet!.comments.commentList.comment) found.push(`note on ${ref}`);
+    return found;
+  });
+  return texts.join(" ");
+}
+
+function openUsers(start: SpreadsheetModel): readonly [SharingUser, SharingUser] {
+  return [new SharingUser(start), new SharingUser(start)];
+}
+
+function act(user: SharingUser, operate: Operation): void {
+  const applied = runOperation(user.model, operate);
+  if (applied) user.edit(applied.cmd.bundle);
+}
+
+/** In the beginning A1 to A4 hold 1 to 4. `first` is sent before `second`, whose user didn't know of it. */
+test.each<[string, Operation, Operation[], after: string, undone: string]>([
+  ["the later value of a cell wins", write("A1", "x"), [write("A1", "y")], "A1=y", "A1=x"],
+  ["a text goes with its row", insertRow(1), [write("B2", "x")], "A2=1 A3=2 B3=x", "A2=1 A3=2"],
+  ["a text goes with its deleted row", deleteRow(2), [write("B2", "x")], "A1=1 A2=3", "A1=1 A2=3"],
+  ["a row stays that another user has written into", write("B2", "x"), [deleteRow(2)], "A2=2 B2=x", "A2=2 B2=x"],
+  ["what both delete is gone once", deleteRow(2), [deleteRow(2)], "A1=1 A2=3 A3=4", "A1=1 A2=3 A3=4"],
+  ["both get their rows", insertRow(2), [insertRow(2), write("A2", "x")], "A1=1 A3=x A4=2", "A1=1 A3=2"],
+  ["a formula reads the same cells", insertRow(1), [write("B1", "=A1+A4")], "A2=1 B2==A2+A5", "A2=1 A3=2"],
+  [
+    "a note goes with its cell",
+    (context) => addCommentFromAuthor(context, [0, 1, 0], "?"),
+    [insertRow(1)],
+    "note on A3",
+    "note on A2",
+  ],
+  [
+    "cells are merged only once",
+    (context) => mergeSelections(context, 0, [[1, 0, 2, 0]]),
+    [(context) => mergeSelections(context, 0, [[2, 0, 3, 0]])],
+    "A2=2",
+    "A2=2",
+  ],
+  [
+    "cells are shifted apart from each other",
+    (context) => insertCells(context, [0, 0, 0, 0, 0], ShiftAxis.Y),
+    [(context) => insertCells(context, [0, 0, 3, 0, 3], ShiftAxis.Y), write("D1", "x")],
+    "D1=x A2=1",
+    "A2=1",
+  ],
+  [
+    "both get a new sheet, and each goes on in his own",
+    (context) => addSheet(context, 1),
+    [(context) => addSheet(context, 1), write("A1", "x", 1), write("B1", "=Sheet1!A1")],
+    "B1=='Sheet1 (2)'!A1",
+    "A1=1 A2=2 A3=3 A4=4",
+  ],
+  [
+    "a formula reads a sheet by its new name",
+    (context) => renameSheet(context, 1, "Plan"),
+    [write("B1", "=Other!A1")],
+    "B1==Plan!A1",
+    "A1=1 A2=2",
+  ],
+  [
+    "a sheet stays that another user has written into",
+    write("A1", "x", 1),
+    [(context) => deleteSheet(context, 1)],
+    "Other!A1=x",
+    "Other!A1=x",
+  ],
+  [
+    "a format doesn't bring back a text",
+    write("A1", "x"),
+    [(context) => setFont(context, [[0, 1, 0, 1, 0]], { b: true })],
+    "A1=x",
+    "A1=x",
+  ],
+])("%s", async (_, theirs, own, after, undone) => {
+  const rows = [1, 2, 3, 4].map((value) => `<row r="${value}"><c><v>${value}</v></c></row>`).join("");
+  const [first, second] = openUsers(await openSheet(rows, { sheets: { Other: "<sheetData/>" } }));
+  act(first, theirs);
+  for (const operate of own) act(second, operate);
+  const look = () => {
+    first.sendTo([second]);
+    second.sendTo([first]);
+    expect(textsIn(second.model)).toBe(textsIn(first.model));
+    return textsIn(first.model);
+  };
+  expect(look()).toContain(after);
+  for (const _ of own) second.replay("undo");
+  expect(look()).toContain(undone);
+});
+
+test("whoever takes back all that he has done leaves what the other one has written", async () => {
+  const start = await openSheet("");
+  for (let seed = 0; seed < 100; seed++) {
+    const dice = new Dice(seed);
+    const users = openUsers(start);
+    const send = () => users.forEach((user, at) => void user.sendTo([users[1 - at]!]));
+    for (let step = 0; step < 30; step++) {
+      const at = dice.below(2);
+      const row = dice.below(8) + 1;
+      const doings = {
+        write: write(`${"AB"[at]}${row}`, `${at}.${step}`),
+        insert: insertRow(row),
+        send,
+        undo: undefined,
+      };
+      const what = dice.pick(["write", "write", "insert", "undo", "send"]);
+      if (what === "send") send();
+      else if (what === "undo") users[at]!.replay("undo");
+      else act(users[at]!, doings[what]);
+    }
+    send();
+    const textsOf = (at: number) =>
+      [...textsIn(users[0].model).matchAll(new RegExp(`=(${at}\\.\\d+)`, "g"))].map(([, text]) => text);
+    const theirs = textsOf(1);
+    for (let step = 0; step < 30; step++) users[0].replay("undo");
+    expect([textsOf(0), textsOf(1)], `seed ${seed}`).toEqual([[], theirs]);
+  }
+});
