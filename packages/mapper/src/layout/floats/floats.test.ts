@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { emus, floatingPicture, type PictureOptions, square, topAndBottom } from "../../testing/floatXml.ts";
 import { layOut, paragraph, run, section, textOfFlow, textOfPage, twips } from "../../testing/layOut.ts";
 import { row, table } from "../../testing/tableXml.ts";
-import type { FlowLayout, PageLayout, TableLayout } from "../PageLayout.ts";
+import type { FlowLayout, PageLayout, ParagraphLayout, TableLayout } from "../PageLayout.ts";
 
 /** Words of two characters: four of them fill a line of twelve. */
 const words = (count: number) => "ab ".repeat(count).trim();
@@ -229,6 +229,18 @@ describe("frames and floating tables", () => {
     ["other tables go below it", floating('w:vertAnchor="text"') + table([160], row(["a"])), ["t", "u", "a"]],
   ])("%s", async (_name, body, expected) => {
     expect(await drawPages(body)).toEqual([expected]);
+  });
+
+  it("a frame may leave its place to a style, and is framed as a whole", async () => {
+    const place = frame('w:vAnchor="page" w:hAnchor="page" w:x="900" w:y="1500" w:w="9000"');
+    const styles = `<w:styles><w:style w:type="paragraph" w:styleId="F"><w:pPr>${place}</w:pPr></w:style></w:styles>`;
+    const own = frame(`w:w="600" w:h="${twips(50)}"`);
+    const line = '<w:pBdr><w:bottom w:val="single"/></w:pBdr>';
+    const body = paragraph("f", `<w:pStyle w:val="F"/>${own}${line}`) + paragraph("a") + section(20, 5);
+    const [float] = (await layOut(body, { styles })).pages[0]!.floats;
+    const [text] = float!.content!.blocks as ParagraphLayout[];
+    expect([float!.x, float!.y, float!.width, float!.height]).toEqual([60, 100, 40, 50]);
+    expect(text!.decoration!.y + text!.decoration!.height).toBeCloseTo(50);
   });
 
   it("a table that fills its page sends the text behind it to the next", async () => {

@@ -1,4 +1,5 @@
 import type { ParagraphFrameProps, ParagraphNode } from "@zorvy/zizove";
+import type { BlockLayout } from "../PageLayout.ts";
 import { type BlockFloat, blockPosition, TEXT_DEPTH } from "./BlockFloat.ts";
 import { beginningOf } from "./FlowPlace.ts";
 import type { FilledFlow, FlowTools } from "./FlowTools.ts";
@@ -14,7 +15,7 @@ export function layOutFrame(
   pageHeight: number,
 ): BlockFloat | undefined {
   if (!first.hasFrame || first.prevFrameParagraph || !isPositioned(first.framePr!)) return undefined;
-  const frame = first.framePr!;
+  const frame = first.frameProps!;
   const { x, y, xAlign, yAlign, w = 0, h = 0, hRule, wrap, dropCap } = frame;
   let last = first;
   for (let next = first.nextFrameParagraph; next; next = next.nextFrameParagraph) last = next;
@@ -40,9 +41,17 @@ export function layOutFrame(
     vertical: blockPosition(vAnchor, y, y === undefined ? yAlign : undefined),
     wrap: { sides, left: across, top: along, right: across, bottom: along },
     depth: TEXT_DEPTH,
-    content: { x: 0, y: 0, width, height, blocks },
+    content: { x: 0, y: 0, width, height, blocks: fillBelow(blocks, height - needed) },
     inner: floats,
   };
+}
+
+/** The background and the borders of the last paragraph reach to the end of its frame. */
+function fillBelow(blocks: readonly BlockLayout[], free: number): readonly BlockLayout[] {
+  const last = blocks.at(-1);
+  if (free <= 0 || last?.kind !== "paragraph" || !last.decoration) return blocks;
+  const { decoration } = last;
+  return blocks.with(-1, { ...last, decoration: { ...decoration, height: decoration.height + free } });
 }
 
 /** Styles take back the frame of the style that they are based on by one that says nothing. */

@@ -12,7 +12,7 @@ import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
 import { NumberingNode } from "../numbering/NumberingNode.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
-import { frameKeys, type ParagraphFrameProps } from "../properties/ParagraphFrameProps.ts";
+import { type FrameSettings, frameKeys, type ParagraphFrameProps } from "../properties/ParagraphFrameProps.ts";
 import type { ParagraphSpacing } from "../properties/ParagraphStylingProps.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
 import type { TabStop } from "../properties/TabStop.ts";
@@ -204,8 +204,11 @@ export class ParagraphNode extends ModelTreeNode {
   get framePr(): ParagraphFrameProps | undefined {
     return this.effectiveStyles.getParagraphStyle("framePr");
   }
-  get frameProps(): ParagraphFrameProps | undefined {
-    return this.framePr;
+  /** All that is said of that frame: the paragraph may leave some of it to its style. */
+  get frameProps(): FrameSettings | undefined {
+    if (!this.framePr) return undefined;
+    const { effectiveStyles: styles } = this;
+    return Object.fromEntries([...frameKeys, "hSpace"].map((key) => [key, styles.getParagraphStyle(`framePr.${key}`)]));
   }
   get hasFrame(): boolean {
     return !TableCellIdentity.is(this.parent) && this.framePr !== undefined;
@@ -221,8 +224,8 @@ export class ParagraphNode extends ModelTreeNode {
     if (!this.hasFrame) return undefined;
     const sibling = direction === "next" ? this.nextSibling : this.prevSibling;
     if (!ParagraphIdentity.is(sibling)) return undefined;
-    const { framePr } = this;
-    const other = sibling.framePr;
-    return other && frameKeys.every((key) => framePr![key] === other[key]) ? sibling : undefined;
+    const { frameProps } = this;
+    const other = sibling.frameProps;
+    return other && frameKeys.every((key) => frameProps![key] === other[key]) ? sibling : undefined;
   }
 }

@@ -27,6 +27,8 @@ export class ParagraphFrameProps extends BasedNode {
   @field @holds("boolean") accessor anchorLock: boolean | undefined;
 }
 
+export type FrameSettings = Partial<Pick<ParagraphFrameProps, (typeof frameKeys)[number] | "hSpace">>;
+
 /** Neighbouring paragraphs that agree in all of these stand in one frame. */
 export const frameKeys = [
   "x",
