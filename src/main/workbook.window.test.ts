@@ -212,7 +212,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await restored.close();
 
     // The question opens while the user types on, and no key answers it.
-    await window.press("Mod+Home", "Delete", "ArrowDown");
+    await window.press("Mod+Home", "Delete", "Tab", "Enter");
     await window.type("250\n300\t 7\n");
     await expect.poll(() => isDirty(window)).toBe(true);
     expect(recoveryCopies("xlsx")).toContain(copy);

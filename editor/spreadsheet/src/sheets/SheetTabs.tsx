@@ -67,9 +67,7 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
             >
               {name}
               {index === activeSheetIndex && hasOpenStructure() && (
-                <span className={MENU_TRIGGER} title={t("sheet_menu")} aria-hidden>
-                  ▾
-                </span>
+                <span className={MENU_TRIGGER} title={t("sheet_menu")} aria-hidden />
               )}
             </button>
           );
