@@ -7,6 +7,8 @@ import { type PastedForms, pasteEvents } from "../input/PasteEvents.ts";
 export interface ClipboardContent extends PastedForms {
   /** The editor's own form. It is only read where it is exactly what a window of this application has written. */
   lmScrivo?: string;
+  /** How large the image is shown where it comes from. Its file may have more pixels. */
+  imageSize?: Size;
 }
 
 /** The forms of a copy as an editor hands them over. Some take their time. */
@@ -15,6 +17,7 @@ export interface CopiedForms {
   html?: Promise<string>;
   lmScrivo: Promise<string>;
   png?: Blob | Promise<Blob>;
+  imageSize?: Size;
 }
 
 /**
@@ -34,8 +37,8 @@ export class LastCopy {
   }
 
   async read(): Promise<ClipboardContent> {
-    const { plainText, html, lmScrivo, png } = this.#forms!;
-    return { plainText, html: await html, lmScrivo: await lmScrivo, image: await png };
+    const { plainText, html, lmScrivo, png, imageSize } = this.#forms!;
+    return { plainText, html: await html, lmScrivo: await lmScrivo, image: await png, imageSize };
   }
 
   /**
@@ -56,14 +59,13 @@ export const lastCopy = service(LastCopy);
 
 /** Returns a copy with an id in its HTML. A picture alone gets an HTML for that. */
 export function withId({ html, ...forms }: CopiedForms, id: string): CopiedForms {
-  const unnamed = html ?? (forms.png && pictureHtml(forms.png));
+  const unnamed = html ?? (forms.png && pictureHtml(forms.png, forms.imageSize));
   return { ...forms, html: unnamed?.then((text) => text.replace(/<body>\s*<\w+/, `$& data-copy="${id}"`)) };
 }
 
-/** A page with nothing but a picture. It can say how large that is shown, for the file may have more pixels. */
-export async function pictureHtml(png: Blob | Promise<Blob>, size?: Size): Promise<string> {
+async function pictureHtml(png: Blob | Promise<Blob>, size: Size | undefined): Promise<string> {
   const bytes = new Uint8Array(await (await png).arrayBuffer());
-  const shown = size ? ` width="${Math.round(size.width)}" height="${Math.round(size.height)}"` : "";
+  const shown = size ? ` width="${size.width}" height="${size.height}"` : "";
   return `<html><body><img src="data:image/png;base64,${toBase64(bytes)}"${shown}></body></html>`;
 }
 

@@ -1,7 +1,7 @@
 export { type CopyOfCells, cellsOnClipboard, isOfCopy } from "./CellsOnClipboard.ts";
 export { dragBetweenWindows, isOutsideWindow } from "./DragBetweenWindows.ts";
 export { FORMAT_COLOR } from "./formatColor.ts";
-export { type ClipboardContent, pictureHtml } from "./LastCopy.ts";
+export type { ClipboardContent } from "./LastCopy.ts";
 export { mayCopy } from "./mayCopy.ts";
 export {
   type ClipboardUse,

@@ -1,4 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
+import type { Size } from "@zorvy/graphics";
 import { createMessages } from "@zorvy/i18n";
 import { event, logger } from "@zorvy/signals";
 import { keyValueStore, toBase64 } from "@zorvy/utils";
@@ -33,6 +34,9 @@ export interface ClipboardUse {
 }
 
 export const onClipboardUse = event<ClipboardUse>();
+
+/** The browser leaves nothing in a picture's file but its pixels. */
+const IMAGE_SIZE = "web application/x-zorvy-image-size";
 
 const SEALS = "clipboard-seals";
 /** How many copies back a clipboard's history can go. Older ones are pasted from their HTML. */
@@ -77,6 +81,7 @@ async function readClipboard(formatKey: string): Promise<ClipboardContent | unde
     const reads = items.flatMap((item) =>
       item.types.map(async (type) => {
         if (type.startsWith("image/")) content.image = await item.getType(type);
+        else if (type === IMAGE_SIZE) content.imageSize = readSize(await (await item.getType(type)).text());
         else if (members[type]) content[members[type]] = await (await item.getType(type)).text();
       }),
     );
@@ -110,6 +115,7 @@ export async function writeClipboard(formatKey: string, copied: CopiedForms): Pr
       // To write other types than the common ones, a page needs the same permission.
       ...(isWhole && { [ownType(formatKey)]: blobOf(forms.lmScrivo.then(seal), ownType(formatKey)) }),
       ...(forms.png && { "image/png": forms.png }),
+      ...(isWhole && forms.imageSize && { [IMAGE_SIZE]: blobOf(JSON.stringify(forms.imageSize), IMAGE_SIZE) }),
     });
     await navigator.clipboard.write([item]);
     lastCopy.remember(id, forms);
@@ -159,6 +165,12 @@ interface UnsanitizedClipboard {
 /** Only `navigator.clipboard` sees such a type, so keys take that road as menus do. */
 function ownType(formatKey: string): string {
   return `web application/x-zorvy-${formatKey}`;
+}
+
+/** Any program can have written it. */
+function readSize(text: string): Size | undefined {
+  const [width, height] = (text.match(/\d+(\.\d+)?/g) ?? []).map(Number);
+  return width && height ? { width, height } : undefined;
 }
 
 /** Notes the digest of a text where all windows find it. */

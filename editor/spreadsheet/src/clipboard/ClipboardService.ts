@@ -6,7 +6,6 @@ import {
   clipboardReader,
   isOfCopy,
   onClipboardUse,
-  pictureHtml,
   putOnClipboard,
   writeClipboard,
 } from "@zorvy/editor-shared/clipboard";
@@ -69,8 +68,9 @@ export class ClipboardService {
     cellsOnClipboard.set(undefined);
     const endBusy = busyUser.begin();
     await this.#inTurn(async () => {
-      const html = pictureHtml(png, drawing.position);
-      if (!(await writeClipboard(FORMAT_KEY, { png, html, lmScrivo: Promise.resolve(token) }))) return;
+      const { width, height } = drawing.position;
+      const forms = { png, imageSize: { width, height }, lmScrivo: Promise.resolve(token) };
+      if (!(await writeClipboard(FORMAT_KEY, forms))) return;
       this.#copiedDrawing = { ...drawing, token };
       if (isCut && selectedDrawing()?.anchor === drawing.anchor) drawingsStore.removeSelected();
     }).finally(endBusy);

@@ -78,7 +78,7 @@ describe("what other programs get", () => {
     "007",
     "раз\nдва",
     `<si><t>&lt;b&gt;"&amp;\t</t></si>`,
-    "под",
+    "п_x000B_од",
     `<si><r><t>a</t></r><r><rPr><i/><sz val="10"/></rPr><t>b</t></r></si>`,
   ];
   const row = (number: number, ...cells: string[]) => `<row r="${number}">${cells.join("")}</row>`;
@@ -90,13 +90,13 @@ describe("what other programs get", () => {
     await open(sheet, { styles, strings });
     const { plainText, html } = exportCells(commandManager.model, [at("A1:E3")]);
     expect(plainText).toBe(
-      `1\u00a0234,57\t15.03.2026\t007\t"раз\nдва"\t\nИСТИНА\t#ДЕЛ/0!\t"<b>""&\t"\tпод\t\nab\t9\t8\t\t`,
+      `1\u00a0234,57\t15.03.2026\t007\t"раз\nдва"\t\nИСТИНА\t#ДЕЛ/0!\t"<b>""&\t"\tп\vод\t\nab\t9\t8\t\t`,
     );
     const content = { plainText, html: await html };
     await open();
     await paste(content, "B2");
     expect(valuesIn("B2", "C2", "D2", "E2")).toEqual([1234.5678, 46096, `"007"`, `"раз\nдва"`]);
-    expect(valuesIn("B3", "C3", "D3", "E3", "B4")).toEqual(["1", "#DIV/0!", `"<b>"&\t"`, `"под"`, `"ab"`]);
+    expect(valuesIn("B3", "C3", "D3", "E3", "B4")).toEqual(["1", "#DIV/0!", `"<b>"&\t"`, `"п\vод"`, `"ab"`]);
     expect([...valuesIn("C4", "D4"), formatAt("C4").formatCode]).toEqual(["=B2*$B$1", 8, "General"]);
     expect(formatAt("B4").alignment).toEqual({ horizontal: "left", indent: 2, textRotation: 135, shrinkToFit: true });
     expect([formatAt("B2").formatCode, formatAt("C2").numFmtId, formatAt("D2").formatCode]).toEqual([

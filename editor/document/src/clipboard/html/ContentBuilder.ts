@@ -26,6 +26,8 @@ export class ContentBuilder {
   /** The last text while it ends with a space that shows only before more text. */
   #spaced: Snapshot | undefined;
   #isLineEmpty = true;
+  /** The next paragraph begins a page. */
+  #breaksPage = false;
 
   /** Runs of white space count as one space, and as none at the edges of a line. */
   insertCollapsed(text: string, around: Surroundings): void {
@@ -48,6 +50,12 @@ export class ContentBuilder {
     this.#isLineEmpty = true;
   }
 
+  /** Begins a page, between paragraphs or within one: in that case the surroundings are known. */
+  breakPage(around: Surroundings | undefined): void {
+    if (around && this.#leaves) this.insertBreak("page", around);
+    else this.#breaksPage = true;
+  }
+
   insert(leaf: Snapshot, around: Surroundings): Snapshot {
     const leaves = this.ensureParagraph(around);
     if (this.#link?.members !== around.link) this.#changeLink(around.link);
@@ -63,7 +71,9 @@ export class ContentBuilder {
     const listed = item && (item.hasLabel ? { ind: { start: (ilvl + 1) * LEVEL_STEP } } : { numPr: { numId, ilvl } });
     if (item) item.hasLabel = true;
     const tail = { styles: { ownStyles: { rPr: { rFonts: rPr.rFonts, sz: rPr.sz, b: item?.isBold } } } };
-    blocks.push({ ...newParagraph((this.#leaves = [])), styles: { ownStyles: { pPr: { ...pPr, ...listed } } }, tail });
+    const own = { ...pPr, ...listed, ...(this.#breaksPage && { pageBreakBefore: true }) };
+    this.#breaksPage = false;
+    blocks.push({ ...newParagraph((this.#leaves = [])), styles: { ownStyles: { pPr: own } }, tail });
     return this.#leaves;
   }
 

@@ -71,6 +71,11 @@ describe("pasting HTML", () => {
       '<p style="margin:6pt 0 0 1in;text-indent:-18pt;line-height:150%">a</p><p>b</p>',
       /w:before="120".*w:line="360".*="1440".*w:hanging="360"/,
     ],
+    [
+      '<p>a</p><div style="page-break-before:always"><p>b</p><p>c</p></div>',
+      /a<(?!.*pageBreakBefore.*pageBreakBefore).*pageBreakBefore.*b</,
+    ],
+    ['<p>a<span style="break-before:page">b</span></p>', /a<.*<w:br w:type="page"\/>.*b</],
     ["<h2>a</h2>", '<w:pStyle w:val="Heading2"/>'],
     [
       '<table><tr><td>a</td><td sdval="1">1</td><td sdval="2" align="center">2</td></tr></table>',

@@ -118,6 +118,7 @@ class HtmlConverter {
       css,
       rPr: readRunProperties(element, css, outer.rPr, isBlock || tag === "body"),
     };
+    if (isPageBreak(css) && tag !== "br") this.#builder.breakPage(isBlock ? undefined : context);
     if (isBlock) return this.#enterBlock(element, context, outer, onExit);
     const tabs = Number.parseInt(css.get("mso-tab-count") ?? "", 10);
     if (tag === "br") this.#builder.insertBreak(isPageBreak(css) ? "page" : undefined, context);
@@ -135,11 +136,7 @@ class HtmlConverter {
   #enterBlock(element: HTMLElement, context: Context, outer: Context, onExit: (exit: () => void) => void): Context {
     const { localName: tag } = element;
     const { css, blocks, table, list, tableDepth } = context;
-    const pPr = readParagraphProperties(element, css, outer.pPr);
-    const inner = {
-      ...context,
-      pPr: isPageBreak(css) && /^(p|h\d)$/.test(tag) ? { ...pPr, pageBreakBefore: true } : pPr,
-    };
+    const inner = { ...context, pPr: readParagraphProperties(element, css, outer.pPr) };
     const section = readSection(element);
     this.#builder.endParagraph();
     onExit(() => {
@@ -235,6 +232,7 @@ function withLink(element: Element, context: Context, outer: Context): Context {
   return { ...context, rPr: { ...context.rPr, styleId: outer.rPr.styleId } };
 }
 
+/** Some word processors mean an empty box in a line for one, too. But on pages from the web, that is an icon. */
 function isPageBreak(css: Declarations): boolean {
   return css.get("page-break-before") === "always" || css.get("break-before") === "page";
 }

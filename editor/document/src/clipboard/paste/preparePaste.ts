@@ -10,7 +10,7 @@ import { type PasteOptions, pasteFragment, pasteText } from "./pasteFragment.ts"
 
 /** Chooses the richest form of a copy and fetches what it needs. Returns what pastes it at the selection, without a wait. */
 export async function preparePaste(
-  { lmScrivo, html, plainText, image }: ClipboardContent,
+  { lmScrivo, html, plainText, image, imageSize }: ClipboardContent,
   options?: PasteOptions,
 ): Promise<(() => unknown) | undefined> {
   const fragment: Fragment | undefined = lmScrivo ? JSON.parse(lmScrivo) : html ? htmlToFragment(html) : undefined;
@@ -24,7 +24,8 @@ export async function preparePaste(
   }
   if (!image || (plainText && !html)) return plainText ? () => pasteText(plainText, options) : undefined;
   const { cx, cy } = nodes.find(({ drawing }) => drawing)?.drawing.extent ?? {};
-  const picture = await readPictureFile({ blob: image, ...(cx && cy && { size: { width: cx, height: cy } }) });
+  const size = imageSize ?? (cx && cy && { width: cx, height: cy });
+  const picture = await readPictureFile({ blob: image, ...(size && { size }) });
   return () => (picture.ok ? insertPictureFromAsset(picture.payload) : tellWhyNotInserted(picture.error));
 }
 

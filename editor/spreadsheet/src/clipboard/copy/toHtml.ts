@@ -26,6 +26,8 @@ const MOST_NAMED_FONTS = 20_000;
 /** The width in pixels of a column that is hidden here, but shown by other programs. */
 const SHOWN_WIDTH = 64;
 
+const INVISIBLE = /([\0-\x08\v\f\x0e-\x1f])/;
+
 interface HtmlOptions {
   /** Stands on the table. */
   token?: string;
@@ -70,7 +72,7 @@ export function toHtml(
     if (kind === CellKind.Number) {
       const number = sheetData.numberAt(top, left);
       const color = formatColorOf(looks.source, look.format(number));
-      if (color) content = `${open}<span ${FORMAT_COLOR}="${color}">${textHtml(text)}</span>${close}`;
+      if (color) content = `${open}<font color="${color}" ${FORMAT_COLOR}="${color}">${textHtml(text)}</font>${close}`;
       value = ` sdval="${number + (isDate ? formats.dateShift : 0)}" sdnum="${sdnum}"`;
     } else if (kind === CellKind.Boolean) {
       value = ` sdval="${sheetData.numberAt(top, left)}" sdnum="${writeSdnum(BOOLEAN_FORMAT)}"`;
@@ -121,12 +123,19 @@ function isNamed(text: string, value: boolean): boolean {
   return [getLocale(), "en"].some((locale) => localBooleanName(value, locale) === text.trim().toUpperCase());
 }
 
+/** Unlike a file, a page can name characters that nobody sees. */
+function lineHtml(line: string): string {
+  return line
+    .split(INVISIBLE)
+    .map((part, at) =>
+      at % 2 ? `&#x${part.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0")};` : escapeXml(part),
+    )
+    .join("");
+}
+
 function textHtml(text: string): string {
-  if (!text.includes("\n")) return escapeXml(text);
-  return text
-    .split(/\r?\n/)
-    .map((line) => escapeXml(line))
-    .join(`<br style="mso-data-placement:same-cell;">`);
+  if (!text.includes("\n")) return lineHtml(text);
+  return text.split(/\r?\n/).map(lineHtml).join(`<br style="mso-data-placement:same-cell;">`);
 }
 
 /** A shared string with fonts of its own. Nothing for any other. */

@@ -1,3 +1,4 @@
+import { FORMAT_COLOR } from "@zorvy/editor-shared/clipboard";
 import { type CssTextLook, readTextLook, type StyleSheets } from "@zorvy/editor-shared/css";
 import { readHref } from "@zorvy/editor-shared/links";
 import { defaultFontSize, pointsToPixels } from "@zorvy/graphics";
@@ -24,6 +25,7 @@ export class HtmlText {
 
   /** The font of an element's text, in one that it inherits. */
   fontOf(element: Element, inherited: CssTextLook): CssTextLook {
+    if (element.hasAttribute(FORMAT_COLOR)) return inherited;
     const said = ["class", "style", "face", "size", "color"].map((name) => element.getAttribute(name) ?? "");
     const key = [element.localName, ...said].join("|");
     let known = this.#fonts.get(inherited);

@@ -23,7 +23,7 @@ interface ForeignContent {
   readonly isIncomplete?: boolean;
 }
 
-export async function readForeign({ html, plainText, image }: ClipboardContent): Promise<ForeignContent> {
+export async function readForeign({ html, plainText, image, imageSize }: ClipboardContent): Promise<ForeignContent> {
   const date1904 = commandManager.model.workbook.workbookPr?.date1904 ?? false;
   const read = html ? readHtml(html, date1904) : undefined;
   const table = read?.hasTable || read?.isCellText || !plainText ? read : readPlainText(plainText);
@@ -31,7 +31,8 @@ export async function readForeign({ html, plainText, image }: ClipboardContent):
   // Beside a picture some programs offer a blank.
   const isPicture = !read?.hasTable && !plainText?.trim() && (image !== undefined || pictures.length > 0);
   // A table wins over a picture of it, which some programs offer beside it.
-  if (image && (isPicture || !table?.rows.length)) return { pictures: [{ blob: image, size: pictures[0]?.size }] };
+  if (image && (isPicture || !table?.rows.length))
+    return { pictures: [{ blob: image, size: imageSize ?? pictures[0]?.size }] };
   const found = (await Promise.all(pictures.map(findPicture))).filter((picture) => picture !== undefined);
   if (isPicture || !table?.rows.length) return { pictures: found };
   return { table: cellPictures ? await withPictures(table, cellPictures) : table, pictures: found, isIncomplete };
