@@ -9,6 +9,6 @@ import { wrapBrowser } from "../../packages/desktop-shell/src/testing/wrapBrowse
 export default function spareCompilers(project: TestProject): void {
   // Each project runs this for all of them. On Windows a wrapper is no program.
   if (project.isRootProject() && process.platform !== "win32" && findBrowser()) {
-    wrapBrowser([], { "--js-flags": " --max-opt=1 --no-wasm-tier-up" });
+    wrapBrowser([], { "--js-flags": "--max-opt=1 --no-wasm-tier-up " });
   }
 }

@@ -29,6 +29,7 @@ describe.skipIf(reason)("windows", () => {
   beforeAll(() => {
     // Some users have one of an old character set, or one that isn't installed. Their files have Russian names all the same.
     process.env.LC_ALL = "ru_RU.KOI8-R";
+    app.webHosts = ["named.localhost"];
     return prepareWindows(app, { ...testPages, ...flagsPages });
   });
   afterEach(() => app.windows().forEach((window) => window.destroy()));
@@ -511,6 +512,17 @@ describe.skipIf(reason)("windows", () => {
     window.destroy();
     await expect.poll(() => app.windows()).toEqual([]);
     expect(await run((await open()).window, `localStorage.getItem("account")`)).toBeNull();
+    site.close();
+  });
+
+  test("no host is looked up but those that the application names", async () => {
+    const site = createServer((_, response) => response.end("text"));
+    await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));
+    const { port } = site.address() as AddressInfo;
+    const load = (host: string) =>
+      createWindow({ width: 600, height: 500, show: true, isForeign: true }).page.load(`http://${host}:${port}/`);
+    await load("named.localhost");
+    await expect(load("other.localhost")).rejects.toThrow("ERR_NAME_NOT_RESOLVED");
     site.close();
   });
 

@@ -68,6 +68,8 @@ export class App extends Emitter<AppEvents> {
   version = "0.0.0";
   /** The folder with the built pages, which is all of the disk that pages can read. */
   pageFolder = join(findFolder("appFolder", ""), "renderer");
+  /** The only hosts of the web that windows find. Set them before the browser starts. */
+  webHosts: readonly string[] = [];
   /** A helper names a folder here that stands for the user's data. Its browser's profile goes when it ends. */
   temporaryFolder: string | undefined;
   /** Why the folder with the user's data takes no files, if it doesn't. Nothing that is written there is kept then. */
@@ -321,6 +323,7 @@ export class App extends Emitter<AppEvents> {
         opensWindow,
         // Its folder is removed as soon as a helper has ended, and a browser that is still starting would make it anew.
         sharesGroup: this.temporaryFolder !== undefined,
+        webHosts: this.webHosts,
         onLog: (record) => this.emit("page-log", record),
         downloads: {
           choosePath: (targetId, name) => this.#chooseDownloadPath(targetId, name),

@@ -31,6 +31,8 @@ export interface EngineOptions {
   opensWindow: boolean;
   /** Whether whoever ends this process with its group ends the browser, too. */
   sharesGroup: boolean;
+  /** The only hosts of the web that are looked up. The browser would ask some for itself at every start. */
+  webHosts: readonly string[];
   onLog: (line: LogLine) => void;
   downloads: DownloadOwner;
 }
@@ -112,7 +114,11 @@ export class Engine {
     await ensureDisplay(!options.isPackaged);
     const early = EarlyBrowser.take();
     const server = await PageServer.start(options.pages, options.onLog, early?.server);
-    const flags = [`--class=${options.name}`, `--host-resolver-rules=${server.resolverRule}`];
+    const hosts = ["127.0.0.1", ...options.webHosts].map((host) => `EXCLUDE ${host}`);
+    const rules = [server.resolverRule, ...hosts, "MAP * ~NOTFOUND"];
+    const flags = [`--class=${options.name}`, `--host-resolver-rules=${rules.join(",")}`];
+    // A proxy would look up the hosts that are left out here.
+    if (!options.webHosts.length) flags.push("--no-proxy-server");
     flags.push(...launcherFlags(executable));
     // The browser would load an imitation of a card, only to find that it draws faster without.
     if (lacksGraphicsCard()) flags.push("--disable-gpu", "--disable-software-rasterizer");

@@ -10,5 +10,5 @@ export function trustInWindows(named?: { readonly name: string; readonly port: n
   const certificate = new X509Certificate(readFileSync(process.env.NODE_EXTRA_CA_CERTS!));
   const key = certificate.publicKey.export({ type: "spki", format: "der" });
   const trust = `--ignore-certificate-errors-spki-list=${createHash("sha256").update(key).digest("base64")}`;
-  wrapBrowser([trust], named && { "--host-resolver-rules": `, MAP ${named.name}:443 127.0.0.1:${named.port}` });
+  wrapBrowser([trust], named && { "--host-resolver-rules": `MAP ${named.name}:443 127.0.0.1:${named.port},` });
 }

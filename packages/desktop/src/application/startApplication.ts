@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { app, userFiles } from "@zorvy/desktop-shell";
 import { normalizeVersion } from "@zorvy/utils";
+import { pageHostsOf } from "../config/AuthConfig.ts";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import type { DeveloperTools } from "../DevtoolsManager/DeveloperTools.ts";
 import { type Launch, noUpdater, type Updater } from "../UpdateManager/Updater.ts";
@@ -23,6 +24,7 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
   app.name = config.identity.installerName;
   app.title = config.identity.productName;
   app.version = normalizeVersion(config.version);
+  if (config.deployment.kind === "saas") app.webHosts = pageHostsOf(config.deployment.auth);
   speakAppLocale();
   if (handleInstallerEvent(process.argv.slice(2), app.path("executable"))) return app.quit();
 

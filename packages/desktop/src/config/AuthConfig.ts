@@ -11,6 +11,8 @@ export interface AuthConfig {
   avatarOrigin: string;
   /** Where organisations sign on, besides the account service's own "sso." host. */
   ssoOrigin: string;
+  /** Where the service's pages get the rest of what they show, if not from the hosts above: "static.example.org", "*.example.net". */
+  pageHosts?: readonly string[];
   /** The address of the application's own scheme to which the browser returns. */
   redirectUri: string;
   /** The product's name for the account service. */
@@ -28,12 +30,20 @@ const ORIGINS = [
   "ssoOrigin",
 ] as const;
 
+/** The hosts that the account service's pages come from. Windows find no others. */
+export function pageHostsOf({ oauthOrigin, idoraOrigin, ssoOrigin, pageHosts = [] }: AuthConfig): string[] {
+  const [oauth, idora, sso] = [oauthOrigin, idoraOrigin, ssoOrigin].map((origin) => new URL(origin).hostname);
+  return [oauth!, idora!, `sso.${idora}`, sso!, ...pageHosts];
+}
+
 /** Throws when signing in couldn't work, or would send secrets over an open connection. */
 export function validateAuthConfig(config: AuthConfig): void {
   if (!isNormalized(config.clientId)) fail("Desktop auth client ID must be a non-empty normalized string");
   for (const field of ORIGINS) {
     validateOrigin(field, config[field], field === "cloudApiOrigin" && config.environment === "testing");
   }
+  const wrongHost = config.pageHosts?.find((host) => !/^[\w.*-]+$/.test(host));
+  if (wrongHost !== undefined) fail("Desktop auth page host is not a host name", { host: wrongHost });
   validateRedirectUri(config.redirectUri);
   if (!isNormalized(config.origin)) fail("Desktop auth product origin must be a non-empty normalized string");
   const { scopes, environment } = config;

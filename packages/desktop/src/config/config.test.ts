@@ -8,6 +8,7 @@ test.each<[Partial<AuthConfig>, string]>([
   [{ idoraOrigin: "https://id.example.org/path" }, "bare HTTPS origin"],
   [{ cloudApiOrigin: "http://api.example.org" }, "bare HTTPS origin"],
   [{ ssoOrigin: "http://sign-on.example.org" }, "bare HTTPS origin"],
+  [{ pageHosts: ["*.example.net", "example.org, MAP * 127.0.0.1"] }, "host name"],
   [{ redirectUri: "https://example.org" }, "custom URI"],
   [{ redirectUri: "product://authorization/?a=1" }, "custom URI"],
   [{ scopes: ["a", "a"] }, "unique"],

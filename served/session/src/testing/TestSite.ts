@@ -155,6 +155,7 @@ async function startBrowser(pageFolder: string, isVisible: boolean): Promise<voi
     app.temporaryFolder = temporaryFolder();
   } else prepareDesktop();
   app.pageFolder = pageFolder;
+  app.webHosts = ["*.localhost"];
   app.startBrowser();
   await app.whenReady();
   if (isVisible) return;
