@@ -90,6 +90,7 @@ export function followRule(form: RuleForm) {
 /** A copy is another rule, and has no id of the first. Only the two halves of a data bar find each other by theirs. */
 export function copyOfRule({ value, context }: EditedField): any {
   const { uid, ...copy } = cloneFrom(value);
+  delete copy.unsupported_?.attributes_?.["xr:uid"];
   for (const rule of copy.cfRule ?? []) if (rule.id && rule.type !== "dataBar") rule.id = context.host.newId();
   return copy;
 }

@@ -1,7 +1,7 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { findOrAdd } from "./findOrAdd.ts";
-import { findOrAddNumberFormat, formatCodeOf } from "./numberFormats.ts";
+import { findOrAddNumberFormat, formatCodeOf, GENERAL } from "./numberFormats.ts";
 
 /** The style that looks as another one did in a former state of the workbook. Its number may mean something else by now. */
 export function styleAsIn(
@@ -14,7 +14,8 @@ export function styleAsIn(
   const { fontId = 0, fillId = 0, borderId = 0, numFmtId = 0 } = xf;
   const [font, fill, border] = [former.fonts.font[fontId], former.fills.fill[fillId], former.borders.border[borderId]];
   const code = formatCodeOf(former, numFmtId);
-  const isSameCode = formatCodeOf(context.model.styleSheet, numFmtId) === code;
+  // An id that means nothing here has the general format, too.
+  const isSameCode = code !== GENERAL && formatCodeOf(context.model.styleSheet, numFmtId) === code;
   const format = isSameCode ? undefined : findOrAddNumberFormat(context, code);
   const parts = {
     fontId: font ? findOrAdd(context, "font", font, fontId) : fontId,
