@@ -65,6 +65,7 @@ export class Window extends Emitter<WindowEvents> {
   #arrange: ((bounds: Protocol.Browser.Bounds) => void) | undefined;
   #readBounds: () => Promise<void> = async () => {};
   #growing: NodeJS.Timeout | undefined;
+  #isEnding = false;
   /** How many boxes wait for an answer before anything else may happen in this window. */
   #modalBoxes = 0;
 
@@ -94,8 +95,9 @@ export class Window extends Emitter<WindowEvents> {
     return this.#options.offscreen ?? false;
   }
 
+  /** Whether it has gone, or is about to go, which takes a moment. */
   isDestroyed(): boolean {
-    return this.page.isDestroyed();
+    return this.#isEnding || this.page.isDestroyed();
   }
 
   isVisible(): boolean {
@@ -150,6 +152,7 @@ export class Window extends Emitter<WindowEvents> {
 
   /** Closes the window, whatever anybody says. */
   destroy(): void {
+    this.#isEnding = true;
     this.page.close();
   }
 

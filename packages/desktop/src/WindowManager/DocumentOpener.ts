@@ -1,6 +1,6 @@
 import { basename, parse } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
-import { app, userFiles, type Window } from "@zorvy/desktop-shell";
+import { userFiles, type Window } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileOperationError, type FileResult } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
@@ -11,10 +11,10 @@ import { recoveryDialog, recoveryUnavailableNotice } from "../AutoRecoverManager
 import { appSession } from "../appSession.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import type { OpenStages } from "../openMetrics/OpenStages.ts";
-import { ZorvyDialog } from "../ZorvyDialog.ts";
 import type { DocumentFactory, EditedDocumentOptions, OpenOutcome } from "./EditedDocument.ts";
 import { performEditorAction } from "./performEditorAction.ts";
 import { spawnWindow } from "./spawnWindow.ts";
+import { tellAbove } from "./tellAbove.ts";
 import type { EditorWindow, WindowManager } from "./WindowManager.ts";
 
 interface OpenRequest
@@ -153,7 +153,7 @@ export class DocumentOpener {
     const pendingRecovery = found.ok ? found.payload : undefined;
     if (!plan.ok) return this.#fail({ path, pendingRecovery }, plan.error);
     const isOpen = await this.#openWindow({ path, ...plan.payload, stages, pendingRecovery });
-    if (isOpen && !found.ok) void tell(recoveryUnavailableNotice(), this.#windows.editors.at(-1)?.window);
+    if (isOpen && !found.ok) void tellAbove(() => this.#windows.editors.at(-1)?.window, recoveryUnavailableNotice());
     return isOpen;
   }
 
@@ -256,12 +256,12 @@ export class DocumentOpener {
     const key = await userFiles.findKey(path);
     this.#windows.recoveryDialogs.add(key);
     try {
-      if ((await tell(offer, this.#windows.landing)) !== "PLAIN") return;
+      if ((await tellAbove(() => this.#windows.landing, offer)) !== "PLAIN") return;
       const opened = await this.restoreCopy(copy.key);
       if (opened.ok) return;
       logger.error("Cannot open recovery copy", "desktop", { error: opened.error, additional: { path } });
       const fileName = copy.metadata.displayName;
-      await tell({ ...opened.error.getErrorEntry(), fileName }, this.#windows.landing);
+      await tellAbove(() => this.#windows.landing, { ...opened.error.getErrorEntry(), fileName });
     } finally {
       this.#windows.recoveryDialogs.delete(key);
       release();
@@ -280,7 +280,7 @@ export class DocumentOpener {
   ): Promise<void> {
     logger.error("Cannot open file", "desktop", { error, additional: { path } });
     // An empty document that doesn't open would not open a second time either.
-    if (path === EMPTY_PATH) await tell(entry, failed?.window);
+    if (path === EMPTY_PATH) await tellAbove(() => failed?.window, entry);
     else if (!this.#otherWindow(failed)) await this.openDefaultWindow();
     if (failed) this.#windows.destroy(failed);
     if (path === EMPTY_PATH) return;
@@ -299,7 +299,7 @@ export class DocumentOpener {
         };
         await Promise.race([opened(), sleep(FAILURES_LIMIT_MS)]);
         const failures = this.#failures.splice(0);
-        const answer = await tell(describeFailures(failures), this.#otherWindow());
+        const answer = await tellAbove(() => this.#otherWindow(), describeFailures(failures));
         if (answer === "PLAIN") for (const { path } of failures) void this.openFile(path);
       }
     } finally {
@@ -325,10 +325,4 @@ function describeFailures(failures: readonly Failure[]): DialogEntry {
     description: [...lines, ...(failures.length > NAMED_FAILURES ? ["…"] : [])].join("\n\n"),
     buttons: [{ role: "CANCEL", text: t("close") }],
   };
-}
-
-/** Says something about a file that the window doesn't show. */
-async function tell(entry: DialogEntry, above: Window | undefined) {
-  await app.whenReady();
-  return new ZorvyDialog(above, app.title).show(entry);
 }

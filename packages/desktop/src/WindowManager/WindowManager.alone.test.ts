@@ -241,6 +241,21 @@ test("a file that can't be opened is explained above a window that stays", async
   expect(shell.messageBox).toHaveBeenCalledTimes(2);
 });
 
+test("no message goes with a window that is closing", async () => {
+  vi.spyOn(logger, "error").mockImplementation(() => {});
+  for (const name of ["good.docx", "late.docx", "broken.docx"]) await opener.openFile(file(name));
+  const [good, late, broken] = shell.windows;
+  // It takes a moment until it has gone.
+  broken.destroy = () => (broken.destroyed = true);
+  shell.messageBox.mockImplementationOnce(async () => {
+    late.destroy();
+    return 0;
+  });
+  for (const { opening } of documents.slice(0, 2)) opening.resolve({ type: "opened" });
+  documents[2]!.opening.resolve({ type: "failed", error: new FileOperationError("FILE_CORRUPTED") });
+  await expect.poll(() => shell.messageBox.mock.calls.map(([, above]) => above)).toEqual([late, good]);
+});
+
 test("files that were asked for together and don't open are told of in one box", async () => {
   vi.spyOn(logger, "error").mockImplementation(() => {});
   windows.openLanding();

@@ -54,16 +54,21 @@ export class WindowManager {
 
   /** The start window, while it is open. */
   get landing(): Window | undefined {
-    return this.#landing;
+    return this.#landing?.isDestroyed() ? undefined : this.#landing;
   }
 
+  /** Without those that are about to go. */
   get editors(): EditorWindow[] {
+    return this.#all.filter(({ window }) => !window.isDestroyed());
+  }
+
+  get #all(): EditorWindow[] {
     return [...this.#windows.values()];
   }
 
   /** Whether some document has changes, or is being saved or closed. */
   get hasPendingDocumentWork(): boolean {
-    return this.editors.some(({ document }) => document.needsCloseResolution);
+    return this.#all.some(({ document }) => document.needsCloseResolution);
   }
 
   /**
@@ -80,7 +85,7 @@ export class WindowManager {
   /** Shows the start window, of which there is one at most. */
   openLanding(): void {
     if (appSession.isQuitting) return;
-    if (this.#landing) bringForward(this.#landing);
+    if (this.landing) bringForward(this.landing);
     else this.#landing = this.#createLanding();
   }
 
@@ -125,13 +130,13 @@ export class WindowManager {
 
   /** Copies the unsaved changes of all windows aside. A page that hangs is not waited for. */
   async copyChanges(): Promise<void> {
-    const copies = Promise.all(this.editors.map(({ document }) => document.copyChanges()));
+    const copies = Promise.all(this.#all.map(({ document }) => document.copyChanges()));
     await Promise.race([copies, sleep(COPYING_LIMIT_MS)]);
   }
 
   /** Closes all windows, those with changes first and the start window last. Stops at the first one that stays. */
   async closeAll(): Promise<boolean> {
-    const byChanges = this.editors.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
+    const byChanges = this.#all.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
     for (const editor of byChanges) {
       // A question that was open before is no answer to this one: the end of a session may just have ended it, unanswered.
       const isGone = await this.#closing.get(editor);
@@ -194,7 +199,7 @@ export class WindowManager {
 
   /** The editor in another window that shows the file with this key, or its recovery copy. */
   async #findOther(own: Window, key: string): Promise<EditorWindow | undefined> {
-    for (const editor of this.editors) {
+    for (const editor of this.#all) {
       const { document, window } = editor;
       if (window === own) continue;
       const isOther = document.path === EMPTY_PATH ? isCopyOf(document.restored, key) : document.isSameFile({ key });
@@ -209,7 +214,7 @@ export class WindowManager {
     );
     window.on("close", (event) => appSession.isQuitting && event.prevent());
     window.on("closed", () => {
-      this.#landing = undefined;
+      if (this.#landing === window) this.#landing = undefined;
     });
     this.onLandingCreated.fire(window);
     logger.info("Landing window created", "desktop");

@@ -21,6 +21,7 @@ import { systemInfo } from "../system/SystemInfoService.ts";
 import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
 import type { Updater } from "../UpdateManager/Updater.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
+import { tellAbove } from "../WindowManager/tellAbove.ts";
 import { WindowManager } from "../WindowManager/WindowManager.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 import { speakAppLocale } from "./appLocale.ts";
@@ -150,9 +151,9 @@ async function tellOfStorage(settings: SettingsManager, windows: WindowManager):
   // By then they have been read.
   await settings.flush();
   const notice = error ? storageNotice("limited") : damagedSettingsNotice(settings.damagedCopies);
-  const window = windows.editors.at(-1)?.window ?? windows.landing;
+  const findWindow = () => windows.editors.at(-1)?.window ?? windows.landing;
   const leavesKeyboard = windows.editors.length > 0;
-  if (notice) await new ZorvyDialog(window, app.title).show({ ...notice, leavesKeyboard });
+  if (notice) await tellAbove(findWindow, { ...notice, leavesKeyboard });
 }
 
 /** After a crash the user first gets the work back, and is asked for a report when nothing else is left to do. */
