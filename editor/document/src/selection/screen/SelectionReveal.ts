@@ -27,10 +27,12 @@ export class SelectionReveal extends Initable {
   override init(): void {
     super.init();
     editorSelection.onSet(() => this.#want("selection"));
-    this.onDestroy(zoomStore.onChoice(() => this.#keepInSight()));
     when(
       () => documentView.pages !== undefined,
-      () => this.onDestroy(documentView.pages!.beforeRender(() => this.#scroll())),
+      () => {
+        this.onDestroy(documentView.pages!.beforeRender(() => this.#scroll()));
+        this.onDestroy(zoomStore.onChoice(() => this.#keepInSight()));
+      },
     );
   }
 
@@ -59,7 +61,7 @@ export class SelectionReveal extends Initable {
 
   /** Zooming leaves in its place what is at the top of the pane. A caret that would get out of sight is followed. */
   #keepInSight(): void {
-    const shown = documentView.pages && findOnPages(selectionFocusStore.ends.focusPointer);
+    const shown = findOnPages(selectionFocusStore.ends.focusPointer);
     if (!shown || !isInSight(shown)) return;
     const follow = () => {
       this.#wanted = "focus";
