@@ -27,6 +27,7 @@ import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
+import { insertTable } from "../tables/structure/insertTable.ts";
 import { removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { editAtRandom } from "../testing/editAtRandom.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
@@ -108,6 +109,7 @@ describe("the cards of changes", () => {
     ["¶|four", deleteBackward, "Deleted: paragraph"],
     ["four|", () => typeText("  "), "Added: space × 2"],
     ["fo|ur", () => insertBreak("page"), "Added: page break"],
+    ["fo|ur", () => insertTable(1, 1), "Added: table"],
     ["[one two three¶fo]ur", () => toggleFontStyle("bold", true, false), "Format: bold"],
     ["[two]", () => toggleFontStyle("italic", true, false), "Format: not italic"],
     ["[three¶four]", () => formatParagraphs({ textAlign: "center" }), "Format: alignment"],

@@ -8,9 +8,11 @@ import {
   DelRevisionNode,
   FieldLockNode,
   followDocument,
+  hasVisibleContent,
   isReadOnlyStory,
   type ModelTreeNode,
   nodesBetween,
+  onlyMarksPlace,
   ParagraphGlyphIdentity,
   type ParagraphNode,
   type RevisionNode,
@@ -200,11 +202,25 @@ function removeForReal(node: ModelTreeNode, kind: "ins" | "del"): void {
 
 function removeParagraphMark(mark: ModelTreeNode, kind: "ins" | "del"): void {
   const paragraph = mark.parent as ParagraphNode;
+  // It can't go before the table that has parted the text: until that is settled, it stays a change.
+  if (hasVisibleContent(paragraph) && isWhole(blockBeside(paragraph, "nextSibling"), kind)) return;
   const sectionEnd = paragraph.parent!.tail!;
   if (paragraph.glyphNode.isSectionSplitter() && sectionEnd[kind]) removeForReal(sectionEnd, kind);
   // Where no paragraph follows, the mark has to stay.
   unmark(mark, kind);
   joinWithNextParagraph(paragraph);
+}
+
+/** Whether all of a table was inserted or deleted. Some programs say that of its rows. */
+export function isWhole(table: ModelTreeNode | undefined, kind: "ins" | "del"): table is TableNode {
+  return TableIdentity.is(table) && (table[kind] !== undefined || rowsOf(table).every((row) => row[kind]));
+}
+
+/** The paragraph or table beside another one, past what only marks a place. */
+export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
+  let beside = block[side];
+  while (onlyMarksPlace(beside)) beside = beside![side];
+  return beside;
 }
 
 /** A field goes when both its ends do. Its result has marks of its own, unless all is one character. */

@@ -63,7 +63,10 @@ function describeUnseen(kind: RevisionKind): DescriptionLine {
 function summariseWritten(revisions: readonly RevisionNode[]): SummaryItem[] {
   const nodes = revisions.map((revision) => revision.getTreeNode()!);
   if (nodes.some(TocIdentity.is)) return counted([t("contents")]);
-  return [...counted(nameTableParts(nodes.filter(isTablePart))), ...summariseNodes(withoutFieldResults(nodes))];
+  const parts = counted(nameTableParts(nodes.filter(isTablePart)));
+  // A table that cuts a paragraph in two brings a mark.
+  const isBare = parts.length > 0 && nodes.every((node) => isTablePart(node) || ParagraphGlyphIdentity.is(node));
+  return isBare ? parts : [...parts, ...summariseNodes(withoutFieldResults(nodes))];
 }
 
 /** Moved words are told as they read now, with what is proposed among them. */

@@ -12,17 +12,17 @@ import {
   isShownRaw,
   type ModelTreeNode,
   nodesBetween,
-  onlyMarksPlace,
   PageNumberIdentity,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
   type RevisionNode,
   TableCellIdentity,
   TableIdentity,
+  TableRowIdentity,
 } from "@zorvy/zizove";
 import { changesOfMoves, moveOf } from "../../tracking/newRevision.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
-import { companionsOf } from "../../tracking/settleRevisions.ts";
+import { blockBeside, companionsOf, isWhole } from "../../tracking/settleRevisions.ts";
 import { compareRevisions, kindOf, type RevisionKind, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
@@ -84,13 +84,25 @@ export function neighboursOf(revision: RevisionNode): RevisionNode[] {
       .filter((other) => compareStructural((other as ChangeRevisionNode).diff, diff));
     return [...alike, ...marksAround(node).flatMap(({ ins }) => ins ?? [])];
   }
-  const written = isTablePart(node) ? [] : [node, ...nodesBeside(node), ...companionsOf(node)];
+  const beside = isTablePart(node) ? [] : [node, ...nodesBeside(node), ...companionsOf(node)];
+  const written = [...beside, ...cutAround(node, kindOf(revision))];
   // The formatting of a paragraph that was just made is a part of making it.
   const made = kindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
   return [
     ...written.flatMap(revisionsOn).filter((other) => kindOf(other) !== "change"),
     ...made.flatMap((paragraph) => [paragraph, paragraph.tail!].flatMap(revisionsOn)).filter(isChange),
   ];
+}
+
+/** Of a table that came into the middle of a paragraph, the mark that it has brought; of the mark, that table. They are deleted together, too. */
+function cutAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
+  const block = ParagraphGlyphIdentity.is(node) ? blockBeside(node.parent!, "nextSibling") : node;
+  const table = TableRowIdentity.is(block) ? block.table : block;
+  if (kind === "change" || !isWhole(table, kind)) return [];
+  const above = blockBeside(table, "prevSibling");
+  const isOlder = (child: ModelTreeNode) => !child.isSentinel && takesRoom(child) && !child[kind];
+  if (!ParagraphIdentity.is(above) || !above.tail![kind] || ![...above.stableChildren].some(isOlder)) return [];
+  return node === above.tail ? [table, ...table.stableChildren] : [above.tail!];
 }
 
 /** The paragraphs beside a paragraph. Beside what stands in one, all up to the first thing that takes room, on either side. */
@@ -113,8 +125,7 @@ export function takesRoom(node: ModelTreeNode): boolean {
 
 function stepFrom(node: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
   if (node[side]) return node[side];
-  let block = node.parent![side];
-  while (onlyMarksPlace(block)) block = block![side];
+  const block = blockBeside(node.parent!, side);
   return ParagraphIdentity.is(block) ? block[side === "nextSibling" ? "head" : "tail"] : undefined;
 }
 
