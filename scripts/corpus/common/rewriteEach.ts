@@ -14,7 +14,12 @@ import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok, type Result } from "@zorvy/utils";
 
 /** Returns the package that is to be saved, and what its parts lost on the way. */
-type Rewrite = (source: PackageSnapshot, name: string) => { snapshot: PackageSnapshot; changes: string[] };
+type Rewrite = (source: PackageSnapshot, name: string) => Rewritten | Promise<Rewritten>;
+
+interface Rewritten {
+  readonly snapshot: PackageSnapshot;
+  readonly changes: string[];
+}
 
 /** Rewrites the files of a folder whose names match into another one, and names those that are refused or changed. */
 export async function rewriteEach(from: string, to: string, wanted: RegExp, rewrite: Rewrite): Promise<void> {
@@ -52,7 +57,7 @@ async function rewritten(
   const read = await readPackage(bytes, transformer, stubFor, { originals });
   if (!read.ok) return err(Object.values(read.error).join(", "));
   try {
-    const { snapshot, changes } = rewrite(read.payload);
+    const { snapshot, changes } = await rewrite(read.payload);
     const parts = await originals.restoreUnchanged(encodePackage(snapshot, transformer));
     const written = writePackage(parts, ({ index }) => assets[index!]);
     return ok({ bytes: Buffer.concat([...written]), changes });

@@ -35,6 +35,8 @@ export { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 export { settleAllRevisions } from "../tracking/settleRevisions.ts";
 export { deleteBackward } from "../typing/deleteText.ts";
 export { typeText } from "../typing/typeText.ts";
+export { checkVerdicts } from "./checkVerdicts.ts";
+export { checkWords } from "./checkWords.ts";
 export { editAtRandom } from "./editAtRandom.ts";
 export { generateDocument } from "./generateDocument.ts";
 export { mixedBody, mixedParts } from "./mixedDocument.ts";

@@ -1,6 +1,8 @@
 import "@zorvy/mapper/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, it } from "vitest";
+import { checkVerdicts } from "./checkVerdicts.ts";
+import { checkWords } from "./checkWords.ts";
 import { editAtRandom } from "./editAtRandom.ts";
 import { mixedBody, mixedParts } from "./mixedDocument.ts";
 import { trackAtRandom } from "./trackAtRandom.ts";
@@ -13,7 +15,19 @@ describe("random commands", () => {
     editAtRandom(await documentPackage(mixedBody, mixedParts), { seed, count: 150, flags: flagsFor(seed) });
   });
 
-  it.each([1, 2, 3, 4, 5, 6])("can all be rejected or accepted while they are tracked (seed %i)", async (seed) => {
-    trackAtRandom(await documentPackage(mixedBody, mixedParts), { seed, count: 100, flags: flagsFor(seed) });
+  it.each([1, 2, 3, 4, 5, 6])(
+    "can all be rejected or accepted while they are tracked, at once or one by one (seed %i)",
+    async (seed) => {
+      const tracked = trackAtRandom(await documentPackage(mixedBody, mixedParts), {
+        seed,
+        count: 100,
+        flags: flagsFor(seed),
+      });
+      checkVerdicts(tracked, seed);
+    },
+  );
+
+  it.each([1, 2])("leave the same words on the screen, in the PDF and in the saved file (seed %i)", async (seed) => {
+    await checkWords(await documentPackage(mixedBody, mixedParts), { seed, count: 20 });
   });
 });

@@ -1,11 +1,11 @@
-import { inflateSync } from "node:zlib";
 import type { DrawingContext } from "@zorvy/graphics";
-import { readFontFile } from "@zorvy/graphics/testing";
+import { readFontFile, readPdf } from "@zorvy/graphics/testing";
 import type { PageLayout } from "@zorvy/mapper";
 import { emus, floatingPicture, layOut, paragraph, run, section } from "@zorvy/mapper/testing";
 import { TreePictureNode } from "@zorvy/zizove";
 import { expect, test, vi } from "vitest";
 import { renderPdf } from "../pdf/renderPdf.ts";
+import { paintingOf } from "../testing/paintingOf.ts";
 import { paintMarks } from "./paintMarks.ts";
 import { paintPage } from "./paintPage.ts";
 
@@ -36,12 +36,11 @@ async function fullPage(): Promise<PageLayout> {
 function record(paint: (context: DrawingContext) => void): string[] {
   const drawn: string[] = [];
   const known: Partial<DrawingContext> = {
-    pixelSize: 1,
     drawPicture: (_picture, _x, _y, width) => void drawn.push(`picture ${Math.round(width)}`),
     fill: () => void drawn.push(known.fillStyle!),
     drawText: (text) => void drawn.push(text),
   };
-  paint(new Proxy(known, { get: (target, name) => Reflect.get(target, name) ?? (() => {}) }) as DrawingContext);
+  paint(paintingOf(known));
   return drawn;
 }
 
@@ -70,17 +69,13 @@ test.each([
   let angle = 0;
   const outer: number[] = [];
   const drawn: number[] = [];
-  const known: Partial<DrawingContext> = {
-    pixelSize: 1,
+  const context = paintingOf({
     save: () => void outer.push(angle),
     restore: () => void (angle = outer.pop()!),
     rotate: (radians) => void (angle += radians),
     drawText: () => void drawn.push(Math.round((angle * 180) / Math.PI)),
-  };
-  paintPage(
-    new Proxy(known, { get: (target, name) => Reflect.get(target, name) ?? (() => {}) }) as DrawingContext,
-    pages[0]!,
-  );
+  });
+  paintPage(context, pages[0]!);
   expect(drawn).toEqual([expected]);
 });
 
@@ -88,14 +83,12 @@ test("so does its PDF", async () => {
   const jpeg = new Blob([Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex")]);
   vi.spyOn(TreePictureNode.prototype, "fetchSource").mockResolvedValue(jpeg);
   const file = await renderPdf([await fullPage()], { readFont: readFontFile });
-  const text = Buffer.from(await file!.arrayBuffer()).toString("latin1");
-  const [, contents] = /\/Contents (\d+) 0 R/.exec(text)!;
-  const [, stream] = new RegExp(`\\n${contents} 0 obj.*?\\nstream\\n(.*?)\\nendstream`, "s").exec(text)!;
-  const page = inflateSync(Buffer.from(stream!, "latin1")).toString("latin1");
+  const objects = await readPdf(file!);
+  const page = objects.find((object) => /TJ/.test(object))!;
   expect(page.match(/ Do\b/g)).toHaveLength(3);
   for (const fill of ["1 0 0 rg", "0 0 1 rg"]) expect(page).toContain(fill);
   // Only the notes are set in these fonts.
-  for (const font of ["Tinos", "Carlito"]) expect(text).toContain(`+${font}`);
+  for (const font of ["Tinos", "Carlito"]) expect(objects.join()).toContain(`+${font}`);
 });
 
 test("non-printing marks stand for spaces, tabs, breaks and the ends of paragraphs, and are no part of a page", async () => {

@@ -1,10 +1,11 @@
-import { deflateSync, inflateSync } from "node:zlib";
+import { deflateSync } from "node:zlib";
 import { service } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import type { FontFile } from "../fonts/faces/fontFiles.ts";
 import { FileRuler } from "../testing/FileRuler.ts";
 import { readFontFile } from "../testing/readFontFile.ts";
+import { readPdf, readPdfTexts } from "../testing/readPdf.ts";
 import { fontRuler } from "../text/FontRuler.ts";
 import { textMeasurer } from "../text/LayoutTextMeasurer.ts";
 import type { PdfCanvasContext } from "./PdfCanvasContext.ts";
@@ -36,34 +37,10 @@ async function readFont(file: FontFile): Promise<Uint8Array> {
 async function write(...pages: ((context: PdfCanvasContext) => void)[]): Promise<string[]> {
   const pdf = new PdfFile({ title: "Договор", readFont });
   for (const paint of pages) await pdf.addPage(800, 400, paint);
-  const text = Buffer.from(await (await pdf.finish()).arrayBuffer()).toString("latin1");
-  const objects: string[] = [];
-  for (const [, number, content] of text.matchAll(/(\d+) 0 obj\n(.*?)\nendobj/gs)) {
-    const [head, stream] = content!.split(/\nstream\n/);
-    const isPacked = stream && /FlateDecode/.test(head!) && !/Image|Length1/.test(head!);
-    objects[Number(number)] = isPacked
-      ? head + inflateSync(Buffer.from(stream, "latin1")).toString("latin1")
-      : content!;
-  }
-  return objects;
+  return readPdf(await pdf.finish());
 }
 
 const find = (objects: string[], test: RegExp) => objects.filter((object) => test.test(object));
-
-/** The text of a page's content, as who searches the PDF reads it. */
-function readText(objects: string[], content: string): string {
-  const refer = (object: string, key: string) =>
-    objects[Number(new RegExp(`/${key} \\[?(\\d+) 0 R`).exec(object)![1])]!;
-  const resources = objects.find((object) => /\/Font <</.test(object))!;
-  let text = "";
-  for (const [, font, line] of content.matchAll(/\/(F\d+) .*?\[(.*?)\] TJ/g)) {
-    const letters = /\[(.*?)\]/.exec(refer(refer(resources, font!), "ToUnicode"))![1]!.split(" ");
-    for (const glyph of line!.match(/[\da-f]{4}(?=[\da-f]*>)/g)!) {
-      text += String.fromCharCode(Number.parseInt(letters[Number.parseInt(glyph, 16)]!.slice(1), 16));
-    }
-  }
-  return text;
-}
 
 test("text can be searched, and is as wide as it was laid out, whichever font draws it", async () => {
   const objects = await write((context) => {
@@ -73,7 +50,7 @@ test("text can be searched, and is as wide as it was laid out, whichever font dr
     context.drawText("за\u0301мок", 10, 40, 72, "bold 12pt Times New Roman", 2);
   });
   const content = find(objects, /TJ/)[0]!;
-  expect(readText(objects, content)).toBe("Съешьещё →за\u0301мок");
+  expect(readPdfTexts(objects).join()).toBe("Съешьещё →за\u0301мок");
   expect(
     Array.from(content.matchAll(/([\d.]+) Tc ([\d.]+) Tz 1 0 0 -1 (\d+) (\d+) Tm/g), (match) => match.slice(1)),
   ).toEqual([

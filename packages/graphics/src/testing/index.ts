@@ -3,3 +3,4 @@
 export { LayoutTextMeasurer } from "../text/LayoutTextMeasurer.ts";
 export { FileRuler } from "./FileRuler.ts";
 export { readFontFile } from "./readFontFile.ts";
+export { readPdf, readPdfTexts } from "./readPdf.ts";

@@ -1,0 +1,69 @@
+import { renderPdf } from "@zorvy/core";
+import { readShownText } from "@zorvy/core/testing";
+import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { readFontFile, readPdf, readPdfTexts } from "@zorvy/graphics/testing";
+import { DocumentLayout, type PageLayout } from "@zorvy/mapper";
+import { runToEnd } from "@zorvy/utils";
+import { Dice, VirtualTime } from "@zorvy/utils/testing";
+import { ZizoveModel } from "@zorvy/zizove";
+import { openPackage } from "@zorvy/zizove/testing";
+import type { RandomEdits } from "./editAtRandom.ts";
+import { assertSame, TestEditor } from "./openEditor.ts";
+import { randomCommands } from "./randomCommands.ts";
+import { withSampleImages } from "./sampleImage.ts";
+import { selectAtRandom } from "./selectAtRandom.ts";
+
+/**
+ * Runs commands at random selections of a document, and returns its saved package. After each, what stands on the screen
+ * has to stand in its PDF and in the saved file, word for word.
+ */
+export async function checkWords(
+  source: PackageSnapshot,
+  { seed, count }: Pick<RandomEdits, "seed" | "count">,
+): Promise<PackageSnapshot> {
+  const editor = new TestEditor(source);
+  const layout = new DocumentLayout(editor.document);
+  const dice = new Dice(seed);
+  const steps: string[] = [];
+  const time = new VirtualTime();
+  try {
+    for (let step = 0; ; step++) {
+      runToEnd(layout.update());
+      const shown = lettersOn(layout.pages);
+      const saved = editor.save();
+      assertSame(lettersIn(saved), shown, "The saved file");
+      const pdf = await renderPdf(layout.pages, { readFont: readFontFile });
+      assertSame(withoutBlanks(readPdfTexts(await readPdf(pdf!)).join("")), shown, "The PDF");
+      if (step === count) return withSampleImages(saved);
+      time.skip(1);
+      const name = dice.pick(Object.keys(randomCommands));
+      steps.push(`${name} ${selectAtRandom(editor.document, dice)}`);
+      randomCommands[name]!.run(dice);
+    }
+  } catch (cause) {
+    throw new Error(`seed ${seed}, after these ${steps.length} commands: ${steps.join("; ")}`, { cause });
+  } finally {
+    time.end();
+  }
+}
+
+/** What a file shows once it is opened again, in a model of its own: its nodes have the ids of those that are edited. */
+function lettersIn(saved: PackageSnapshot): string {
+  const model = new ZizoveModel({ reactive: false });
+  const letters = model.run(() => {
+    const layout = new DocumentLayout(openPackage(saved).toDocumentModel());
+    runToEnd(layout.update());
+    return lettersOn(layout.pages);
+  });
+  model.destroy();
+  return letters;
+}
+
+function lettersOn(pages: readonly PageLayout[]): string {
+  return withoutBlanks(pages.map(readShownText).join(""));
+}
+
+/** Blanks are drawn or not, and whoever copies a hyphen that breaks no line gets a plain one. */
+function withoutBlanks(text: string): string {
+  return text.replace(/\s/g, "").replaceAll("\u2011", "-");
+}

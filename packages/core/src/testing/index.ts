@@ -1,0 +1,3 @@
+/** What checks of other packages hold pages against. */
+
+export { readShownText } from "./readShownText.ts";
