@@ -85,25 +85,19 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
 
   test("the format painter gives its formats once, and after a double click until Escape", async () => {
     const styleOf = async (address: string) => (await window.cell(address))?.s;
-    // The middles of cells below the header.
-    const cellAt = (row: number) =>
-      window.evaluate<{ x: number; y: number }>(`(() => {
-      const { x, y } = document.querySelector("#sheet").getBoundingClientRect();
-      return { x: x + 300, y: y + 19 + 17 * ${row} - 8 };
-    })()`);
     await window.press("Mod+Home", "Mod+KeyB");
     const bold = await styleOf("A1");
     await window.click("[data-action=CopyFormat]");
-    await window.click(await cellAt(9));
+    await window.click(await window.placeOf("E9"));
     await expect.poll(() => styleOf("E9")).toBe(bold);
-    await window.click(await cellAt(10));
+    await window.click(await window.placeOf("E10"));
     await window.press("Mod+Home");
     await window.click("[data-action=CopyFormat]", { count: 2 });
-    await window.click(await cellAt(11));
-    await window.click(await cellAt(12));
+    await window.click(await window.placeOf("E11"));
+    await window.click(await window.placeOf("E12"));
     await expect.poll(() => styleOf("E12")).toBe(bold);
     await window.press("Escape");
-    await window.click(await cellAt(13));
+    await window.click(await window.placeOf("E13"));
     expect([await styleOf("E10"), await styleOf("E11"), await styleOf("E13")]).toEqual([undefined, bold, undefined]);
   });
 
