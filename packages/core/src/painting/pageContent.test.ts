@@ -91,6 +91,27 @@ test("so does its PDF", async () => {
   for (const font of ["Tinos", "Carlito"]) expect(objects.join()).toContain(`+${font}`);
 });
 
+test("letters that fill a shape have its colour and its outline", async () => {
+  const letters = (attributes: string) =>
+    `<w:r><w:pict><v:shape type="#_x0000_t136" style="width:60px;height:20px" ${attributes}><v:textpath string="Sale"/></v:shape></w:pict></w:r>`;
+  const content = letters('strokecolor="red"') + letters('fillcolor="blue" stroked="f"') + letters('filled="f"');
+  const { pages } = await layOut(paragraph(content));
+  const drawn: unknown[] = [];
+  const known: Partial<DrawingContext> = {
+    pixelSize: 1,
+    drawText: (...[, , , , , , outlined]) => void drawn.push([known.fillStyle, outlined && known.strokeStyle]),
+  };
+  paintPage(
+    new Proxy(known, { get: (target, name) => Reflect.get(target, name) ?? (() => {}) }) as DrawingContext,
+    pages[0]!,
+  );
+  expect(drawn).toEqual([
+    ["#ffffff", "#ff0000"],
+    ["#0000ff", false],
+    ["#000000", "#000000"],
+  ]);
+});
+
 test("non-printing marks stand for spaces, tabs, breaks and the ends of paragraphs, and are no part of a page", async () => {
   const { pages } = await layOut(paragraph("a b\u00a0b\tc\nd") + paragraph("e\ff") + section(30, 10));
   const marks = record((context) => paintMarks(context, pages[0]!));

@@ -45,12 +45,14 @@ export function paintFigure(
 }
 
 function paintShape(context: DrawingContext, { node, content }: ShapeLayout, box: Box): void {
-  const { geometry, fill, lettering } = node.shape;
+  const { geometry, fill, lettering, outline } = node.shape;
+  // Letters without a fill have the colour of their outline.
+  const lineWidth = lettering && outline ? useOutline(context, outline, node) : 0;
   if (fill) {
     context.fillStyle = colorOf(fill, node);
     context.globalAlpha = fill.opacity ?? 1;
   }
-  if (lettering) paintLettering(context, lettering, box);
+  if (lettering) paintLettering(context, lettering, box, lineWidth);
   else if (geometry || content || node.embed) paintBody(context, node, box);
   else paintPlaceholder(context, box);
 }
@@ -117,14 +119,21 @@ function paintArrow(context: DrawingContext, [fromX = 0, fromY = 0, x = 0, y = 0
   context.restore();
 }
 
-function paintLettering(context: DrawingContext, { text, family }: NonNullable<Shape["lettering"]>, box: Box): void {
+function paintLettering(
+  context: DrawingContext,
+  { text, family }: NonNullable<Shape["lettering"]>,
+  box: Box,
+  lineWidth: number,
+): void {
   const { size, above, below } = lettering;
   const font = buildFontString(family, size, "normal", "normal", "normal", true, true);
   const width = textMeasurer.widthInFont(text, font);
   if (!width) return;
   context.translate(box.x, box.y);
-  context.scale(box.width / width, box.height / (above + below));
-  context.drawText(text, 0, above, width, font);
+  const [across, down] = [box.width / width, box.height / (above + below)];
+  context.scale(across, down);
+  context.lineWidth = lineWidth / Math.sqrt(across * down);
+  context.drawText(text, 0, above, width, font, 0, lineWidth > 0);
 }
 
 function paintPlaceholder(context: DrawingContext, { x, y, width, height }: Box): void {

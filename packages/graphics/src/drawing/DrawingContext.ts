@@ -40,9 +40,18 @@ export interface DrawingContext
   drawPicture(picture: Picture, x: number, y: number, width: number, height: number): void;
   /**
    * Draws text in the colour of `fillStyle`. `width` is what it was laid out with: a PDF, whose font may be a stand-in for
-   * the one on the screen, fits the text to it. Text with more than a font is drawn by `paintText`.
+   * the one on the screen, fits the text to it. Text with more than a font is drawn by `paintText`. Letters that are
+   * `outlined` have a line of `strokeStyle` around them.
    */
-  drawText(text: string, x: number, baselineY: number, width: number, fontString: string, spacing?: number): void;
+  drawText(
+    text: string,
+    x: number,
+    baselineY: number,
+    width: number,
+    fontString: string,
+    spacing?: number,
+    outlined?: boolean,
+  ): void;
   /** Makes a rectangle a link, where the medium has links of its own. "#name" leads to a place in the document. */
   addLink(x: number, y: number, width: number, height: number, address: string): void;
 }

@@ -12,17 +12,18 @@ const additions = {
     _width: number,
     fontString: string,
     spacing = 0,
+    outlined = false,
   ) {
     this.font = fontString;
     const stretch = fontRegistry.stretchOf(fontString);
     setLetterSpacing(this, spacing / stretch);
-    if (stretch === 1) this.fillText(text, x, baselineY);
-    else {
+    if (stretch !== 1) {
       this.save();
       this.scale(stretch, 1);
-      this.fillText(text, x / stretch, baselineY);
-      this.restore();
     }
+    this.fillText(text, x / stretch, baselineY);
+    if (outlined) this.strokeText(text, x / stretch, baselineY);
+    if (stretch !== 1) this.restore();
   },
   drawPicture(
     this: CanvasRenderingContext2D,

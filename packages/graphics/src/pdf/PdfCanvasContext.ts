@@ -11,6 +11,7 @@ export interface PdfText {
   fontString: string;
   spacing: number;
   color: string;
+  outlined: boolean;
 }
 
 /** A picture on its way into a page. It fills the square from 0 to 1 of the coordinates that hold there. */
@@ -239,9 +240,18 @@ export class PdfCanvasContext implements DrawingContext {
     this.content.push({ picture }, "Q");
   }
 
-  drawText(text: string, x: number, baselineY: number, width: number, fontString: string, spacing = 0): void {
+  drawText(
+    text: string,
+    x: number,
+    baselineY: number,
+    width: number,
+    fontString: string,
+    spacing = 0,
+    outlined = false,
+  ): void {
+    if (outlined) this.#writeStroke();
     this.#writeFill();
-    this.content.push({ text, x, baselineY, width, fontString, spacing, color: this.fillStyle });
+    this.content.push({ text, x, baselineY, width, fontString, spacing, color: this.fillStyle, outlined });
   }
 
   addLink(x: number, y: number, width: number, height: number, address: string): void {

@@ -31,13 +31,14 @@ export class PdfTextWriter {
 
   /** `meaning` is what who copies the text gets, where the glyphs don't tell. */
   write(text: PdfText, encoded: EncodedText, { embedded, face }: PdfFace, size: number, meaning?: string): void {
-    const { x, baselineY, width, spacing, color } = text;
+    const { x, baselineY, width, spacing, color, outlined } = text;
     const ownWidth = (encoded.width / 1000) * size;
     const room = width - spacing * text.text.length;
     const stretch = room > 0 && ownWidth > 0 && Math.abs(room - ownWidth) > UNSEEN ? room / ownWidth : 1;
 
     let look = `/${embedded.id} ${n(size)} Tf ${n(spacing / stretch)} Tc ${n(stretch * 100)} Tz`;
-    if (face.needsWeight) {
+    if (outlined) look = `2 Tr ${look}`;
+    else if (face.needsWeight) {
       const [red, green, blue] = parseColor(color).map((channel) => n(channel / 255));
       look = `${red} ${green} ${blue} RG ${n(size / 30)} w 2 Tr ${look}`;
     }
