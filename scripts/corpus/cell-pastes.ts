@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { limitRangeToGrid, type RangePath } from "@zorvy/ranges";
-import { buildClipboardRange, detachCells, KeptCells } from "@zorvy/sheet-operations";
+import { type CellPath, limitRangeToGrid, type RangePath } from "@zorvy/ranges";
+import { buildClipboardRange, cellFormatAt, detachCells, hexOfColor, KeptCells } from "@zorvy/sheet-operations";
 import { assertSurvivesSaving, runOperation, testHost } from "@zorvy/sheet-operations/testing";
 import { runToEnd } from "@zorvy/utils";
 import { packModel, type SpreadsheetModel, unpackWorkbook } from "@zorvy/workbook";
@@ -13,7 +13,7 @@ const MOST_ROWS = 2000;
 
 /**
  * Copies the cells of every sheet of a folder's workbooks into an empty one, as another window gets them, and saves that: cell-pastes FROM TO
- * [PATTERN]. Names the workbooks that fail, and the first value of each sheet that shows as something else there.
+ * [PATTERN]. Names the workbooks that fail, and the first value of each sheet that looks otherwise there.
  */
 export default async function cellPastes([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- cell-pastes FROM TO [PATTERN]");
@@ -51,7 +51,7 @@ export default async function cellPastes([from, to, pattern = ""]: string[]): Pr
     }
   }
   console.log(
-    `${counts.pasted} sheets pasted, of which ${counts.incomplete} lack something and ${counts.changed} show another value; ${counts.failed} failed`,
+    `${counts.pasted} sheets pasted, of which ${counts.incomplete} lack something and ${counts.changed} look otherwise; ${counts.failed} failed`,
   );
   if (counts.failed || counts.changed) process.exitCode = 1;
 }
@@ -82,9 +82,16 @@ function findChange(
   sheetData.walk(range, (row, col) => {
     const place = [0, row - top, col - left] as const;
     if (sheetData.formulaAt(row, col) || model.worksheet[0]!.sheetData.formulaAt(place[1], place[2])) return false;
-    const [was, is] = [testHost.displayedText(source, [sheet, row, col]), testHost.displayedText(model, place)];
-    if (was !== is) change = `${JSON.stringify(was)} is ${JSON.stringify(is)} in row ${row + 1}, column ${col + 1}`;
+    const [was, is] = [describe(source, [sheet, row, col]), describe(model, place)];
+    if (was !== is) change = `${was} is ${is} in row ${row + 1}, column ${col + 1}`;
     return change !== undefined;
   });
   return change;
+}
+
+/** What a cell shows, and in which font and colours. */
+function describe(model: SpreadsheetModel, cell: CellPath): string {
+  const { font, fill } = cellFormatAt(model, cell);
+  const colors = [font.color, fill.patternFill?.fgColor].map((color) => hexOfColor(model, color));
+  return JSON.stringify([testHost.displayedText(model, cell), font.name, font.sz, font.b, ...colors]);
 }

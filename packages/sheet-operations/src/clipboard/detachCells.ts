@@ -196,12 +196,13 @@ function valueIn(holder: unknown, path: ModelPath): any {
   return path.reduce<any>((held, step) => held?.[step], holder);
 }
 
-/** Colours of the theme become what they look like, since other workbooks have another one. */
+/** Colours of the theme and of an own palette become what they look like, since other workbooks have others. */
 function withOwnColors<Value>(model: SpreadsheetModel, value: Value): Value {
+  const palette = model.styleSheet.colors?.indexedColors?.rgbColor ?? [];
   const convert = (inner: any): unknown => {
     if (Array.isArray(inner)) return inner.map(convert);
     if (!isPlainObject(inner)) return inner;
-    if (typeof inner.theme === "number" && !isAutomaticColor(model, inner))
+    if ((typeof inner.theme === "number" || palette[inner.indexed as number]) && !isAutomaticColor(model, inner))
       return { rgb: `FF${hexOfColor(model, inner)}` };
     return Object.fromEntries(Object.entries(inner).map(([key, field]) => [key, convert(field)]));
   };
