@@ -10,6 +10,7 @@ import {
   InlineDrawingNode,
   isAddedParagraph,
   isFormula,
+  isHeaderFooterNode,
   isTextNodeBase,
   type ModelTreeNode,
   NoBreakHyphenIdentity,
@@ -19,6 +20,7 @@ import {
   type ParagraphGlyphNode,
   type ParagraphNode,
   SoftHyphenIdentity,
+  TableCellIdentity,
   TabNode,
   type TextNodeBase,
   TreePictureIdentity,
@@ -92,6 +94,12 @@ class ParagraphReader {
     };
   }
 
+  /** Whether the paragraph can end a page or a column. Where it can't, its text goes on in the line. */
+  get #hasPages(): boolean {
+    const { parent } = this.paragraph;
+    return !TableCellIdentity.is(parent) && !isHeaderFooterNode(parent);
+  }
+
   /** Whether the paragraph holds nothing but a formula that is set off from the text. */
   get #isDisplayedFormula(): boolean {
     const node = this.#inlines[0]?.node;
@@ -105,7 +113,9 @@ class ParagraphReader {
     const from = this.#text.length;
     if (node instanceof TabNode) this.#add(TAB, { kind: "tab", from, to: from + 1, node, look, stop: node.stop });
     else if (BreakIdentity.is(node)) {
-      this.#add(BREAK, { kind: "break", from, to: from + 1, node, look, type: (node as BreakNode).settings.type });
+      const { type } = (node as BreakNode).settings;
+      if (type === "textWrapping" || this.#hasPages)
+        this.#add(BREAK, { kind: "break", from, to: from + 1, node, look, type });
     } else if (SoftHyphenIdentity.is(node)) this.#addCharacters(node, SOFT_HYPHEN, look, true);
     else if (NoBreakHyphenIdentity.is(node)) this.#addCharacters(node, NO_BREAK_HYPHEN, look, true);
     else this.#addCharacters(node, (node as TextNodeBase).value, look, false);

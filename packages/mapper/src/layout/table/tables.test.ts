@@ -105,6 +105,7 @@ describe("the rows of a table", () => {
     ["or an exact one", row(["a\nb\nc"], height(30, "exact")), margins, [30]],
     ["may have margins of their own", exceptions + row(["b"]), "", [28, 20]],
     ["leave what a merged cell lacks to the last", row([merged("a\nb\nc"), "x"]) + row([covered, "y"]), "", [20, 40]],
+    ["go on behind the end of a page", row(["a\fb"]), "", [20]],
     ["have no line behind a table in a cell", row([table([40], row(["a"])) + paragraph()]), "", [20]],
     ["hold the longest word of turned text", row([cell("abcde ab", '<w:textDirection w:val="btLr"/>')]), "", [40]],
   ])("%s", async (_name, rows, properties, heights) => {
