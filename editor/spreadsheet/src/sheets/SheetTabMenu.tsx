@@ -32,6 +32,7 @@ export const SheetTabMenu = observer(() => {
       anchor={anchor}
       label={t("sheets")}
       testId="sheet-menu"
+      placement="top-start"
       closeExceptionClassName={MENU_TRIGGER}
       items={() => toMenuEntries(entries, "ContextMenu")}
       onOpenChange={() => {
