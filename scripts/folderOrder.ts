@@ -80,7 +80,7 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/xsd-types/src": "types < codec < schemas",
 
-  "packages/core-contracts/src": "archive < paths < partTypes < snapshot < fileStructure < newPackage",
+  "packages/core-contracts/src": "paths < archive < partTypes < snapshot < fileStructure < newPackage",
 
   "packages/formulas/src": "formats < typed < syntax < functions < references < language < tokens < editing < help",
 

@@ -49,6 +49,7 @@ export {
 export { PathMap } from "./paths/PathMap.ts";
 export {
   extensionOf,
+  isXmlPart,
   relationshipsPathFor,
   relationshipTargetFor,
   resolveRelationshipTarget,
@@ -69,5 +70,5 @@ export {
   type PackageValue,
   packageSnapshot,
 } from "./snapshot/PackageSnapshot.ts";
-export { isXmlPart, type PackageFailure, readPackage } from "./snapshot/readPackage.ts";
+export { type PackageFailure, readPackage } from "./snapshot/readPackage.ts";
 export { writePackage } from "./snapshot/writePackage.ts";

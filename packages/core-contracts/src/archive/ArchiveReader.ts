@@ -1,5 +1,6 @@
 import { err, ok, type Result } from "@zorvy/utils";
 import { Inflate } from "fflate";
+import { isXmlPart } from "../paths/paths.ts";
 import { crc32 } from "./crc32.ts";
 import { isUnsafeArchivePath } from "./isUnsafeArchivePath.ts";
 import { joinBytes } from "./joinBytes.ts";
@@ -12,7 +13,7 @@ export type ArchiveFailure = {
    * - "not-an-archive": anything else that isn't a ZIP archive, or only the beginning of one
    * - "encrypted", "damaged": of the entry in `path`
    * - "unsafe-path": the entry names a place outside the archive
-   * - "too-large": the entries together would inflate to more than an archive may hold
+   * - "too-large": the entries together, or a part of XML, would inflate to more than an archive may hold
    */
   reason: "compound-file" | "not-an-archive" | "encrypted" | "damaged" | "unsafe-path" | "too-large";
   path?: string;
@@ -39,6 +40,9 @@ const ENTRY = 0x04034b50;
 const COMPOUND_FILE = 0xe011cfd0;
 
 const MAX_INFLATED = 1024 ** 3;
+/** How much a long part of XML may grow. Real ones grow to 50 times their size, and those that are made to fill the memory to 1000. */
+const XML_GROWTH = 200;
+const SHORT_XML = 16 * 1024 ** 2;
 /** Compressed bytes that are inflated between two looks at what came of them. */
 const STEP = 16_384;
 
@@ -103,16 +107,17 @@ export class ArchiveReader {
       this.readAheadOf.delete(entry);
       return ok(known);
     }
-    const { path, isEncrypted, method, inflatedSize } = entry;
+    const { path, isEncrypted, method, inflatedSize, compressedSize } = entry;
     if (isEncrypted) return err({ reason: "encrypted", path });
     const data = this.dataOf(entry);
     if (!data) return err({ reason: "damaged", path });
     const room = this.remaining + (this.sizes.get(entry) ?? 0);
-    const whole = method === DEFLATED && inflatedSize <= room && inflateAsDeclared(data, inflatedSize);
-    const inflated = whole ? [whole] : method === STORED ? [data] : inflate(data, room);
+    const limit = isXmlPart(path) ? Math.min(room, Math.max(SHORT_XML, XML_GROWTH * compressedSize)) : room;
+    const whole = method === DEFLATED && inflatedSize <= limit && inflateAsDeclared(data, inflatedSize);
+    const inflated = whole ? [whole] : method === STORED ? [data] : inflate(data, limit);
     if (!inflated) return err({ reason: "damaged", path });
     const size = inflated.reduce((sum, chunk) => sum + chunk.length, 0);
-    if (size > room) return err({ reason: "too-large", path });
+    if (size > limit) return err({ reason: "too-large", path });
     this.sizes.set(entry, size);
     this.remaining = room - size;
     return ok(whole || joinBytes(inflated));

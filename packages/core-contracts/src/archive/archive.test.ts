@@ -128,6 +128,13 @@ describe("refuses", () => {
     expect([archive.read(archive.entries[0]!), archive.readPacked(archive.entries[0]!)]).toEqual([failure, failure]);
   });
 
+  it("a long part of XML that grows as no real one does, while a picture may", () => {
+    const blank = new Uint8Array(20_000_000);
+    const archive = unwrap(ArchiveReader.open(zipSync({ "document.xml": blank, "blank.bmp": blank })));
+    const read = archive.entries.map((entry) => archive.read(entry));
+    expect(read).toMatchObject([{ error: { reason: "too-large", path: "document.xml" } }, { ok: true }]);
+  });
+
   it("entries that are too large together, but not one that is read again", () => {
     expect(ArchiveReader.open(document, 100_500)).toEqual({ ok: false, error: { reason: "too-large" } });
     const archive = unwrap(ArchiveReader.open(changed(directory + 26, 0), 100_500));

@@ -12,6 +12,13 @@ export function extensionOf(path: string): string | undefined {
   return /\.([^./\\]+)$/.exec(path)?.[1];
 }
 
+const packageXmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
+
+/** Whether the name of a part says that it is XML. */
+export function isXmlPart(path: string, extensions = packageXmlExtensions): boolean {
+  return extensions.has(extensionOf(path) ?? "");
+}
+
 /** Where the relationships of a part are kept; of the package itself for the empty path. */
 export function relationshipsPathFor(path: string): string {
   const slash = path.lastIndexOf("/") + 1;

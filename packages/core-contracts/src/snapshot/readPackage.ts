@@ -2,7 +2,7 @@ import { decodeXmlText, MixedContentError, type OoxmlTransformer } from "@zorvy/
 import { logger } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import { type ArchiveFailure, ArchiveReader } from "../archive/ArchiveReader.ts";
-import { extensionOf } from "../paths/paths.ts";
+import { extensionOf, isXmlPart } from "../paths/paths.ts";
 import type { OriginalParts } from "./OriginalParts.ts";
 import { type AssetStub, type EmbeddedStub, type PackageSnapshot, packageSnapshot } from "./PackageSnapshot.ts";
 
@@ -10,13 +10,6 @@ export type PackageFailure =
   | ArchiveFailure
   /** An XML part that no program could read. */
   | { reason: "damaged-xml"; path: string; error: unknown };
-
-const packageXmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
-
-/** Whether the name of a part says that it is XML. */
-export function isXmlPart(path: string, extensions = packageXmlExtensions): boolean {
-  return extensions.has(extensionOf(path) ?? "");
-}
 
 interface ReadPackageOptions {
   xmlExtensions?: ReadonlySet<string>;

@@ -7,7 +7,8 @@ import type { WorkerMessage } from "./WorkerMessage.ts";
 
 export interface WorkerEvents {
   spawn: [];
-  exit: [exitCode: number | null];
+  /** A worker may have needed more memory than it had. */
+  exit: [ranOutOfMemory: boolean];
   error: [error: Error];
   message: [message: unknown];
 }
@@ -30,7 +31,7 @@ class WorkerProcess extends Emitter<WorkerEvents> implements Worker {
     super();
     this.#process = process;
     process.on("spawn", () => this.emit("spawn"));
-    process.on("exit", (exitCode) => this.emit("exit", exitCode));
+    process.on("exit", (exitCode, signal) => this.emit("exit", signal === "SIGABRT" || exitCode === ABORTED));
     process.on("error", (error) => this.emit("error", error));
     process.on("message", (message) => this.emit("message", message));
   }
@@ -58,7 +59,12 @@ export interface WorkerOptions {
   /** How the system's process list names it. */
   serviceName: string;
   env?: NodeJS.ProcessEnv;
+  /** How much its objects may take. Otherwise that depends on the machine. */
+  maxMegabytes?: number;
 }
+
+/** The exit code by which Windows tells of that. */
+const ABORTED = 134;
 
 const running = new Set<number>();
 
@@ -68,8 +74,10 @@ export function workerProcesses(): number[] {
 }
 
 /** Starts a module as a process of its own. There it speaks through `parent`. */
-export function forkWorker(entry: string, words: readonly string[], { serviceName, env }: WorkerOptions): Worker {
-  const child = fork(entry, words, { serialization: "advanced", env, execArgv: [`--title=${serviceName}`] });
+export function forkWorker(entry: string, words: readonly string[], options: WorkerOptions): Worker {
+  const { serviceName, env, maxMegabytes } = options;
+  const execArgv = [`--title=${serviceName}`, ...(maxMegabytes ? [`--max-old-space-size=${maxMegabytes}`] : [])];
+  const child = fork(entry, words, { serialization: "advanced", env, execArgv });
   const { pid } = child;
   if (pid) {
     running.add(pid);

@@ -42,7 +42,7 @@ class InsideWorker extends Emitter<WorkerEvents> implements Worker {
     this.#hasEnded = true;
     void this.#started.then(() => {
       this.#inbox.emit("disconnect");
-      this.emit("exit", null);
+      this.emit("exit", false);
     });
   }
 }

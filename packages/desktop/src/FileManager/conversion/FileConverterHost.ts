@@ -10,7 +10,7 @@ import {
   type WorkerRequest,
 } from "@zorvy/desktop-ipc";
 import { forkWorker, runWorkerInside, type Worker } from "@zorvy/desktop-shell";
-import { FileOperationError, type FileResult } from "@zorvy/files";
+import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, Questions, type Result, toError } from "@zorvy/utils";
 import { desktopConfig } from "../../config/desktopConfig.ts";
@@ -29,6 +29,8 @@ export interface ConversionListeners {
 /** Without a code, it is the worker itself that has failed. */
 type Answer = Result<any, Partial<ConversionFailure>>;
 
+/** Enough for a text of ten thousand pages. One that would take more must not take the whole machine. */
+const MAX_MEGABYTES = 2048;
 /** A worker that has work and gives no sign of life for so long won't come back. */
 const SILENCE_LIMIT_MS = 120_000;
 
@@ -101,16 +103,16 @@ export class FileConverterHost extends Destroyable {
     worker.on("spawn", () => {
       this.startupMs = performance.now() - start;
     });
-    const lose = () => worker === this.#worker && this.#forget();
-    worker.on("exit", lose);
-    worker.on("error", lose);
+    const lose = (code?: FileErrorCode) => worker === this.#worker && this.#forget(undefined, code);
+    worker.on("exit", (ranOutOfMemory) => lose(ranOutOfMemory ? "FILE_TOO_LARGE" : undefined));
+    worker.on("error", () => lose());
     worker.on("message", (report) => worker === this.#worker && this.#hear(report as WorkerReport));
   }
 
-  #forget(reason = "File converter stopped"): void {
+  #forget(reason = "File converter stopped", code?: FileErrorCode): void {
     this.#worker = undefined;
     this.#intake.release();
-    this.#questions.answerAll(err({ reason }));
+    this.#questions.answerAll(err({ code, reason }));
   }
 
   #hear(report: WorkerReport): void {
@@ -141,7 +143,8 @@ function startWorker(): Worker {
     // Large blocks come in large pages. Page by page, a virtual machine takes longer to provide them than we to fill them.
     GLIBC_TUNABLES: "glibc.malloc.hugetlb=1",
   };
-  if (fileConversionEntry) return forkWorker(fileConversionEntry, [], { serviceName: "Zorvy File Converter", env });
+  const options = { serviceName: "Zorvy File Converter", env, maxMegabytes: MAX_MEGABYTES };
+  if (fileConversionEntry) return forkWorker(fileConversionEntry, [], options);
   if (!loadConversion) throw new Error("File converter is unavailable");
   return runWorkerInside(loadConversion);
 }
