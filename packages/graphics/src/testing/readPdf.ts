@@ -23,7 +23,7 @@ export function readPdfTexts(objects: readonly string[]): string[] {
     let text = "";
     for (const [, font, head, line] of refer(page, "Contents").matchAll(/\/(F\d+) ([^[]*)\[(.*?)\] TJ/g)) {
       const meaning = /ActualText <feff(.*?)>/.exec(head!)?.[1];
-      const letters = /\[(.*?)\]/s.exec(refer(refer(refer(page, "Resources"), font!), "ToUnicode"))![1]!.split(" ");
+      const letters = /\[(.*?)\]/s.exec(refer(refer(refer(page, "Resources"), font!), "ToUnicode"))![1]!.split("> ");
       const glyphs = line!.match(/[\da-f]{4}(?=[\da-f]*>)/g)!;
       text += fromHex(meaning ?? glyphs.map((glyph) => letters[Number.parseInt(glyph, 16)]).join(""));
     }
