@@ -1,6 +1,6 @@
 import type { Edges } from "@zorvy/graphics";
 import { type Point, viewport } from "@zorvy/graphics";
-import { caretBoxOf, frameOf, withEdgesMoved } from "@zorvy/mapper";
+import { angleOf, boundingBoxOf, caretBoxOf, frameOf, withEdgesMoved } from "@zorvy/mapper";
 import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
 import { showsSelection } from "../../selection/activeStory.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
@@ -42,10 +42,12 @@ export function dragInlinePicture(picture: TreePictureNode): PointerGesture {
   );
 }
 
-/** A caret; in a cell the picture's outline, which tells whether it fits. */
-function pictureDropGhost(cursor: CursorLike, { drawing }: TreePictureNode): PagedFrame | undefined {
+/** A caret; in a cell the room that the picture takes as it is turned, which tells whether it fits. */
+function pictureDropGhost(cursor: CursorLike, picture: TreePictureNode): PagedFrame | undefined {
   const shown = findOnPages(cursor);
-  const size = shown?.line?.flow.cell && { width: drawing!.extent!.cx, height: drawing!.extent!.cy };
+  const { cx, cy } = picture.drawing!.extent!;
+  const { width, height } = boundingBoxOf({ x: 0, y: 0, width: cx, height: cy, angle: angleOf(picture) });
+  const size = shown?.line?.flow.cell && { width, height };
   return shown && { ...caretBoxOf(shown), ...size, angle: 0, pageIndex: shown.pageIndex };
 }
 

@@ -1,6 +1,14 @@
 import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
 import type { Box } from "@zorvy/graphics";
-import { caretBoxOf, type PageLayout, placesOn, projectCursor, rangeBoxes } from "@zorvy/mapper";
+import {
+  boundingBoxOf,
+  caretBoxOf,
+  type PageLayout,
+  picturesOn,
+  placesOn,
+  projectCursor,
+  rangeBoxes,
+} from "@zorvy/mapper";
 import { computed, Initable, service, untracked } from "@zorvy/signals";
 import { CommentNode, type CommentRange, CommentRangeIdentity, type Range } from "@zorvy/zizove";
 import { anchorSpan, assignedCommentRanges } from "../../comments/CommentRangeAnchors.ts";
@@ -72,5 +80,25 @@ function rangesOn(page: PageLayout): CommentRange[] {
 function bandsOf(page: PageLayout, about: CommentedText): Box[] {
   const boxes = rangeBoxes(page, about as Range, "text");
   const place = boxes.length || about.from.node.destroyed ? undefined : projectCursor([page], toCaret(about.from));
-  return place ? [{ ...caretBoxOf(place), width: EMPTY_RANGE_WIDTH }] : boxes;
+  return place ? [{ ...caretBoxOf(place), width: EMPTY_RANGE_WIDTH }] : besidePictures(boxes, page);
+}
+
+/** Pictures in the text keep their colours: the bands lie around them. */
+function besidePictures(bands: Box[], page: PageLayout): Box[] {
+  const inline = picturesOn(page).filter(({ layer }) => layer === "inline");
+  return inline.reduce((left, { frame }) => left.flatMap((band) => cutOut(band, boundingBoxOf(frame))), bands);
+}
+
+/** What a box leaves of a band: the parts beside it, above and below. */
+function cutOut(band: Box, { x, y, width, height }: Box): Box[] {
+  const { x: start, y: top, width: length, height: depth } = band;
+  const [left, right] = [Math.max(x, start), Math.min(x + width, start + length)];
+  const [upper, lower] = [Math.max(y, top), Math.min(y + height, top + depth)];
+  if (left >= right || upper >= lower) return [band];
+  return [
+    { ...band, width: left - start },
+    { ...band, x: left, width: right - left, height: upper - top },
+    { ...band, x: left, width: right - left, y: lower, height: top + depth - lower },
+    { ...band, x: right, width: start + length - right },
+  ].filter((part) => part.width > 0 && part.height > 0);
 }

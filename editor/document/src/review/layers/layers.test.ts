@@ -1,5 +1,7 @@
 import "@zorvy/mapper/testing";
 import { deletedColor, insertedColor } from "@zorvy/core";
+import type { Box } from "@zorvy/graphics";
+import { type PlacedPicture, picturesOn } from "@zorvy/mapper";
 import { expect, test } from "vitest";
 import { commentStore } from "../../comments/CommentStore.ts";
 import { addComment, resolveThread } from "../../comments/commentCommands.ts";
@@ -31,6 +33,19 @@ test("a comment shows on each page of its text until it is resolved, and one abo
   expect(thinness()).toEqual([[false], [false, true]]);
   resolveThread(commentStore.threads[0]!, true);
   expect(thinness()).toEqual([[], [true]]);
+});
+
+test("a comment leaves the pictures in its text as they are", async () => {
+  const picture = `<w:r><w:drawing><wp:inline><wp:extent cx="190500" cy="190500"/><a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+  const editor = await openEditor(p(run("one") + picture + run("two")));
+  editor.select("[one◻two]");
+  addComment(editorSelection.first, "?");
+  const [page] = currentPages();
+  const [{ frame }] = picturesOn(page!) as [PlacedPicture];
+  const isOver = ({ x, y, width, height }: Box) =>
+    x < frame.x + frame.width && x + width > frame.x && y < frame.y + frame.height && y + height > frame.y;
+  const bands = commentHighlightLayer.shapesOn(page!);
+  expect([bands.some(isOver), bands.some(({ x }) => x > frame.x)]).toEqual([false, true]);
 });
 
 test("a comment whose end stands in an insertion is marked at the old text alone where only that shows", async () => {
