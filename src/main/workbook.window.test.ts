@@ -212,12 +212,12 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await restored.close();
 
     // The question opens while the user types on, and no key answers it.
-    await window.press("Mod+Home", "Delete", "Tab", "Enter");
+    await window.press("Mod+Home", "Delete", "Tab", "Tab");
     await window.type("250\n300\t 7\n");
     await expect.poll(() => isDirty(window)).toBe(true);
     expect(recoveryCopies("xlsx")).toContain(copy);
     await window.click("[data-testid=recovery-saved]");
-    const typed = async () => [await window.cell("A2"), await window.cell("A3"), await window.cell("B3")];
+    const typed = async () => [await window.cell("C1"), await window.cell("A2"), await window.cell("B2")];
     await expect.poll(async () => (await typed()).map((cell) => cell?.v?.v_)).toEqual(["250", "300", "7"]);
     expect(recoveryCopies("xlsx")).not.toContain(copy);
     await window.close();

@@ -3,7 +3,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { selectionStore } from "./SelectionStore.ts";
-import { SheetMap } from "./SheetMap.ts";
+import { type Cell, SheetMap } from "./SheetMap.ts";
 
 /** Whether a text with Tab and Enter in it, typed from the active cell on, comes only into blank cells that take it. */
 export function hasRoomFor(text: string): boolean {
@@ -11,17 +11,18 @@ export function hasRoomFor(text: string): boolean {
   // Within a selection, these keys go other ways.
   if (!worksheet || !selectionStore.isOneCellSelected) return false;
   const map = new SheetMap(worksheet, gridDataStore.geometry);
-  let first = selectionStore.current.activeCell;
-  return text.split("\n").every((row) => {
-    let cell = first;
-    first = map.step(first, "down");
-    return row.split("\t").every((entry) => {
-      const range = map.rangeAt(cell);
-      cell = map.step(cell, "right");
-      return (
-        !entry ||
-        !(hasData(worksheet.sheetData, range) || hasLockedCell(commandManager.model, [activeSheetIndex, ...range]))
-      );
-    });
-  });
+  const takesText = (cell: Cell) => {
+    const range = map.rangeAt(cell);
+    return !hasData(worksheet.sheetData, range) && !hasLockedCell(commandManager.model, [activeSheetIndex, ...range]);
+  };
+  let [first, isOpen] = [selectionStore.current.activeCell, false];
+  let cell = first;
+  for (const part of text.split(/([\t\n])/).filter(Boolean)) {
+    if (part === "\t") [cell, isOpen] = [map.step(cell, "right"), false];
+    else if (part === "\n" && isOpen) [first, cell, isOpen] = [map.step(first, "down"), map.step(first, "down"), false];
+    // Where nothing has been typed, Enter opens the cell.
+    else if (part === "\n" || takesText(cell)) isOpen = true;
+    else return false;
+  }
+  return true;
 }

@@ -97,7 +97,9 @@ it("a jump that extends one of several ranges leaves only that", () => {
 it.each([
   ["A1", "5\t6\n7\n", true],
   ["A1", "5\n6\t7", false],
-  ["D2", "\n5", true],
+  ["D2", "\n5", false],
+  ["A1", "\n5\n6", true],
+  ["A1", "\n5\n\t7", false],
   ["J7", "5\n6", false],
 ])("from %s on, it is known whether the text %j comes into blank cells alone", (from, text, expected) => {
   const [row, column] = fromA1Text(from)!;
