@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { linkSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, linkSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
@@ -33,6 +33,12 @@ export class InstanceLock {
   /** Returns who holds the lock now: this process when `isOwn`. Throws when nobody does and the folder takes no files. */
   acquire(): { isOwn: boolean; holder: Holder } {
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
+    try {
+      // Whoever made it by hand has let others in.
+      chmodSync(this.#folder, 0o700);
+    } catch {
+      // Some disks know no permissions.
+    }
     for (;;) {
       const last = this.#numbers().at(-1) ?? 0;
       const current = last ? this.#read(last) : undefined;

@@ -1,16 +1,18 @@
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { withResolvers } from "@zorvy/utils";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { SingleInstance } from "./SingleInstance.ts";
 
-test("one instance holds a folder, and hears of others until it lets go", async () => {
+test("one instance holds a folder, closed to other users, and hears of later starts until it lets go", async () => {
   const folder = temporaryFolder();
+  chmodSync(folder, 0o755);
   const onStart = vi.fn(async () => {});
   const first = new SingleInstance(onStart);
   const second = new SingleInstance(async () => {});
   expect([first.acquire(folder), first.acquire(folder), second.acquire(folder)]).toEqual([true, true, false]);
+  if (process.platform !== "win32") expect(statSync(folder).mode & 0o777).toBe(0o700);
   const start = { commandLine: ["отчёт.docx"], workingFolder: "/home" };
   expect(await second.passOn(start)).toBe(true);
   expect(onStart.mock.calls).toEqual([[start]]);
