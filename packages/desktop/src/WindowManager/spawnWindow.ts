@@ -10,6 +10,7 @@ import type { OpenStages } from "../openMetrics/OpenStages.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import { usageStatistics } from "../statistics/UsageStatistics.ts";
 import { offerToCloseHanging } from "./offerToCloseHanging.ts";
+import { openableAddress } from "./openableAddress.ts";
 import type { WindowTools } from "./WindowTools.ts";
 
 /** The size of a window, with its border unless `contentSizing` says that it is the page's. Without one, the screen's. */
@@ -97,6 +98,6 @@ export function windowBootstrap(kind: WindowKind): object {
 
 /** Pages open no windows of their own; links go where the user reads mail and browses. */
 function openInBrowser(address: string): void {
-  if (!URL.canParse(address) || !["https:", "http:", "mailto:"].includes(new URL(address).protocol)) return;
-  system.openExternal(address).catch((error) => logger.warn("Failed to open a link", "desktop", { error }));
+  const opened = openableAddress(address);
+  if (opened) system.openExternal(opened).catch((error) => logger.warn("Failed to open a link", "desktop", { error }));
 }
