@@ -7,7 +7,7 @@ import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { withResolvers } from "@zorvy/utils";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
-import { assert, beforeAll, describe, expect, onTestFinished, test } from "vitest";
+import { assert, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DrivenApplication, DrivenDocument, drawPicture, offerToPaste } from "./testing/index.ts";
 
 const OWN_TYPE = "web application/x-zorvy-document-2";
@@ -117,11 +117,15 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
   test("a text is saved while the server of its picture is silent, and the picture with the next save", async () => {
     const asked = withResolvers<ServerResponse>();
     const server = createServer((_, response) => asked.resolve(response));
-    onTestFinished(() => void server.close().closeAllConnections());
+    onTestFinished(() => {
+      vi.unstubAllEnvs();
+      server.close().closeAllConnections();
+    });
     await once(server.listen(0, "127.0.0.1"), "listening");
+    // What is pasted can't name a server of this machine.
+    vi.stubEnv("http_proxy", `http://127.0.0.1:${(server.address() as AddressInfo).port}`);
     await clear();
-    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/flag`;
-    await offerToPaste("text/html", `<p>текст <img src="${address}" width="40" height="20"></p>`);
+    await offerToPaste("text/html", `<p>текст <img src="http://pictures.invalid/flag" width="40" height="20"></p>`);
     await window.press("Mod+KeyV");
     await expect.poll(() => window.text()).toContain("текст ◻");
     const response = await asked.promise;

@@ -331,7 +331,7 @@ test.each([
 ])("a text is pasted at once, and its picture gets its size when it comes: %s is known", async (_, known, [cx, cy]) => {
   const editor = (await openEditor(p("a"))).select("a|");
   const answer = withResolvers<Result<Uint8Array, string>>();
-  service.mock(desktopService, { api: { FetchImage: { ask: () => answer.promise } } as never });
+  service.mock(desktopService, { api: { FetchPastedImage: { ask: () => answer.promise } } as never });
   vi.stubGlobal("createImageBitmap", async () => ({ width: 60, height: 30 }));
   onTestFinished(() => void vi.unstubAllGlobals());
   const drawing = { _typeName: InlineDrawingNode._typeName, extent: known };

@@ -42,7 +42,9 @@ test("a picture from the web that doesn't come at once, or can't be shown, is sa
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const answers = [ok(gif), new Promise(() => {}), err("The server answered 503"), ok(svg)];
-  service.mock(desktopService, { api: { FetchImage: { ask: async () => answers.shift() ?? ok(jpeg) } } as never });
+  service.mock(desktopService, {
+    api: { FetchPastedImage: { ask: async () => answers.shift() ?? ok(jpeg) } } as never,
+  });
   const assets = new AssetManager();
   const records = ["quick", "silent", "failing", "drawn"].map((name) =>
     assets.uploadByURLSync(`https://example.com/${name}`),
@@ -87,7 +89,7 @@ test("nobody waits for ever for a picture that doesn't come", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const answer = withResolvers<unknown>();
-  service.mock(desktopService, { api: { FetchImage: { ask: () => answer.promise } } as never });
+  service.mock(desktopService, { api: { FetchPastedImage: { ask: () => answer.promise } } as never });
   const assets = new AssetManager();
   const { id } = assets.uploadByURLSync("https://example.com/picture");
   const heard: string[] = [];

@@ -20,6 +20,8 @@ export class AssetManager extends AssetManagerBase {
   readonly #attempts = new Map<string, number>();
   /** Where the pictures come from that the user has inserted by their addresses. */
   readonly #addresses = new WeakMap<AssetRecord, string>();
+  /** Whose addresses the user has typed. */
+  readonly #typed = new WeakSet<AssetRecord>();
   #lastIndex = 0;
 
   get assets(): AssetRecord[] {
@@ -97,9 +99,13 @@ export class AssetManager extends AssetManagerBase {
     return this.getAssetByHash(hash) ?? this.keepOwn(this.#addOwn(), source, hash);
   }
 
-  /** Takes a picture by its address. The record is there at once, and gets its bytes or "ERROR_UPLOAD" later. */
-  @action uploadByURLSync(address: string): AssetRecord {
+  /**
+   * Takes a picture by its address. The record is there at once, and gets its bytes or "ERROR_UPLOAD" later. Only an address
+   * that the user has typed may lead to his own machine or network.
+   */
+  @action uploadByURLSync(address: string, isTyped = false): AssetRecord {
     const record = this.#addOwn();
+    if (isTyped) this.#typed.add(record);
     this.#addresses.set(record, address);
     this.#fetchFrom(record, address);
     return record;
@@ -160,7 +166,9 @@ export class AssetManager extends AssetManagerBase {
   protected async fetchOwn(record: AssetRecord, address: string): Promise<void> {
     try {
       // Pages can't reach the web.
-      const bytes = unwrap(await desktopService.api.FetchImage.ask(address), (why) => new VError(`${why}`));
+      const { FetchImage, FetchPastedImage } = desktopService.api;
+      const fetched = await (this.#typed.has(record) ? FetchImage : FetchPastedImage).ask(address);
+      const bytes = unwrap(fetched, (why) => new VError(`${why}`));
       const source = await turnUpright(toTypedBlob(bytes));
       // Neither this page nor most other programs could show it.
       if (!imageExtensions[source.type]) throw new VError("The picture is of a kind that can't be inserted");

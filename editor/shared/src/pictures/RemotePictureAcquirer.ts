@@ -15,7 +15,7 @@ export class RemotePictureAcquirer {
     signal?.throwIfAborted();
     if (!/^(https?|data):/i.test(address)) return err("unsafe");
     const assets = pageAssets();
-    const { id } = assets.uploadByURLSync(address);
+    const { id } = assets.uploadByURLSync(address, true);
     const timeout = AbortSignal.timeout(this.timeLimitMs);
     const source = await assets
       .waitForTrusted(id, AbortSignal.any(signal ? [signal, timeout] : [timeout]))

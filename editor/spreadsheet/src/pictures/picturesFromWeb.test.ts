@@ -30,7 +30,7 @@ beforeEach(async () => {
   const ask = (url: string) => answers[url.endsWith("come") ? "come" : "fail"].promise;
   service.override(fontRuler, FileRuler);
   service.override(assetManager, AssetManager);
-  service.mock(desktopService, { api: { FetchImage: { ask } } as never });
+  service.mock(desktopService, { api: { FetchPastedImage: { ask } } as never });
   vi.stubGlobal("createImageBitmap", async () => ({ width: 60, height: 30 }));
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Complete;

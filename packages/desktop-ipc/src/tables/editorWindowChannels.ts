@@ -123,6 +123,8 @@ export const editorWindowChannels = () => ({
   SetResourceSettings: defineEndpoint("resource-settings:set", "main", { request: clientSettingsRecord }),
 
   ...imageChannels(),
+  /** The same for an address that somebody else may have written. It leads neither to this machine nor to others nearby. */
+  FetchPastedImage: defineEndpoint("image:fetch-pasted", "main", { request: v.string(), response: bytes }),
   ...desktopSessionChannels(),
   ...desktopUpdateChannels(),
   ...supportReportChannels(),

@@ -7,7 +7,7 @@ import { supportReport } from "../payloads/supportReport.ts";
 
 /** Pictures of the web, which pages can't reach by themselves. */
 export const imageChannels = () => ({
-  /** Answers the picture at a web or data address. */
+  /** Answers the picture at a web or data address that the user or the account service has named. */
   FetchImage: defineEndpoint("image:fetch", "main", { request: v.string(), response: bytes }),
 });
 

@@ -91,7 +91,8 @@ function documentHandlers(
       return ok();
     },
     Metric: (report, ok, fail) => (acceptMeasurements(report) ? ok() : fail("Invalid opening measurements")),
-    FetchImage: fetchImage,
+    FetchImage: (address) => fetchImage(address),
+    FetchPastedImage: (address) => fetchImage(address, { isFarAway: true }),
     AskFormulaServer: (request) => askFormulaServer(state.documentId, request),
 
     // Settings.

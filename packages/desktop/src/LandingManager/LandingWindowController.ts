@@ -110,7 +110,7 @@ export class LandingWindowController extends Initable {
       new LandingAuthCoordinator({ window: this.#window, manager, config: deployment.auth, leaveSignIn });
     const unavailable = err("auth-unavailable");
     registerHandlers(api, {
-      FetchImage: fetchImage,
+      FetchImage: (address) => fetchImage(address),
       GetAuthIntroDismissed: async (_, ok, fail) => {
         const dismissed = await this.#settings.auth.getIntroDismissed();
         return dismissed.ok ? ok(dismissed.payload || authRuntime.wasIntroductionLeft) : fail("storage-unavailable");

@@ -1,8 +1,9 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { system } from "@zorvy/desktop-shell";
 import { joinSignals, VError } from "@zorvy/utils";
+import type { Reach } from "./systemFetch.ts";
 
-type Fetch = (input: string | URL | Request, init?: RequestInit) => Promise<Response>;
+type Fetch = (input: string | URL | Request, init?: RequestInit & Reach) => Promise<Response>;
 
 /** When the process has been up for so long, the first window stands. */
 const START_MS = 3000;
@@ -31,7 +32,7 @@ export const NetworkSystem = {
   },
 
   /** Asks a server without handing on what earlier answers left behind, and without following it elsewhere. */
-  fetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
+  fetch(input: string | URL | Request, init?: RequestInit & Reach): Promise<Response> {
     const options: RequestInit = { credentials: "omit", cache: "no-store", redirect: "manual", ...init };
     return NetworkSystem.withCancellation(fetchAfterStart)(input, options);
   },
@@ -48,7 +49,7 @@ export const NetworkSystem = {
 };
 
 /** The first request loads its client, which holds the process up for longer than the first window should wait. */
-async function fetchAfterStart(input: string | URL | Request, init?: RequestInit): Promise<Response> {
+async function fetchAfterStart(input: string | URL | Request, init?: RequestInit & Reach): Promise<Response> {
   const left = START_MS - performance.now();
   if (left > 0) await sleep(left, undefined, { signal: init?.signal ?? undefined });
   const { systemFetch } = await import("./systemFetch.ts");

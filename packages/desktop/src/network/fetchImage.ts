@@ -1,19 +1,18 @@
 import { err, ok, pictureType, type Result, toError } from "@zorvy/utils";
 import { NetworkSystem } from "./NetworkSystem.ts";
+import type { Reach } from "./systemFetch.ts";
 
 const SIZE_LIMIT = 50 * 1024 * 1024;
 /** A save waits for the pictures of its document. */
 const TIME_LIMIT_MS = 30_000;
 
-/** Loads a picture that pasted content refers to. Anybody may have written the address, so it yields nothing else. */
-export async function fetchImage(address: string): Promise<Result<Uint8Array, string>> {
+/** Loads a picture, for instance one that pasted content refers to. Anybody may have written the address, so it yields nothing else. */
+export async function fetchImage(address: string, reach?: Reach): Promise<Result<Uint8Array, string>> {
   if (!/^(?:https?|data):/i.test(address)) return err("Unsupported image address");
   try {
     // Servers can send on to other web addresses only.
-    const response = await NetworkSystem.fetch(address, {
-      redirect: "follow",
-      signal: AbortSignal.timeout(TIME_LIMIT_MS),
-    });
+    const init = { redirect: "follow", signal: AbortSignal.timeout(TIME_LIMIT_MS), ...reach } as const;
+    const response = await NetworkSystem.fetch(address, init);
     if (!response.ok || !response.body) return err(`The server answered ${response.status}`);
     const bytes = await readWithinLimit(response.body);
     if (!bytes) return err("The image is too large");

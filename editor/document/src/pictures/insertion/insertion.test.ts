@@ -23,7 +23,7 @@ const indent = '<w:ind w:firstLine="600"/>';
 const page = '<w:pgSz w:w="9000" w:h="9000"/><w:pgMar w:top="1500" w:right="1500" w:bottom="1500" w:left="1500"/>';
 
 function answerFetches(answer: () => Promise<Result<Uint8Array, string>>): void {
-  service.mock(desktopService, { api: { FetchImage: { ask: answer } } as never });
+  service.mock(desktopService, { api: { FetchImage: { ask: answer }, FetchPastedImage: { ask: answer } } as never });
 }
 
 describe("an inserted picture", () => {

@@ -1,0 +1,38 @@
+import dns from "node:dns";
+import { BlockList, isIP, type LookupFunction } from "node:net";
+
+/** The addresses of this machine, and those of networks that nobody reaches from elsewhere. */
+const nearby = new BlockList();
+for (const [network, prefix] of [
+  ["0.0.0.0", 8],
+  ["10.0.0.0", 8],
+  ["100.64.0.0", 10],
+  ["127.0.0.0", 8],
+  ["169.254.0.0", 16],
+  ["172.16.0.0", 12],
+  ["192.168.0.0", 16],
+] as const) {
+  nearby.addSubnet(network, prefix);
+}
+for (const [network, prefix] of [
+  ["::", 127],
+  ["fc00::", 7],
+  ["fe80::", 10],
+] as const) {
+  nearby.addSubnet(network, prefix, "ipv6");
+}
+
+/** Whether a host, as a web address names it, is nearby by its name alone. */
+export function isNearby(host: string): boolean {
+  const address = host.replace(/^\[(.*)\]$/, "$1");
+  const version = isIP(address);
+  return version ? nearby.check(address, version === 6 ? "ipv6" : "ipv4") : /(^|\.)localhost\.?$/i.test(host);
+}
+
+/** Looks a name up as a connection does, and fails where it stands for something nearby. */
+export const findFarAway: LookupFunction = (hostname, options, callback) =>
+  dns.lookup(hostname, options, (error, found, family) => {
+    const addresses = Array.isArray(found) ? found.map(({ address }) => address) : [found];
+    const refusal = !error && addresses.some(isNearby) ? new Error("The address is nearby") : null;
+    callback(error ?? refusal, found, family);
+  });
