@@ -7,6 +7,7 @@ import { paintPage } from "../painting/paintPage.ts";
 import { findChangedBand, withinBand } from "./bands.ts";
 import { PageOverlay } from "./PageOverlay.ts";
 import { readPageText } from "./readPageText.ts";
+import { SidePictures } from "./SidePictures.ts";
 import { viewSettings } from "./ViewSettings.ts";
 
 /** A poster at the largest zoom would take a gigabyte. Beyond this many pixels a page is stretched instead. */
@@ -22,6 +23,7 @@ export class PagePortal extends Initable {
   readonly element = document.createElement("div");
   readonly mainCanvas = document.createElement("canvas");
   readonly overlay: PageOverlay;
+  readonly #sidePictures = new SidePictures(this.element);
   @observable.ref accessor page: PageLayout | undefined;
   /** The place of the page among the others. */
   @observable.ref accessor index = 0;
@@ -87,6 +89,7 @@ export class PagePortal extends Initable {
     this.page = this.#painted = undefined;
     this.#stopWatching();
     this.#hasPicture = false;
+    this.#sidePictures.clear();
     this.#showCanvas();
     this.element.remove();
   }
@@ -145,6 +148,7 @@ export class PagePortal extends Initable {
         bottom - top === height ? page : withinBand(page, { top: top / scale, bottom: bottom / scale }),
       );
       if (viewSettings.showNonPrintable) paintMarks(context, page);
+      this.#sidePictures.paint(page, scale);
       this.#hasFailed = false;
     } catch (error) {
       logger.error("A page can't be painted whole", "mapper", { error });

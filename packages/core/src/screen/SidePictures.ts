@@ -1,0 +1,64 @@
+import { toDrawingContext } from "@zorvy/graphics";
+import { boundingBoxOf, type FloatLayout, frameOf, type PageLayout } from "@zorvy/mapper";
+import { clamp } from "@zorvy/utils";
+import { paintFloat } from "../painting/paintFlow.ts";
+
+/**
+ * What lies beside a page of the pictures that no text goes around: they may reach over its edges by one width of it, but not
+ * beyond its top and its bottom.
+ */
+export class SidePictures {
+  #canvas: HTMLCanvasElement | undefined;
+
+  constructor(private readonly sheet: HTMLElement) {}
+
+  /** `scale` is how many pixels of the device one pixel of the page takes. */
+  paint(page: PageLayout, scale: number): void {
+    const floats = page.floats.filter(({ obstacle, content }) => !obstacle && !content);
+    const [left, right] = findOverhang(page, floats);
+    if (!left && !right) {
+      this.clear();
+      return;
+    }
+    const canvas = (this.#canvas ??= document.createElement("canvas"));
+    const width = left + page.width + right;
+    Object.assign(canvas, { width: Math.round(width * scale), height: Math.round(page.height * scale) });
+    const share = (length: number) => `${(100 * length) / page.width}%`;
+    // It lies on the sheet, below the page itself.
+    Object.assign(canvas.style, {
+      position: "absolute",
+      zIndex: "-1",
+      top: "0",
+      left: share(-left),
+      width: share(width),
+      pointerEvents: "none",
+    });
+    const context = toDrawingContext(canvas.getContext("2d")!);
+    context.scale(scale, scale);
+    context.translate(left, 0);
+    context.beginPath();
+    context.rect(-left, 0, left, page.height);
+    context.rect(page.width, 0, right, page.height);
+    context.clip();
+    for (const float of floats) paintFloat(context, float, undefined);
+    this.sheet.append(canvas);
+  }
+
+  clear(): void {
+    this.#canvas?.remove();
+    this.#canvas = undefined;
+  }
+}
+
+/** How far pictures reach over the left edge of their page, and over the right one. */
+function findOverhang(page: PageLayout, floats: readonly FloatLayout[]): [left: number, right: number] {
+  const boxes = floats.flatMap(({ node }) => {
+    const frame = frameOf(node, page);
+    return frame ? [boundingBoxOf(frame)] : [];
+  });
+  const within = (length: number) => clamp(length, 0, page.width);
+  return [
+    within(Math.max(...boxes.map(({ x }) => -x))),
+    within(Math.max(...boxes.map(({ x, width }) => x + width - page.width))),
+  ];
+}
