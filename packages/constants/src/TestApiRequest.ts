@@ -10,6 +10,10 @@ export enum TestApiRequest {
   DocumentDescribe = "document-describe",
   /** Switches all the others on. */
   InitDebugService = "init-debug-service",
+  /** Answers the names of all actions that a menu or a key can run now. */
+  ListActions = "list-actions",
+  /** Runs an action by its name, as its key does, and answers when what that opens is there. */
+  RunAction = "run-action",
   FindNodeById = "canvas-debug-find-node-by-id",
   FindNodesByExtraData = "canvas-debug-find-nodes-by-extra-data",
   /** The answer to `DocumentGetDrawings`. */

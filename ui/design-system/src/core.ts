@@ -3,6 +3,7 @@ export { customColorStore } from "./colors/CustomColorStore.ts";
 export { answerKeyOf, type FocusedText, focusedText, resumeIn } from "./comments/UnsentTexts.ts";
 export { formatDecimal, parseDecimal } from "./fields/decimalText.ts";
 export type { IconName } from "./icons/icons.ts";
+export { enterPlace } from "./layers/enterPlace.ts";
 export { layerStack } from "./layers/LayerStack.ts";
 export type { AnchorRect } from "./layers/positioning.ts";
 export { colorOfPerson } from "./marks/colorOfPerson.ts";

@@ -109,7 +109,7 @@ const showIndents: Action = {
   isEnabled: () => pictureSettingsStore.hasIndents,
   run() {
     pictureSettingsStore.wantsIndents = true;
-    sidebarStore.show(panel);
+    return sidebarStore.show(panel);
   },
 };
 

@@ -1,13 +1,5 @@
 import { activeHeaderFooter } from "@zorvy/core";
-import {
-  type Action,
-  choice,
-  lazyComponent,
-  openForTyping,
-  type SidebarData,
-  type Submenu,
-  sidebarStore,
-} from "@zorvy/editor-shared";
+import { type Action, choice, lazyComponent, type SidebarData, type Submenu, sidebarStore } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { followDocument, isReadOnlyStory, RevisionDisplayMode } from "@zorvy/zizove";
 import { commentStore } from "../comments/CommentStore.ts";
@@ -23,13 +15,11 @@ import { t } from "./messages.ts";
 import { reviewStore } from "./ReviewStore.ts";
 import { selectedRevisions, settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
-const ReviewPanel = lazyComponent(() => import("./panel/ReviewPanel.tsx"), "ReviewPanel");
-
 const panel: SidebarData = {
   id: "review-panel",
   title: t("panel"),
   isBare: true,
-  component: ReviewPanel,
+  component: lazyComponent(() => import("./panel/ReviewPanel.tsx"), "ReviewPanel"),
 };
 
 const hasChanges = () => revisionGroups.groups.length > 0;
@@ -140,11 +130,8 @@ export const newComment: Action = {
   // Files have comments only in the body.
   isEnabled: () => !activeHeaderFooter.isActive,
   run() {
-    const draft = commentStore.addDraft();
-    return openForTyping(ReviewPanel, () => {
-      reviewStore.choose(draft);
-      sidebarStore.show(panel);
-    });
+    reviewStore.choose(commentStore.addDraft());
+    return sidebarStore.show(panel);
   },
 };
 

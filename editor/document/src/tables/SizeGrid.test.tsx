@@ -22,13 +22,6 @@ beforeEach(() => {
   });
 });
 
-test.each(["before", "after"])("has the keys of a pop-up that got the focus %s the grid was there", (moment) => {
-  if (moment === "before") popUp.focus();
-  open();
-  if (moment === "after") popUp.focus();
-  expect(document.activeElement?.className).toBe("zrv-size-grid");
-});
-
 test("makes a table of the size that is clicked, or that the arrows have chosen", () => {
   const run = vi.spyOn(actionTable, "run").mockReturnValue(undefined as never);
   onTestFinished(() => run.mockRestore());

@@ -38,14 +38,7 @@ export function SizeGrid({ close }: { close(): void }) {
   };
 
   return (
-    <button
-      type="button"
-      ref={takeOverFocus}
-      className="zrv-size-grid"
-      data-action={newTable.name}
-      onKeyDown={step}
-      onClick={insert}
-    >
+    <button type="button" className="zrv-size-grid" data-action={newTable.name} onKeyDown={step} onClick={insert}>
       {allSizes.map((square) => (
         <span
           key={nameOf(square)}
@@ -57,13 +50,4 @@ export function SizeGrid({ close }: { close(): void }) {
       <output>{t("size", size)}</output>
     </button>
   );
-}
-
-/** The grid is loaded when its pop-up is open already. That gets the focus for want of anything in it, now or in a moment. */
-function takeOverFocus(grid: HTMLElement | null): () => void {
-  const popUp = grid?.closest<HTMLElement>("[role=dialog]");
-  const take = () => grid?.focus();
-  if (popUp && popUp === document.activeElement) take();
-  popUp?.addEventListener("focus", take);
-  return () => popUp?.removeEventListener("focus", take);
 }

@@ -4,6 +4,7 @@ import { sleep } from "@zorvy/utils";
 import type { Entry } from "../actions/Entry.ts";
 import { type ContextMenuGroup, isShown, type MenuGroup } from "../Feature.ts";
 import { frameStore } from "./FrameStore.ts";
+import { actBeforeInput } from "./openDialog.ts";
 
 /** Entries that come later than this move the others under the user's pointer, but keep no menu waiting. */
 const PATIENCE_MS = 350;
@@ -31,15 +32,18 @@ export class ContextMenuStore {
         (error) => logger.warn("Unable to find entries for the context menu", "ui", { error }),
       ),
     );
-    if (searches.some(Boolean)) await Promise.race([Promise.all(searches), sleep(PATIENCE_MS)]);
-    if (opening !== this.#openings || !groups.length) return;
-    this.opened = {
-      anchor,
-      groups: groups.flatMap((group) => [
-        { order: group.order, entries: () => found.get(group) ?? [] },
-        { order: group.order, entries: group.entries ?? [] },
-      ]),
+    const show = () => {
+      if (opening !== this.#openings || !groups.length) return;
+      this.opened = {
+        anchor,
+        groups: groups.flatMap((group) => [
+          { order: group.order, entries: () => found.get(group) ?? [] },
+          { order: group.order, entries: group.entries ?? [] },
+        ]),
+      };
     };
+    if (searches.some(Boolean)) await actBeforeInput(Promise.race([Promise.all(searches), sleep(PATIENCE_MS)]), show);
+    else show();
   }
 
   close(): void {

@@ -41,8 +41,13 @@ export class FrameStore extends Destroyable {
     );
   }
 
+  get isShown(): boolean {
+    return this.parts?.Layers !== undefined;
+  }
+
   /** Fills the frame. The start has no time to spare for that, so call it when the user sees the document. */
   async show(): Promise<void> {
+    if (this.isShown) return;
     // The features may be starting in this task.
     await sleep(0);
     const shown = <Thing extends Placed>(pick: (feature: Feature) => readonly Thing[] | undefined) =>

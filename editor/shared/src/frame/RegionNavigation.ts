@@ -1,7 +1,10 @@
+import { enterPlace } from "@zorvy/design-system/core";
 import type { Action } from "../actions/Action.ts";
 import type { Feature } from "../Feature.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { contextMenuStore } from "./ContextMenuStore.ts";
+import { frameStore } from "./FrameStore.ts";
+import { actBeforeInput } from "./openDialog.ts";
 
 /** The parts of a window in the order in which F6 visits them. An element becomes one by its `data-region`. */
 export enum Region {
@@ -16,8 +19,6 @@ export enum Region {
   StatusBar = 60,
   Toasts = 70,
 }
-
-const FOCUSABLE = ":is(a[href], button, input, textarea, select, [tabindex]):not([tabindex='-1'], :disabled)";
 
 const orderOf = (region: HTMLElement) => Number(region.dataset.region);
 
@@ -36,29 +37,27 @@ function enter(region: HTMLElement): boolean {
     documentFocus.focus();
     return true;
   }
-  // Whoever goes to a panel wants its fields, and not the cross above them.
-  const isLast = (element: HTMLElement) => Number(!!element.closest("[data-entered-last]"));
-  const elements = [...region.querySelectorAll<HTMLElement>(FOCUSABLE)].sort((a, b) => isLast(a) - isLast(b));
-  return elements.some((element) => {
-    element.focus();
-    // A toolbar passes the focus on, unless all its controls are disabled.
-    return region.contains(document.activeElement) && document.activeElement?.role !== "toolbar";
-  });
+  return enterPlace(region);
+}
+
+/** Goes to a part of the frame that may still be loading. The keys that follow are meant for it, too. */
+function whenShown(go: () => unknown): () => unknown {
+  return () => (frameStore.isShown ? go() : actBeforeInput(undefined, go));
 }
 
 const actions: Action[] = [
-  { name: "nextRegion", keys: ["F6"], worksAnywhere: true, run: () => walkRegions(1) },
-  { name: "previousRegion", keys: ["Shift+F6"], worksAnywhere: true, run: () => walkRegions(-1) },
+  { name: "nextRegion", keys: ["F6"], worksAnywhere: true, run: whenShown(() => walkRegions(1)) },
+  { name: "previousRegion", keys: ["Shift+F6"], worksAnywhere: true, run: whenShown(() => walkRegions(-1)) },
   {
     name: "focusMenuBar",
     keys: ["F10"],
     worksAnywhere: true,
-    run: () => document.querySelector<HTMLElement>("[role=menubar] button")?.focus(),
+    run: whenShown(() => document.querySelector<HTMLElement>("[role=menubar] button")?.focus()),
   },
   {
     name: "openContextMenu",
     keys: ["Shift+F10", "ContextMenu"],
-    run: () => contextMenuStore.open(documentFocus.anchor),
+    run: whenShown(() => contextMenuStore.open(documentFocus.anchor)),
   },
 ];
 

@@ -1,11 +1,13 @@
 import { action, observable, service } from "@zorvy/signals";
 import type { ComponentType } from "react";
+import type { LazyComponent } from "../rendering/lazyComponent.ts";
+import { openForTyping } from "./openDialog.ts";
 
 /** A panel beside the document. The frame gives it its title and its cross. */
 export interface SidebarData {
   id?: string;
   title: string;
-  component: ComponentType;
+  component: LazyComponent<object>;
   /** Stays in sight below the component. */
   footer?: ComponentType;
   /** Leaves padding and scrolling to the component, as a long list needs. */
@@ -16,16 +18,20 @@ export interface SidebarData {
 
 /** A place beside the document that shows one panel at a time. */
 export class SidebarStore {
+  /** Another object each time that a panel is asked for, also while it is open: it gets the keyboard then. */
   @observable.ref accessor sidebarData: SidebarData | undefined;
 
   isShowing({ component }: SidebarData): boolean {
     return this.sidebarData?.component === component;
   }
 
-  /** Shows a panel in place of the one that is open. The focus stays where it is. */
-  @action show(panel: SidebarData): void {
-    if (!this.isShowing(panel)) this.close();
-    this.sidebarData = panel;
+  /** Shows a panel in place of the one that is open. */
+  show(panel: SidebarData): Promise<void> {
+    const open = action(() => {
+      if (!this.isShowing(panel)) this.close();
+      this.sidebarData = { ...panel };
+    });
+    return openForTyping(panel.component, open);
   }
 
   @action.bound close(): void {
@@ -35,9 +41,8 @@ export class SidebarStore {
     panel?.onClose?.();
   }
 
-  toggle(panel: SidebarData): void {
-    if (this.isShowing(panel)) this.close();
-    else this.show(panel);
+  toggle(panel: SidebarData): unknown {
+    return this.isShowing(panel) ? this.close() : this.show(panel);
   }
 }
 

@@ -3,6 +3,7 @@ import { createElement } from "react";
 import { busyUser } from "../input/BusyUser.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { beforeShown, type LazyComponent, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
+import { frameStore } from "./FrameStore.ts";
 import { HeldInput } from "./HeldInput.ts";
 
 /** Loads a component that renders a `ModalFrame`, and shows it as the page's dialog. `modalStore` closes it. */
@@ -18,22 +19,27 @@ export function openDialog<Props extends object>(
  * Loads a component that takes the focus, and shows it by `show`. Keys that come right after the shortcut are meant for it,
  * and would change the document.
  */
-export function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
-  return actBeforeInput(component.load(), show);
+export async function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
+  // To import what is there already would take longer than the user's next key.
+  if (component.isLoaded() && frameStore.isShown) show();
+  else await actBeforeInput(component.load(), show);
 }
 
 /**
- * Does something as soon as what it needs has loaded. What the user types and clicks until then comes after it, and so
+ * Does something as soon as what it needs has loaded, and the frame around the document. What the user types and clicks until then comes after it, and so
  * do the edits of other users, which could take away the place that he has asked for it at.
  */
-export async function actBeforeInput<Needed>(loading: Promise<Needed>, act: (needed: Needed) => void): Promise<void> {
+export async function actBeforeInput<Needed>(
+  loading: Needed | Promise<Needed>,
+  act: (needed: Needed) => unknown,
+): Promise<void> {
   const heldInput = documentFocus.hasFocus && !documentFocus.isHeld ? new HeldInput() : undefined;
   heldInput?.runInit();
   const endBusy = busyUser.begin();
   try {
-    const needed = await beforeShown(loading);
+    const [needed] = await beforeShown(Promise.all([loading, frameStore.show()]));
     heldInput?.giveUpFocus();
-    act(needed);
+    await act(needed);
     await whenComponentsAreShown();
     await heldInput?.release();
   } finally {

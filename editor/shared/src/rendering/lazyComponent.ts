@@ -4,7 +4,7 @@ import { sleep } from "@zorvy/utils";
 import { type ComponentProps, type ComponentType, createElement } from "react";
 
 /** A component whose module is loaded when it is first rendered, or when `load` asks for it. */
-export type LazyComponent<Props> = ComponentType<Props> & { load(): Promise<void> };
+export type LazyComponent<Props> = ComponentType<Props> & { load(): Promise<void>; isLoaded(): boolean };
 
 const loading = new Set<Promise<unknown>>();
 
@@ -26,7 +26,7 @@ export function lazyComponent<Name extends string, Module extends Record<Name, C
     load().catch((error) => logger.error(`Unable to load ${name}`, "ui", { error }));
     return null;
   };
-  return Object.assign(observer(render), { load });
+  return Object.assign(observer(render), { load, isLoaded: () => loaded.get() !== undefined });
 }
 
 /** Lets `whenComponentsAreShown` wait for what has to be there before a component shows. */

@@ -1,8 +1,7 @@
 import type { ComponentType } from "react";
 import type { Action } from "../actions/Action.ts";
 import type { Feature } from "../Feature.ts";
-import { frameStore } from "../frame/FrameStore.ts";
-import { actBeforeInput } from "../frame/openDialog.ts";
+import { openForTyping } from "../frame/openDialog.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { t } from "./messages.ts";
 import { searchBarStore } from "./SearchBarStore.ts";
@@ -26,11 +25,7 @@ const close: Action = {
 export function searchFeature(load: () => Promise<Search>): Feature {
   let search: Search | undefined;
   const bar = lazyComponent(async () => (search = await load()), "SearchBar");
-  const open = (options?: { hasReplace: boolean }) => {
-    if (search) return searchBarStore.open(options);
-    // While the page is still on its way, what is typed next must not go into the document.
-    return actBeforeInput(Promise.all([frameStore.show(), bar.load()]), () => searchBarStore.open(options));
-  };
+  const open = (options?: { hasReplace: boolean }) => openForTyping(bar, () => searchBarStore.open(options));
   const find: Action = {
     name: "find",
     label: t("find"),

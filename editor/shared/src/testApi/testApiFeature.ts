@@ -1,6 +1,8 @@
 import { TestApiRequest } from "@zorvy/constants";
 import { Initable, service } from "@zorvy/signals";
+import { actionTable } from "../actions/ActionTable.ts";
 import type { Feature } from "../Feature.ts";
+import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 
 /** What an editor does for tests. */
 export interface TestApi {
@@ -9,6 +11,19 @@ export interface TestApi {
   /** Waits until the page shows the document as it is. That comes before and after each request. */
   whenShown?(): Promise<void>;
 }
+
+/** What every editor answers. */
+const common: TestApi["handlers"] = {
+  [TestApiRequest.ListActions]: () =>
+    // The others have to be told more, by controls of their own.
+    actionTable.actions
+      .filter((action) => (action.label || action.keys) && actionTable.isEnabled(action))
+      .map(({ name }) => name),
+  [TestApiRequest.RunAction](wanted: string) {
+    actionTable.run(actionTable.actions.find(({ name }) => name === wanted)!, "Shortcut");
+    return whenComponentsAreShown();
+  },
+};
 
 /** A request of a test. The answer names it by its id. */
 interface TestApiMessage {
@@ -37,7 +52,7 @@ export function testApiFeature(load: () => Promise<{ testApi: TestApi }>): Featu
 }
 
 async function answer({ handlers, whenShown }: TestApi, { event, payload, id }: TestApiMessage): Promise<void> {
-  const handle = handlers[event];
+  const handle = handlers[event] ?? common[event];
   if (!handle) return;
   let outcome: object;
   try {

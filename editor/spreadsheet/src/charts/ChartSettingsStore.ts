@@ -36,8 +36,8 @@ export class ChartSettingsStore extends Initable {
   override init(): void {
     super.init();
     reaction(
-      () => this.chart === undefined,
-      (isGone) => isGone && sidebarStore.isShowing(panel) && sidebarStore.close(),
+      () => this.chart === undefined && sidebarStore.isShowing(panel),
+      (isEmpty) => isEmpty && sidebarStore.close(),
     );
   }
 

@@ -35,17 +35,20 @@ beforeEach(async () => {
 afterEach(() => service.destroy());
 
 const range = () => rangesText(chartSettingsStore.chart?.ranges?.fullRange ?? []);
+const showsSettings = () => expect.poll(() => sidebarStore.sidebarData?.id).toBe("chart-settings");
 const receiver: RangeReceiver = {
   apply: (paths) => chartSettingsStore.change("SetChartRange", (...place) => replaceChartRanges(...place, paths)),
 };
 
-it("charts the data around the active cell, with settings that go when the user does or undoes it", () => {
-  expect([insertChart("col"), range(), sidebarStore.sidebarData?.id]).toEqual([true, "A1:B2", "chart-settings"]);
+it("charts the data around the active cell, with settings that go when the user does or undoes it", async () => {
+  expect([insertChart("col"), range()]).toEqual([true, "A1:B2"]);
+  await showsSettings();
   selectionStore.selectCell([9, 9]);
   expect([chartSettingsStore.chart, sidebarStore.sidebarData]).toEqual([undefined, undefined]);
   expect(insertChart("col")).toBe(false);
   drawingsStore.select(0);
   chartSettingsStore.show();
+  await showsSettings();
   commandManager.undo();
   expect([chartSettingsStore.chart, sidebarStore.sidebarData]).toEqual([undefined, undefined]);
 });
@@ -126,10 +129,11 @@ it("takes cells of another sheet, and comes back to the chart", () => {
   expect([rangePickStore.isRefused, range()]).toEqual([true, "Facts!A1:A2"]);
 });
 
-it("counts what the user does to a chart", () => {
+it("counts what the user does to a chart", async () => {
   const count = vi.fn();
   service.mock(analytics, { count, hold: () => () => {} });
   insertChart("col");
+  await showsSettings();
   const { x, y, width, height } = drawingsStore.selected!.position;
   const place = { point: { x: 0, y: 0 }, row: 0, column: 0 };
   for (const left of [x + width / 2, x + width]) {

@@ -67,6 +67,8 @@ export const RangeField = observer(({ value, onChange, onLeave, isWaiting, error
     <TextField
       {...field}
       ref={input}
+      // Nobody gets here unasked: the next click on a cell would change the value.
+      data-entered-last
       value={isEdited ? rangePickStore.text : (refused ?? rangesText(value))}
       error={isWrong ? t("no_range") : error}
       onChange={(text) => rangePickStore.type(text)}

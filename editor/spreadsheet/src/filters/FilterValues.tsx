@@ -1,7 +1,7 @@
 import { Checkbox, Icon, TextField, VirtualList } from "@zorvy/design-system";
 import { textFinder } from "@zorvy/i18n";
 import type { FilterValue } from "@zorvy/sheet-operations";
-import { useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useMemo, useState } from "react";
 import { t } from "./messages.ts";
 
 interface Props {
@@ -17,7 +17,6 @@ const [ROW_HEIGHT, MOST_ROWS] = [24, 9];
 
 /** The values of a column, to be ticked. A search ticks what it finds. */
 export function FilterValues({ values, chosen, sought, onSearch, onChange }: Props) {
-  const field = useRef<HTMLInputElement>(null);
   // New values, which another user may add meanwhile, move no button away under the pointer.
   const [height] = useState(ROW_HEIGHT * Math.min(values.length, MOST_ROWS));
   const found = useMemo(() => searchValues(values, sought), [values, sought]);
@@ -27,11 +26,9 @@ export function FilterValues({ values, chosen, sought, onSearch, onChange }: Pro
     for (const { text } of changed) isChosen ? next.add(text) : next.delete(text);
     onChange(next);
   };
-  useLayoutEffect(() => field.current!.focus(), []);
   return (
     <>
       <TextField
-        ref={field}
         label={t("search")}
         isLabelHidden
         placeholder={t("search")}

@@ -3,7 +3,7 @@ import { layerStack } from "@zorvy/design-system/core";
 import { textFinder } from "@zorvy/i18n";
 import { CHIP_COLOR, colorsOf, type ListChoice, listChoices, listKeyOf, storedTextAt } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useId, useMemo, useState } from "react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
@@ -17,7 +17,6 @@ const [ROW_HEIGHT, MOST_ROWS] = [28, 9];
 /** The values that the active cell can have. Typing narrows them, and the arrows and Enter choose. */
 export function ValueList() {
   const id = useId();
-  const field = useRef<HTMLInputElement>(null);
   const [{ rows, current, labelOf, colorOf }] = useState(readList);
   const [sought, setSought] = useState("");
   const [active, setActive] = useState(() =>
@@ -30,7 +29,6 @@ export function ValueList() {
     const find = textFinder(sought.trim());
     return sought.trim() ? rows.filter((row) => find(labelOf(row)) >= 0) : rows;
   }, [rows, labelOf, sought]);
-  useLayoutEffect(() => field.current!.focus(), []);
   useEffect(() => layerStack.countOnPlace(), []);
 
   const takeKey = (event: KeyboardEvent) => {
@@ -43,7 +41,6 @@ export function ValueList() {
   return (
     <div className="zrv-value-list">
       <TextField
-        ref={field}
         label={t("search")}
         isLabelHidden
         placeholder={t("search")}

@@ -11,11 +11,10 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 
-const component = lazyComponent(() => import("./panel/ValidationPanel.tsx"), "ValidationPanel");
 const panel: SidebarData = {
   id: "validation-panel",
   title: t("validations"),
-  component,
+  component: lazyComponent(() => import("./panel/ValidationPanel.tsx"), "ValidationPanel"),
   onClose: () => actionTable.count("DataValidationCloseRulesList", "Sidebar"),
 };
 
@@ -28,8 +27,7 @@ export const showValidations: Action = {
   edits: true,
   isEnabled: () => sheetsStore.worksheet !== undefined,
   run(_, place) {
-    const loading = Promise.all([import("./panel/ValidationDraftStore.ts"), component.load()]);
-    return actBeforeInput(loading, ([{ validationDraftStore }]) => {
+    return actBeforeInput(import("./panel/ValidationDraftStore.ts"), ({ validationDraftStore }) => {
       const index = validationIndexOf(sheetsStore.worksheet!);
       const found = new Set(selectionStore.selections.flatMap((range) => index.search(range)));
       if (!validationDraftStore.isTouched) {
@@ -38,7 +36,7 @@ export const showValidations: Action = {
         const name = ["CreateRule", "OpenRule"][found.size] ?? "OpenRulesList";
         actionTable.count(`DataValidation${name}`, place === "Menu" || found.size ? place : "Sidebar");
       }
-      sidebarStore.show(panel);
+      return sidebarStore.show(panel);
     });
   },
 };

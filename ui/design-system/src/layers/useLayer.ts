@@ -1,4 +1,5 @@
-import { useEffectEvent, useLayoutEffect, useState } from "react";
+import { type RefCallback, useCallback, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { enterPlace, stayInPlace } from "./enterPlace.ts";
 import { type Layer, layerStack } from "./LayerStack.ts";
 import { PopupFocusKeeper } from "./PopupFocusKeeper.ts";
 
@@ -19,6 +20,23 @@ export function useLayer(
       ...(isMenu && { finish: () => handlers().finish!() }),
     });
   }, [isOpen, isModal, isMenu]);
+}
+
+/**
+ * Gives the keyboard to what waits for the user, as the `ref` of its element. What is asked for again while it is open gets it again:
+ * `asked` is another value then.
+ */
+export function useKeyboard(asked?: unknown): RefCallback<HTMLElement> {
+  const place = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: It is entered each time anew.
+  useLayoutEffect(() => {
+    if (place.current) enterPlace(place.current);
+  }, [asked]);
+  // The element may appear later than its component.
+  return useCallback((element: HTMLElement | null) => {
+    place.current = element;
+    return element ? stayInPlace(element) : undefined;
+  }, []);
 }
 
 /** Gives the focus back to where it was before a layer that is mounted only while it is open. */

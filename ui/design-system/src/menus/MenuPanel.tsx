@@ -1,6 +1,7 @@
 import { observer } from "@zorvy/signals/react";
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from "react";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
+import { stayInPlace } from "../layers/enterPlace.ts";
 
 interface MenuPanelProps {
   render(close: () => void): ReactNode;
@@ -13,11 +14,7 @@ interface MenuPanelProps {
 export const MenuPanel = observer(({ render, close, isEntered }: MenuPanelProps) => {
   const panel = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    if (!isEntered || enter(panel.current!)) return undefined;
-    // Its controls are still being loaded.
-    const arrival = new MutationObserver(() => enter(panel.current!) && arrival.disconnect());
-    arrival.observe(panel.current!, { childList: true, subtree: true });
-    return () => arrival.disconnect();
+    return isEntered ? stayInPlace(panel.current!) : undefined;
   }, [isEntered]);
   return (
     <div ref={panel} role="none" onKeyDown={keepKeys}>
@@ -25,13 +22,6 @@ export const MenuPanel = observer(({ render, close, isEntered }: MenuPanelProps)
     </div>
   );
 });
-
-function enter(panel: HTMLElement): boolean {
-  const stop = ":is(button, input, [tabindex]):not(:disabled, [tabindex='-1'])";
-  const control = panel.querySelector<HTMLElement>(stop);
-  control?.focus({ preventScroll: true });
-  return control !== null;
-}
 
 /** The keys in a panel are its own, but for a left arrow that it had no use for: that leads back to the menu. */
 function keepKeys(event: KeyboardEvent): void {

@@ -1,7 +1,7 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { type ComponentProps, createContext, type KeyboardEvent, type ReactNode } from "react";
 import { keepFocus } from "../focus/keepFocus.ts";
-import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
+import { useFocusReturn, useKeyboard, useLayer } from "../layers/useLayer.ts";
 import type { ModalDimensions } from "./ModalStore.ts";
 import "./Modal.css";
 
@@ -23,7 +23,7 @@ export const ModalCloseContext = createContext<(() => void) | undefined>(undefin
 export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = false, children }: ModalProps) {
   return (
     <ModalLayer
-      ref={takeFocus}
+      ref={useKeyboard()}
       backdropClass="tessel-modal-backdrop"
       className="tessel-modal"
       data-size={size}
@@ -65,14 +65,4 @@ export function ModalLayer(props: ModalLayerProps) {
 function holdTab(event: KeyboardEvent): void {
   const isBetween = (event.target as Element).hasAttribute("data-base-ui-focus-guard");
   if (event.key === "Tab" && isBetween) event.preventDefault();
-}
-
-/**
- * Unless something inside has asked for the focus, the first field gets it, or else the button that Enter presses. The
- * library would wait for the next frame, and a key in between would go to the document.
- */
-function takeFocus(popup: HTMLElement | null): void {
-  if (!popup || popup.contains(document.activeElement)) return;
-  const field = ":is(input:not([type=radio]), input:checked, textarea, [role=combobox]):not(:disabled, [aria-hidden])";
-  (popup.querySelector<HTMLElement>(field) ?? popup.querySelector("[type=submit]:enabled") ?? popup).focus();
 }

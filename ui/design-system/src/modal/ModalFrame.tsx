@@ -32,7 +32,7 @@ export function ModalFrame({ title, buttons = [], onClose, testId, children }: M
   const close = onClose ?? dismiss;
   return (
     <form className="tessel-modal-frame" data-testid={testId} noValidate onSubmit={(event) => event.preventDefault()}>
-      <div className="tessel-modal-header">
+      <div className="tessel-modal-header" data-entered-last>
         <Dialog.Title className="tessel-modal-title">{title}</Dialog.Title>
         {close && <IconButton icon="close" label={t("close")} hotkey="Esc" onClick={() => close()} />}
       </div>

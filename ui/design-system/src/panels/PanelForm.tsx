@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from "react";
+import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { Button } from "../buttons/Button.tsx";
 import { IconButton } from "../buttons/IconButton.tsx";
@@ -16,8 +16,8 @@ interface PanelFormProps {
 /** A form that takes the place of a panel's list until it is saved or given up. Its buttons stay in sight. */
 export function PanelForm({ title, onSave, onCancel, children }: PanelFormProps) {
   const form = useRef<HTMLFormElement>(null);
-  useEffect(() => {
-    // A field may have it already.
+  useLayoutEffect(() => {
+    // A field may have it already. No other is meant, and one for cells would change them at the next click.
     if (!form.current!.contains(document.activeElement)) form.current!.focus();
   }, []);
   return (

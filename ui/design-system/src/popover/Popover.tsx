@@ -4,7 +4,7 @@ import { classNames } from "../classNames.ts";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
 import { layerStack } from "../layers/LayerStack.ts";
 import { type Anchor, type AnchorRect, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
-import { useFocusReturn, useLayer } from "../layers/useLayer.ts";
+import { useFocusReturn, useKeyboard, useLayer } from "../layers/useLayer.ts";
 import "./Popover.css";
 
 export interface PopoverProps {
@@ -46,6 +46,7 @@ function OpenPopover(props: PopoverProps) {
   const { anchor, onOpenChange, placement = "bottom-start", offset = 4 } = props;
   const { closeOnInteractOutside = true, takesFocus = true, isUninvited = false, countsOnPlace = false } = props;
   useFocusReturn();
+  const keyboard = useKeyboard();
   useLayer(!isUninvited, () => props.isKeyboardDismissDisabled || onOpenChange?.(false));
   useLayoutEffect(() => (countsOnPlace ? layerStack.countOnPlace() : undefined), [countsOnPlace]);
 
@@ -72,11 +73,12 @@ function OpenPopover(props: PopoverProps) {
           collisionBoundary={props.boundary}
         >
           <Base.Popup
+            ref={takesFocus ? keyboard : undefined}
             className={classNames("tessel-floating tessel-popover", props.className)}
             style={props.style}
             aria-label={props.label}
             data-testid={props.testId}
-            initialFocus={takesFocus}
+            initialFocus={false}
             finalFocus={false}
             onKeyDown={isUninvited ? closeOnEscape : undefined}
           >

@@ -1,0 +1,36 @@
+// @vitest-environment happy-dom
+import { expect, test } from "vitest";
+import { enterPlace, stayInPlace } from "./enterPlace.ts";
+
+const focused = () => document.activeElement!.id;
+
+function makePlace(body: string): HTMLElement {
+  document.body.innerHTML = `<div id="place" tabindex="-1">${body}</div><input id="elsewhere">`;
+  return document.getElementById("place")!;
+}
+
+test.each([
+  [
+    "first field",
+    `<p data-entered-last><input id="last"></p><button id="other"></button><input id="it"><input id="next">`,
+  ],
+  ["chosen radio button", `<input type="radio" id="other"><input type="radio" checked id="it">`],
+  ["button that Enter presses", `<button id="other" type="button"></button><button id="it" type="submit"></button>`],
+  ["first button that works", `<button disabled id="other"></button><button type="button" id="it"></button>`],
+  ["cross, for want of anything else", `<div data-entered-last><button id="it"></button></div>`],
+])("the keyboard enters a place at its %s", (_, body) => {
+  expect([enterPlace(makePlace(body)), focused()]).toEqual([true, "it"]);
+});
+
+test("it comes back to where it was in a place, and waits there for what is still loading", async () => {
+  const place = makePlace("");
+  const leave = stayInPlace(place);
+  expect(focused()).toBe("place");
+  place.innerHTML = `<input id="first"><input id="second">`;
+  await expect.poll(focused).toBe("first");
+  document.getElementById("second")!.focus();
+  document.getElementById("elsewhere")!.focus();
+  enterPlace(place);
+  expect(focused()).toBe("second");
+  leave();
+});
