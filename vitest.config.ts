@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { availableParallelism, totalmem } from "node:os";
 import { configDefaults, defineConfig, type Plugin } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
@@ -29,14 +30,18 @@ const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() /
 /** So many files of tests are worth compiling all modules at once. */
 const MANY_FILES = 60;
 
+/** What has windows takes longest, and a process goes on with the next file only if that wants the same surroundings. */
 class LongestFirst extends BaseSequencer {
-  /** What has windows takes longest, and a process goes on with the next file only if that is of the same project. */
   override async sort(files: TestSpecification[]) {
     if (files.length >= MANY_FILES && !this.ctx.config.watch) await compileTestedModules();
     const projects = this.ctx.projects.map(({ name }) => name);
-    const placeOf = ({ project, moduleId }: TestSpecification) =>
-      projects.indexOf(project.name) + (moduleId.includes(".window.") ? 0 : projects.length);
-    return (await super.sort(files)).sort((one, other) => placeOf(one) - placeOf(other));
+    const placeOf = ({ project, moduleId }: TestSpecification) => {
+      const hasWindows = moduleId.includes(".window.");
+      const standsInForPage = !hasWindows && readFileSync(moduleId, "utf8").startsWith("// @vitest-environment");
+      return projects.indexOf(project.name) + (hasWindows ? 0 : projects.length) - (standsInForPage ? 0.5 : 0);
+    };
+    const placed = (await super.sort(files)).map((file) => ({ file, place: placeOf(file) }));
+    return placed.sort((one, other) => one.place - other.place).map(({ file }) => file);
   }
 }
 

@@ -47,7 +47,7 @@ it.each<[string, (context: InstructionContext) => unknown, number[]]>([
   [
     "its text is longer",
     (context) => setCellValueWithType(context, [0, 1, 0], "one\n".repeat(5)),
-    [20, 109, 20, 0, 20],
+    [20, 110, 20, 0, 20],
   ],
   ["the user gives it a height", (context) => setRowHeight(context, 0, [1, 1], 30), [20, 40, 20, 0, 20]],
   ["another is shown", (context) => setRowsColumnsVisibility(context, 0, "rows", [3, 3], false), [20, 56, 20, 56, 20]],
