@@ -1,17 +1,11 @@
 import { crc32 } from "node:zlib";
 import { PackagePartNotFoundError } from "@zorvy/core-contracts";
 import { checkVerdicts, checkWords, trackAtRandom } from "@zorvy/document-editor/testing";
-import { AssetManagerBase, assetManager, fontRuler } from "@zorvy/graphics";
+import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { service } from "@zorvy/signals";
 import { installFakeCanvas } from "./common/fakeCanvas.ts";
 import { rewriteEach } from "./common/rewriteEach.ts";
-
-/** There are words to check, and no pictures. */
-class NoPictures extends AssetManagerBase {
-  override getAsset(): undefined {}
-  override async ensureDownload(): Promise<void> {}
-}
 
 /**
  * Runs commands at random selections of every text document of a folder, and saves it: words FROM TO [PATTERN]. After each, what stands on
@@ -22,7 +16,6 @@ class NoPictures extends AssetManagerBase {
 export default async function words([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- words FROM TO [PATTERN]");
   service.override(fontRuler, FileRuler);
-  service.override(assetManager, NoPictures);
   installFakeCanvas();
   // What fails is told once, below.
   console.info = console.warn = console.error = () => {};

@@ -1,8 +1,10 @@
 import { renderPdf } from "@zorvy/core";
 import { readShownText } from "@zorvy/core/testing";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
+import { AssetManagerBase, assetManager } from "@zorvy/graphics";
 import { readFontFile, readPdf, readPdfTexts } from "@zorvy/graphics/testing";
 import { DocumentLayout, type PageLayout } from "@zorvy/mapper";
+import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
 import { Dice, VirtualTime } from "@zorvy/utils/testing";
 import { ZizoveModel } from "@zorvy/zizove";
@@ -12,6 +14,14 @@ import { assertSame, TestEditor } from "./openEditor.ts";
 import { randomCommands } from "./randomCommands.ts";
 import { withSampleImages } from "./sampleImage.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
+
+/** There are words to check, and no pictures. */
+class NoPictures extends AssetManagerBase {
+  override getAsset(): undefined {}
+  override async ensureDownload(): Promise<void> {}
+}
+
+service.override(assetManager, NoPictures);
 
 /**
  * Runs commands at random selections of a document, and returns its saved package. After each, what stands on the screen
@@ -63,7 +73,7 @@ function lettersOn(pages: readonly PageLayout[]): string {
   return withoutBlanks(pages.map(readShownText).join(""));
 }
 
-/** Blanks are drawn or not, and whoever copies a hyphen that breaks no line gets a plain one. */
+/** What shows nothing is drawn or not, and whoever copies a hyphen that breaks no line gets a plain one. */
 function withoutBlanks(text: string): string {
-  return text.replace(/\s/g, "").replaceAll("\u2011", "-");
+  return text.replace(/[\s\p{Cf}\p{Variation_Selector}]/gu, "").replaceAll("\u2011", "-");
 }

@@ -24,7 +24,7 @@ export function readPdfTexts(objects: readonly string[]): string[] {
     for (const [, font, head, line] of refer(page, "Contents").matchAll(/\/(F\d+) ([^[]*)\[(.*?)\] TJ/g)) {
       const meaning = /ActualText <feff(.*?)>/.exec(head!)?.[1];
       const letters = /\[(.*?)\]/s.exec(refer(refer(refer(page, "Resources"), font!), "ToUnicode"))![1]!.split("> ");
-      const glyphs = line!.match(/[\da-f]{4}(?=[\da-f]*>)/g)!;
+      const glyphs = line!.match(/[\da-f]{4}(?=[\da-f]*>)/g) ?? [];
       text += fromHex(meaning ?? glyphs.map((glyph) => letters[Number.parseInt(glyph, 16)]).join(""));
     }
     return text;
