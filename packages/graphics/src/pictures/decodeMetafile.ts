@@ -30,16 +30,17 @@ export async function decodeMetafile(source: Blob, longestSide: number): Promise
   const { convertMetafileToImageData } = await import("emf-converter/lite");
   const file = await source.arrayBuffer();
   keepMargins(new DataView(file));
-  const options = {
-    dpiScale: DETAIL,
-    maxWidth: longestSide,
-    maxHeight: longestSide,
-    gdiAntialias: true,
-    // With a signal it pauses now and then, so that the page answers its user.
-    signal: AbortSignal.timeout(TIME_LIMIT_MS),
-  };
-  const onWhite = await convertMetafileToImageData(onGround(file, WHITE), options);
-  const onBlack = await convertMetafileToImageData(onGround(file, BLACK), options);
+  const convertOn = (color: number) =>
+    convertMetafileToImageData(onGround(file, color), {
+      dpiScale: DETAIL,
+      maxWidth: longestSide,
+      maxHeight: longestSide,
+      gdiAntialias: true,
+      // With a signal it pauses now and then, so that the page answers its user.
+      signal: AbortSignal.timeout(TIME_LIMIT_MS),
+    });
+  const onWhite = await convertOn(WHITE);
+  const onBlack = await convertOn(BLACK);
   if (!onWhite || !onBlack) throw new Error("The drawing is damaged");
   uncover(onWhite.data, onBlack.data);
   return createImageBitmap(new ImageData(onWhite.data as ImageDataArray, onWhite.width, onWhite.height));
