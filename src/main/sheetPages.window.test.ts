@@ -73,6 +73,8 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("the pages of a 
     // Nobody else's pay may come along with the cells that the dialog shows.
     const chooseCells = async () => {
       await window.click(await window.placeOf("C1"));
+      // The printer may have the last pages before their window hears of it.
+      await window.find("[data-action=print]:enabled");
       await window.press("Mod+KeyP");
       await window.click("[data-testid=selection]");
     };

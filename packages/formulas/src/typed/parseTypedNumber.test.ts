@@ -32,6 +32,8 @@ it.each([
   ["99,4%", ru, { value: 0.994 }],
   ["%15", en, { value: 0.15, hasPercentSymbol: true }],
   ["1 500 руб.", ru, { value: 1500, currencySymbol: "₽" }],
+  ["1.500,5 TL", { ...ru, locale: "tr" }, { value: 1500.5, currencySymbol: "₺" }],
+  ["1 500 тг", kk, { value: 1500, currencySymbol: "₸" }],
   ["-$12.50", en, { value: -12.5, currencySymbol: "$", decimals: 2 }],
   ["$-12", en, { value: -12 }],
   ["$1,200", en, { value: 1200, currencySymbol: "$" }],

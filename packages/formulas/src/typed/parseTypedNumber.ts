@@ -18,7 +18,7 @@ export type TypedNumber =
   | (ParsedNumber & {
       readonly kind: "number";
       readonly hasPercentSymbol: boolean;
-      /** "₽" also for "руб." and "р.". */
+      /** "₽" also for "руб." and "р.", and so with others. */
       readonly currencySymbol: string | undefined;
       /** Whether the symbol was typed before the number. */
       readonly hasSymbolInFront: boolean;
@@ -26,7 +26,9 @@ export type TypedNumber =
   /** With the code that shows the number as it was typed. */
   | { readonly kind: "fraction" | "time" | "date"; readonly value: number; readonly formatCode: string };
 
-const CURRENCY = "[$€£¥₽₺₸]|руб\\.?|р\\.";
+const CURRENCY = "[$€£¥₽₺₸]|руб\\.?|р\\.|TL|тг\\.?";
+/** By the first letter of a currency that is written as a word. */
+const SYMBOLS: Readonly<Record<string, string>> = { р: "₽", Р: "₽", T: "₺", t: "₺", т: "₸", Т: "₸" };
 const BEFORE = new RegExp(`^([+-]?)\\s*(?:(${CURRENCY})|(%))\\s*`, "i");
 const AFTER = new RegExp(`\\s*(?:(${CURRENCY})|(%))$`, "i");
 /** Accountants put an amount below zero in brackets, with its currency or "%" inside or outside. */
@@ -91,7 +93,7 @@ function parseNumber(text: string, locale: string): TypedNumber | undefined {
     // A hundredth of 99.4 would have a digit too many.
     value: hasPercentSymbol ? Number((parsed.value / 100).toPrecision(15)) : parsed.value,
     hasPercentSymbol,
-    currencySymbol: symbol && (/^р/i.test(symbol) ? "₽" : symbol),
+    currencySymbol: symbol && (SYMBOLS[symbol[0]!] ?? symbol),
     hasSymbolInFront: !!before?.[2],
   };
 }
