@@ -8,11 +8,13 @@ import { describe, expect, it, onTestFinished } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
+import { settleSelection } from "../review/settleCommands.ts";
 import { currentPages } from "../testing/currentPages.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
 import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";
 import { bookmark, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import { settleAllRevisions } from "../tracking/settleRevisions.ts";
 import { deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { insertPictureFromAsset } from "./insertion/insertPictureFromAsset.ts";
@@ -59,7 +61,7 @@ function shown(picture: TreePictureNode) {
   return { page, frame, place: [index, Math.round(frame.x), Math.round(frame.y)] };
 }
 
-it("a picture that is moved as a tracked change has an id of its own at both places", async () => {
+it("a picture that is moved as a tracked change has an id of its own at both places, which are settled together", async () => {
   service.instantiate(revisionMode);
   const named = floatingPicture().replace("<a:graphic>", '<wp:docPr id="7" name="a"/><a:graphic>');
   const editor = await open(paragraph(named + run("one")), paragraph("two"));
@@ -68,6 +70,9 @@ it("a picture that is moved as a tracked change has an id of its own at both pla
   moveInlinePicture(pictures(editor)[0]!, editorSelection.caret!);
   const ids = editor.savedBody.match(/<wp:docPr id="\d+"/g)!;
   expect([ids.length, new Set(ids).size]).toEqual([2, 2]);
+  settleSelection("reject");
+  settleAllRevisions("accept");
+  expect(editor.savedBody.match(/<w:(drawing|t)>/g)).toEqual(["<w:drawing>", "<w:t>", "<w:t>"]);
 });
 
 const reopened = (editor: TestEditor) => pictures(new TestEditor(withSampleImages(editor.save())))[0]!;

@@ -45,7 +45,7 @@ import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { emptyParagraphLike } from "../paragraphs/emptyParagraphLike.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
-import { isNew, isOwn, isWritten, newRevision } from "./newRevision.ts";
+import { asMove, isNew, isOwn, isWritten, newRevision } from "./newRevision.ts";
 
 const { t } = createMessages({
   untracked: {
@@ -120,9 +120,11 @@ export class RevisionCommands implements RevisionLayer {
   moveToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
     if (node.del) return node;
     if (isOwn(node.ins) || isMark(node)) return this.originalCommands.moveToElement(target, node, side);
-    const copy = this.addToElement(target, cloneForRevisionMove(node), side);
-    this.deleteElement(node);
-    return copy;
+    return asMove(() => {
+      const copy = this.addToElement(target, cloneForRevisionMove(node), side);
+      this.deleteElement(node);
+      return copy;
+    });
   }
 
   moveToChildElement<Node extends ModelTreeNode>(parent: ModelTreeNode, node: Node, side: Side = "next"): Node {

@@ -73,13 +73,14 @@ export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[]
 /** When the move began that is being made. Its halves have one date, by which they know each other in other programs, too. */
 let movedAt: number | undefined;
 
-/** What is deleted and inserted meanwhile is known as moved, by when that began. */
-export function asMove(move: () => unknown, beganAt = Date.now()): void {
+/** What is deleted and inserted meanwhile is known as moved, by when that began. A move within another one is a part of it. */
+export function asMove<Result>(move: () => Result, beganAt = movedAt ?? Date.now()): Result {
+  const outer = movedAt;
   movedAt = beganAt;
   try {
-    move();
+    return move();
   } finally {
-    movedAt = undefined;
+    movedAt = outer;
   }
 }
 
