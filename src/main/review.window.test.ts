@@ -164,6 +164,20 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     }
   });
 
+  test("Enter on the cards settles one after the other, and never reaches the text", async () => {
+    const { window, cards } = await open(
+      packBody([1, 2, 3].map((index) => `<w:p>${run(`${index}: `)}<w:ins ${by}>${run("да")}</w:ins></w:p>`).join("")),
+    );
+    await cards().toHaveLength(3);
+    await window.evaluate(`document.querySelector("[data-action=acceptCard]").focus()`);
+    for (const left of [2, 1, 0]) {
+      await window.press("Enter");
+      await cards().toHaveLength(left);
+      expect(await window.hasFocus(left ? "[data-action=acceptCard]" : ".zrv-sidebar")).toBe(true);
+    }
+    expect(await window.text()).toBe("|1: да¶2: да¶3: да¶");
+  });
+
   test("cards and the caret lead to each other in a long list, of which little is rendered", async () => {
     const { window } = await open(packBody(Array.from({ length: 300 }, (_, index) => changed(index)).join("")));
     await window.clickAt("новое200");

@@ -1,5 +1,4 @@
 import { Badge, IconButton } from "@zorvy/design-system";
-import { documentFocus } from "../input/DocumentFocus.ts";
 import { t } from "./messages.ts";
 
 interface ResolveControlsProps {
@@ -18,10 +17,7 @@ export function ResolveControls({ isResolved, isDisabled, onChange }: ResolveCon
         label={t(isResolved ? "reopen" : "resolve")}
         testId="comment-resolve"
         isDisabled={isDisabled}
-        onClick={() => {
-          documentFocus.focus();
-          onChange(!isResolved);
-        }}
+        onClick={() => onChange(!isResolved)}
       />
     </>
   );

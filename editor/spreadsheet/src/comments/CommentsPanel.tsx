@@ -1,4 +1,5 @@
 import { Typography } from "@zorvy/design-system";
+import { documentFocus } from "@zorvy/editor-shared";
 import { CommentPanel } from "@zorvy/editor-shared/controls";
 import { toA1Text } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
@@ -43,7 +44,11 @@ function Card({ thread, isCurrent }: { thread: CellThread; isCurrent: boolean })
           {place}
         </Typography>
       }
-      onSelect={() => cell && goToRange([sheet, ...cell])}
+      onSelect={(by) => {
+        if (!cell) return;
+        goToRange([sheet, ...cell]);
+        if (by === "pointer") documentFocus.focus();
+      }}
     />
   );
 }

@@ -1,5 +1,5 @@
 import { CommentThread, type ThreadEntry } from "@zorvy/design-system";
-import { appStore, documentFocus } from "@zorvy/editor-shared";
+import { appStore } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { ResolveControls } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
@@ -13,7 +13,7 @@ interface ThreadCardProps {
   isCurrent: boolean;
   /** Stands above the first comment. */
   content?: ReactNode;
-  onSelect(): void;
+  onSelect(by: "pointer" | "key"): void;
   /** The thread is resolved now, or gone. */
   onFinish?(): void;
 }
@@ -45,7 +45,6 @@ export const ThreadCard = observer(({ thread, isCurrent, content, onSelect, onFi
       onAnswer={(text) => answerThread(thread, text)}
       onEdit={(id, text) => editComment(thread, id, text)}
       onDelete={(id) => {
-        documentFocus.focus();
         if (deleteComment(thread, id) && id === thread.comments[0]!.id) onFinish?.();
       }}
     />

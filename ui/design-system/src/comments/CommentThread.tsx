@@ -2,6 +2,7 @@ import { formatDay, formatTime } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { type ComponentProps, type MouseEvent, memo, type ReactNode, useState } from "react";
 import { IconButton } from "../buttons/IconButton.tsx";
+import { keepFocus } from "../focus/keepFocus.ts";
 import { Avatar } from "../marks/Avatar.tsx";
 import { colorOfPerson } from "../marks/colorOfPerson.ts";
 import { initialsOf } from "../marks/initialsOf.ts";
@@ -113,7 +114,8 @@ const Entry = observer(({ entry, thread }: { entry: ThreadEntry; thread: Comment
           <span className="tessel-line">{author}</span>
           <When date={date} />
         </div>
-        <div className="tessel-comment-actions">
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: A click leaves the focus with the user's work. */}
+        <div className="tessel-comment-actions" onMouseDown={keepFocus}>
           {actions}
           {items.length > 0 && !isReadOnly && (
             <DropdownMenu

@@ -22,6 +22,23 @@ test.each([
   expect([enterPlace(makePlace(body)), focused()]).toEqual([true, "it"]);
 });
 
+test("it goes on to the next item when one goes that had it, but not from elsewhere", async () => {
+  const item = (name: string) => `<li><button id="${name}"></button><button id="${name}-delete"></button></li>`;
+  const place = makePlace(["a", "b", "c"].map(item).join(""));
+  const leave = stayInPlace(place);
+  const remove = async (index: number) => {
+    place.children[index]!.remove();
+    await Promise.resolve();
+    return focused();
+  };
+  document.getElementById("b-delete")!.focus();
+  expect([await remove(1), await remove(1)]).toEqual(["c-delete", "a-delete"]);
+  (document.activeElement as HTMLElement).blur();
+  await Promise.resolve();
+  expect(await remove(0)).toBe("");
+  leave();
+});
+
 test("it comes back to where it was in a place, and waits there for what is still loading", async () => {
   const place = makePlace("");
   const leave = stayInPlace(place);

@@ -12,34 +12,62 @@ const visited = new WeakMap<HTMLElement, HTMLElement>();
  * that Enter presses, or to whatever else can have it. What has `data-entered-last` comes last. Returns whether there was anything.
  */
 export function enterPlace(place: HTMLElement): boolean {
-  const isEntered = () => {
-    const focused = document.activeElement;
-    return focused !== place && place.contains(focused) && focused!.role !== "toolbar";
-  };
-  if (isEntered()) return true;
-  const stops = [...place.querySelectorAll<HTMLElement>(STOPS)].sort((a, b) => turnOf(a) - turnOf(b));
-  return [visited.get(place), ...stops, place].some((stop) => {
-    stop?.focus({ preventScroll: true });
-    return isEntered();
-  });
+  if (isEntered(place)) return true;
+  const stops = stopsOf(place).sort((a, b) => turnOf(a) - turnOf(b));
+  return goToFirst(place, [visited.get(place), ...stops, place]);
 }
 
-/** Enters a place as soon as there is anything to enter, and remembers where the user is in it, until the returned function is called. */
+/**
+ * Enters a place as soon as there is anything to enter, and keeps the keyboard in it when the control that has it goes, until the
+ * returned function is called. Whoever works through a list by keys is at the next item then, and not in the document.
+ */
 export function stayInPlace(place: HTMLElement): () => void {
-  const note = ({ target }: FocusEvent) => void (target !== place && visited.set(place, target as HTMLElement));
-  place.addEventListener("focusin", note);
-  // Its controls may still be on their way. The user may have gone elsewhere by then.
-  const arrival = new MutationObserver(() => {
-    const { activeElement: focused } = document;
-    const isWaiting = focused === waiting || focused?.contains(place);
-    if (!isWaiting || enterPlace(place)) arrival.disconnect();
-  });
-  if (!enterPlace(place)) arrival.observe(place, { childList: true, subtree: true });
-  const waiting = document.activeElement;
-  return () => {
-    arrival.disconnect();
-    place.removeEventListener("focusin", note);
+  let focused: HTMLElement | undefined;
+  let index = 0;
+  const follow = ({ target }: FocusEvent) => {
+    if (target === place) return;
+    focused = target as HTMLElement;
+    index = stopsOf(place).indexOf(focused);
+    visited.set(place, focused);
   };
+  // A control that goes may tell of it, too.
+  const leave = ({ target }: FocusEvent) =>
+    queueMicrotask(() => {
+      if (target === focused && focused?.isConnected) focused = undefined;
+    });
+  const changes = new MutationObserver(() => {
+    const { activeElement } = document;
+    if (isWaiting) isWaiting = (activeElement === waiting || activeElement!.contains(place)) && !enterPlace(place);
+    else if (focused && !focused.isConnected && activeElement === document.body) {
+      const stops = stopsOf(place);
+      goToFirst(place, [...stops.slice(index), ...stops.slice(0, index).reverse()]);
+    }
+  });
+  place.addEventListener("focusin", follow);
+  place.addEventListener("focusout", leave);
+  let isWaiting = !enterPlace(place);
+  const waiting = document.activeElement;
+  changes.observe(place, { childList: true, subtree: true });
+  return () => {
+    changes.disconnect();
+    place.removeEventListener("focusin", follow);
+    place.removeEventListener("focusout", leave);
+  };
+}
+
+const stopsOf = (place: HTMLElement) => [...place.querySelectorAll<HTMLElement>(STOPS)];
+
+/** A toolbar passes the focus on, unless all its controls are disabled. */
+function isEntered(place: HTMLElement): boolean {
+  const { activeElement: focused } = document;
+  return focused !== place && place.contains(focused) && focused!.role !== "toolbar";
+}
+
+function goToFirst(place: HTMLElement, stops: readonly (HTMLElement | undefined)[]): boolean {
+  return stops.some((stop) => {
+    stop?.focus({ preventScroll: true });
+    return isEntered(place);
+  });
 }
 
 function turnOf(stop: HTMLElement): number {

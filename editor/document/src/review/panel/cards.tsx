@@ -64,10 +64,7 @@ const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup
       label={label}
       data-action={action.name}
       isDisabled={!actionTable.isEnabled(action)}
-      onClick={() => {
-        documentFocus.focus();
-        actionTable.run(action, "Sidebar", group);
-      }}
+      onClick={() => actionTable.run(action, "Sidebar", group)}
     />
   );
   const change: ThreadEntry = {
@@ -207,10 +204,7 @@ function threadProps(card: Card, isCurrent: boolean) {
       if (by === "pointer") documentFocus.focus();
     },
     onEdit: (id: string, text: string) => editComment(commentOf(id), text) !== undefined,
-    onDelete(id: string) {
-      documentFocus.focus();
-      commentDelete(commentOf(id));
-    },
+    onDelete: (id: string) => void commentDelete(commentOf(id)),
   };
 }
 
