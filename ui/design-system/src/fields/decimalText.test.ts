@@ -1,6 +1,6 @@
 import { setLocale } from "@zorvy/i18n";
 import { expect, test } from "vitest";
-import { formatDecimal, parseDecimal } from "./decimalText.ts";
+import { formatDecimal, formatWithUnit, parseDecimal } from "./decimalText.ts";
 
 test.each([
   ["1,25", 1.25],
@@ -21,4 +21,12 @@ test.each([
 ] as const)("in %s, %d is written %j", (locale, number, text) => {
   setLocale(locale);
   expect(formatDecimal(number)).toBe(text);
+});
+
+test.each([
+  ["tr", "%125"],
+  ["ru", "125%"],
+] as const)("in %s, a share is written %s, and read in either way", (locale, text) => {
+  setLocale(locale);
+  expect([formatWithUnit(125, "%"), parseDecimal("%125", "%"), parseDecimal("125 %", "%")]).toEqual([text, 125, 125]);
 });

@@ -1,6 +1,6 @@
 import { clamp } from "@zorvy/utils";
 import { ComboBox } from "../fields/ComboBox.tsx";
-import { formatDecimal, parseDecimal } from "../fields/decimalText.ts";
+import { formatWithUnit, parseDecimal } from "../fields/decimalText.ts";
 import type { FieldProps } from "../fields/Field.tsx";
 import type { MenuItem } from "../menus/MenuItem.ts";
 
@@ -23,7 +23,7 @@ export interface NumberPickerProps extends FieldProps {
 /** Chooses one of the usual numbers, or takes a typed one and brings it within the limits. */
 export function NumberPicker(props: NumberPickerProps) {
   const { value, onChange, presets, min, max, step, unit = "", otherItems = [], ...field } = props;
-  const write = (number: number) => formatDecimal(number) + unit;
+  const write = (number: number) => formatWithUnit(number, unit);
 
   const offered = presets.filter((number) => number >= min && number <= max);
   const current = otherItems.some((item) => item.isSelected) ? undefined : value;
