@@ -3,6 +3,7 @@ import {
   deleteRows,
   deleteSheet,
   InstructionContext,
+  insertColumns,
   insertRows,
   mergeSelections,
   removeDefinedName,
@@ -28,6 +29,20 @@ it("calculates what depends on a change, in whatever order it stands, and nothin
   expect(book.values("A2", "B1")).toEqual(["#DIV/0!", "#DIV/0!"]);
   book.set({ A3: null });
   expect(book.values("A2", "B1")).toEqual(["1", "1"]);
+});
+
+it("works out all cells of a shared formula anew when an insertion changes its text, which only the first has", async () => {
+  const rows = [1, 2, 3].map((value) => {
+    const f = value === 1 ? `<f t="shared" si="0" ref="A1:A3">C1*2</f>` : `<f t="shared" si="0"/>`;
+    return `<row><c>${f}<v>${value * 2}</v></c><c/><c><v>${value}</v></c></row>`;
+  });
+  const book = await openEmpty(`<sheetData>${rows.join("")}</sheetData>`);
+  const { rollback } = book.edit((context) => insertColumns(context, 0, 1))!;
+  expect(book.values("A1", "A2", "A3")).toEqual(["2", "4", "6"]);
+  book.set({ D3: 5 });
+  expect(book.values("A3")).toEqual(["10"]);
+  book.set({ D3: 3 }).apply(rollback);
+  expect(book.values("A1", "A2", "A3")).toEqual(["2", "4", "6"]);
 });
 
 it("names the cells of a cycle, and frees them when it is broken", async () => {

@@ -338,7 +338,8 @@ export class WorkbookFormulas {
     const { sheetData } = this.facts.model.worksheet[sheet]!;
     const { table } = this;
     const runs: Run[] = [];
-    walkChanges(former.sheetData, sheetData, (row, column) => {
+    const reshared = new Set<number | undefined>();
+    const leaveCell = (row: number, column: number) => {
       addToRuns(runs, row, column);
       const old = table.at(sheet, row, column);
       if (old < 0) return;
@@ -348,7 +349,18 @@ export class WorkbookFormulas {
       // Whoever puts an array's results in its place finds them in the other cells already.
       if (isResult && this.facts.storedValueAt(sheet, row, column) === result) this.#leaveCells(old);
       this.#remove(old);
+    };
+    walkChanges(former.sheetData, sheetData, (row, column) => {
+      leaveCell(row, column);
+      const formula = sheetData.formulaAt(row, column);
+      if (formula?.t === "shared" && formula.v_) reshared.add(formula.si);
     });
+    // The others have the text of the first one, and are the same cells as before.
+    if (reshared.size > 0) {
+      sheetData.walkFormulas((row, column, { t, si }) => {
+        if (t === "shared" && reshared.has(si) && table.at(sheet, row, column) >= 0) leaveCell(row, column);
+      });
+    }
     let dynamic: Set<string> | undefined;
     const readCell = (row: number, column: number) => {
       const spiller = table.spillerOf(sheet, row, column);
