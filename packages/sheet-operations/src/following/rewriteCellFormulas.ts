@@ -34,7 +34,7 @@ export function rewriteEachFormula(
     cells?.walkFormulas((row, col, { t, si, ref, ...formula }) => {
       if (formula.validation_ === false || (t !== "shared" && !mayChange(formula.v_ ?? ""))) return;
       const text = formulaTextAt(cells, row, col);
-      if (!text) return;
+      if (!text || !mayChange(text)) return;
       const next = formulaAfter(change, text, [sheet, row, col]);
       const f = t === "shared" ? { ...formula, v_: next } : { ...formula, t, ref, v_: next };
       if (next !== text) rows.setCell(row, col, { ...cells.cell(row, col), f });

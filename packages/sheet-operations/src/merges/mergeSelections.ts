@@ -1,20 +1,23 @@
+import { extractFormulaPaths, mapFormulaReferences, withPath } from "@zorvy/formulas";
 import { formulaTextAt, hasContent, referenceAfter } from "@zorvy/instructions";
 import {
   boundingRange,
   type CellPath,
   cellText,
+  containsCell,
   containsRange,
   limitRangeToGrid,
   MAX_ROWS,
   openRange,
   type Range,
   RangeIndex,
+  type RangePath,
   type RangeTransform,
   rangeOf,
   subtractRanges,
   toA1Text,
 } from "@zorvy/ranges";
-import { ok, type Result } from "@zorvy/utils";
+import { isEqual, ok, type Result } from "@zorvy/utils";
 import { CellKind, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
@@ -24,10 +27,12 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { followReferences } from "../following/followReferences.ts";
+import { rewriteEachFormula } from "../following/rewriteCellFormulas.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { moveHyperlinksToMergeOrigin } from "../links/hyperlinks.ts";
 import { styleAt } from "../styles/cellFormat.ts";
+import { LOOKUP } from "../tables/isTotal.ts";
 import { mergeDataValidations } from "../validations/dataValidations.ts";
 import { emptyCells } from "../values/emptyCells.ts";
 import { styleMergedRange } from "./styleMergedRange.ts";
@@ -62,14 +67,7 @@ export function mergeSelections(
 
   for (const range of ranges) removeMerges(context, [sheet, ...range]);
   const values = ranges.map((range) => firstValues(context.worksheet(sheet).sheetData, range));
-  followMovedValues(
-    context,
-    sheet,
-    ranges.flatMap(([top, left], at): [Range, Range][] => {
-      const [root] = values[at]!;
-      return root && (root[0] !== top || root[1] !== left) ? [[root, [top, left, top, left]]] : [];
-    }),
-  );
+  followMovedValues(context, sheet, ranges, values);
   const keptOfSeveral: CellPath[] = [];
   for (const [at, range] of ranges.entries()) {
     const [root, second] = values[at]!;
@@ -96,7 +94,8 @@ function buildMerge(
   // time.
   const stays = row === top && col === left;
   const cell = stays ? undefined : sheetData.cell(row, col);
-  const f = cell?.f?.t === "shared" ? { v_: formulaTextAt(sheetData, row, col) ?? "" } : cell?.f;
+  const text = cell?.f && readBeside(formulaTextAt(sheetData, row, col) ?? "", limitRangeToGrid(range));
+  const f = cell?.f && { ...(cell.f.t !== "shared" && cell.f), v_: text! };
   const style = styleAt(context.worksheet(sheet), row, col);
 
   const emptied = stays ? subtractRanges([limitRangeToGrid(range)], [[top, left, top, left]]) : [range];
@@ -116,28 +115,61 @@ function buildMerge(
   context.append(["worksheet", sheet, "mergeCells", "mergeCell"], { ref: toA1Text(range) });
 }
 
+/** A formula that moves into the first cell of its merged range would read itself there. Nothing else is left in the others. */
+function readBeside(formula: string, merged: Range): string {
+  const [top, left, bottom, right] = merged;
+  return mapFormulaReferences(formula, (reference) => {
+    if (reference.kind !== "range" || reference.reference !== undefined) return reference;
+    const path = limitRangeToGrid(reference.path);
+    if (!containsCell(path, top, left)) return reference;
+    const [rest, ...others] = subtractRanges([path], [merged]);
+    return others.length ? reference : withPath(reference, rest ?? [bottom, right, bottom, right]);
+  });
+}
+
 /**
- * What reads a value goes on reading it in the first cell of its merged range. A range takes in that cell, unless other values
- * would come along.
+ * What reads a value goes on reading it in the first cell of its merged range. Ranges go along if all of their cells are merged, each
+ * with those beside it, and a total of one list takes in the first cell. Others would no longer fit each other if they grew.
  */
 function followMovedValues(
   context: InstructionContext,
   sheet: number,
-  moves: readonly (readonly [from: Range, to: Range])[],
+  ranges: readonly Range[],
+  values: readonly (readonly Range[])[],
 ): void {
+  const moves = ranges.flatMap(([top, left], at): [Range, readonly [down: number, right: number]][] => {
+    const [root] = values[at]!;
+    return root && (root[0] !== top || root[1] !== left) ? [[root, [top - root[0], left - root[1]]]] : [];
+  });
   if (!moves.length) return;
-  const moved = new RangeIndex(moves);
+  const moved = new RangeIndex(moves.map((move) => [move[0], move]));
   const { sheetData } = context.worksheet(sheet);
-  const place: RangeTransform = (path) => {
-    const targets = path[0] === sheet ? moved.search(rangeOf(path)) : [];
-    if (!targets.length) return path;
+  const movesIn = (path: RangePath) => (path[0] === sheet ? moved.search(rangeOf(path)) : []);
+  const follow: RangeTransform = (path) => {
+    const [first, ...others] = movesIn(path);
+    if (!first || others.some(([, way]) => !isEqual(way, first[1]))) return path;
     const range = limitRangeToGrid(rangeOf(path));
-    if (isOneCell(range)) return [sheet, ...targets[0]!];
+    return subtractRanges([range], ranges).length ? path : [sheet, ...shifted(range, first[1])];
+  };
+  const grow: RangeTransform = (path) => {
+    const targets = movesIn(path).map(([root, way]) => shifted(root, way));
+    const range = limitRangeToGrid(rangeOf(path));
     const grown = boundingRange([range, ...targets])!;
     const hasOthers = subtractRanges([grown], [range]).some((part) => hasContent(sheetData, part));
-    return hasOthers ? path : [sheet, ...openRange(grown)];
+    return !targets.length || hasOthers ? path : [sheet, ...openRange(grown)];
   };
-  followReferences(context, referenceAfter(context.model, place));
+  followReferences(context, referenceAfter(context.model, follow));
+  const taken = referenceAfter(context.model, grow);
+  rewriteEachFormula(context, { reference: (old, [home]) => taken(old, home) }, sumsUpOneList);
+}
+
+function shifted([top, left, bottom, right]: Range, [down, along]: readonly [down: number, right: number]): Range {
+  return [top + down, left + along, bottom + down, right + along];
+}
+
+function sumsUpOneList(formula: string): boolean {
+  const ranges = extractFormulaPaths(formula).filter((reference) => reference.kind === "range" && !reference.isCell);
+  return ranges.length === 1 && !LOOKUP.test(formula);
 }
 
 function withMerges(worksheet: WorksheetNode, selection: Range): Range {

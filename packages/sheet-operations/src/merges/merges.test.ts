@@ -46,6 +46,11 @@ test.each([
   },
 );
 
+test("a formula that moves over cells which it reads goes on without them, as they are blank", async () => {
+  const before = await openSheet(`<row><c><v>3</v></c><c r="D1"><f>SUM(A1:C1)-B1</f></c></row>`);
+  expect(contentsOf(edit(before, merge("B1:D1")), "A1:D1")).toEqual(["3 =SUM(A1:A1)-D1 . ."]);
+});
+
 test.each<[string, MergeOptions, string[]]>([
   ["A1 H8", {}, ["B2:C3", "F6:G6"]],
   ["C3:D4", {}, ["F6:G6", "B2:D4"]],

@@ -5,7 +5,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsOfReference } from "../references/cellsOfReference.ts";
 
 /** Who looks something up among the entries above adds another one. */
-const LOOKUP = /(LOOKUP|MATCH|INDEX)\(/;
+export const LOOKUP = /(LOOKUP|MATCH|INDEX)\(/;
 
 /** Whether a cell sums up rows above it or the like. It may read a whole column of a list, and so itself as long as it belongs to that. */
 export function isTotal(model: SpreadsheetModel, [sheet, row, col]: CellPath): boolean {
