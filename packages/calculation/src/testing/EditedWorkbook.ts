@@ -1,6 +1,8 @@
+import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
 import { type CellPath, fromA1Text } from "@zorvy/ranges";
 import { InstructionContext, processCalculationResult, setCellValues } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
+import { isPlainObject, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { Calculation, type CalculationOptions } from "../engine/Calculation.ts";
 
@@ -16,12 +18,23 @@ export class EditedWorkbook {
     this.#calculate();
   }
 
-  /** Runs an operation, and then whatever has to be calculated. */
-  edit(operate: (context: InstructionContext) => unknown): void {
+  /** Runs an operation, and then whatever has to be calculated. Returns nothing where it has refused, or found nothing to do. */
+  edit(operate: (context: InstructionContext) => unknown): AppliedBundle | undefined {
     const context = new InstructionContext(this.model, testHost);
-    operate(context);
-    this.model = context.finish()?.model ?? this.model;
-    this.calculation.update(this.model);
+    const answer = operate(context);
+    const applied = isPlainObject(answer) && answer.ok === false ? undefined : context.finish();
+    if (applied) this.#take(applied.model);
+    return applied;
+  }
+
+  /** Does the same for a command, as undo does. */
+  apply(command: InstructionCommand): void {
+    this.#take(unwrap(applyBundle(this.model, command), (error) => error).model);
+  }
+
+  #take(model: SpreadsheetModel): void {
+    this.model = model;
+    this.calculation.update(model);
     this.#calculate();
   }
 

@@ -63,6 +63,20 @@ const budget: WorkbookFixture = {
   },
 };
 
+const WORKS = ["Окраска", "Полы", "Потолок", "Двери", "Окна", "Уборка"];
+
+/** An estimate with prices and amounts, in which nobody has given a discount yet. The sums are copies of one formula, as other programs store them. */
+const estimate: WorkbookFixture = {
+  sheets: {
+    Смета: `<sheetData>${WORKS.map((work, at) => {
+      const row = at + 1;
+      const share = at ? '<f t="shared" si="0"/>' : `<f t="shared" si="0" ref="B1:B${WORKS.length}">C1*D1-E1</f>`;
+      return `<row r="${row}"><c r="A${row}" t="inlineStr"><is><t>${work}</t></is></c><c r="B${row}">${share}</c><c r="C${row}"><v>${row * 100}</v></c><c r="D${row}"><v>${row}</v></c></row>`;
+    }).join("")}<row r="8"><c r="B8"><f>SUM(B1:B6)+C8+D8+E8</f></c><c r="C8"><v>5</v></c></row></sheetData>`,
+    Итог: sheetData([["=Смета!B8+Смета!E1"], ["=Смета!C8*Смета!D8+A1"]]),
+  },
+};
+
 /** An icon with its original and a link, and a note whose box shows a picture. */
 const pictures: WorkbookFixture = {
   sheets: {
@@ -112,6 +126,7 @@ const merges = (): WorkbookFixture => ({
 /** Workbooks with what everyday ones have and few test files do, by names for their files. */
 export const generatedWorkbooks: Readonly<Record<string, () => WorkbookFixture>> = {
   "generated-budget.xlsx": () => budget,
+  "generated-estimate.xlsx": () => estimate,
   "generated-pictures.xlsx": () => pictures,
   "generated-merges.xlsx": merges,
 };

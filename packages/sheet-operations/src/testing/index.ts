@@ -4,6 +4,7 @@ export { assertSurvivesSaving } from "./assertSurvivesSaving.ts";
 export { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
 export { generatedWorkbooks } from "./generatedWorkbooks.ts";
 export { largeWorkbook } from "./largeWorkbook.ts";
+export { quietOperations } from "./quietOperations.ts";
 export { randomOperations } from "./randomOperations.ts";
 export { randomShifts } from "./randomStructureOperations.ts";
 export { rearrangeAtRandom } from "./rearrangeAtRandom.ts";

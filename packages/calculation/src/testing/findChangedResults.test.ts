@@ -1,0 +1,12 @@
+import { generatedWorkbooks } from "@zorvy/sheet-operations/testing";
+import { openWorkbook } from "@zorvy/workbook/testing";
+import { expect, test } from "vitest";
+import { findChangedResults } from "./findChangedResults.ts";
+
+test.each(["generated-budget.xlsx", "generated-estimate.xlsx"])(
+  "commands that write no value change no result of %s, and neither does undoing them",
+  async (name) => {
+    const { faults } = findChangedResults(await openWorkbook(generatedWorkbooks[name]!()), { seed: 1, count: 300 });
+    expect(faults).toEqual([]);
+  },
+);
