@@ -20,11 +20,11 @@ export { AssetManager, hashOf, pageAssets, toTypedBlob } from "./assets/AssetMan
 export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
 export { desktopActions } from "./desktop/DesktopActions.ts";
 export {
-  type CapturedDocument,
   type CaptureOptions,
   DesktopService,
   desktopService,
 } from "./desktop/DesktopService.ts";
+export type { CapturedDocument } from "./desktop/DocumentSave.ts";
 export type { TrackedDocument } from "./desktop/SaveTracker.ts";
 export type { Feature } from "./Feature.ts";
 export { featureFlags } from "./featureFlags/DesktopFeatureFlagsStore.ts";

@@ -4,7 +4,6 @@ import {
   type Answer,
   type AssetReference,
   bindPageTable,
-  type CapturedSnapshot,
   DirtyState,
   desktopUpdateNoticeStore,
   editorWindowChannels,
@@ -17,33 +16,27 @@ import {
   pickUserSettings,
   registerHandlers,
   reportOpeningMeasurements,
-  type SaveType,
   supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
-import type { AssetRecord, PageListener } from "@zorvy/graphics";
+import type { PageListener } from "@zorvy/graphics";
 import { compareShallow, computed, logger, observable, reaction, when } from "@zorvy/signals";
-import { err, ok, sleep, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
-import { frameStore } from "../frame/FrameStore.ts";
-import { HeldInput, typeText } from "../frame/HeldInput.ts";
 import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
 import { localSession } from "../host/LocalSession.ts";
-import { showSaveChangesWarning } from "../host/sessionNotices.ts";
-import { documentFocus } from "../input/DocumentFocus.ts";
-import { whenTypingPauses } from "../input/whenTypingPauses.ts";
 import { desktopPrintHooks, isPrintPreparationRenderer } from "../printing/desktopPrintHooks.ts";
 import { printExecutor } from "../printing/PrintExecutor.ts";
 import { renderForExport, savePdf } from "../printing/savePdf.tsx";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
-import { offerTypedText } from "../recovery/offerTypedText.ts";
-import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { CurrentUser } from "./CurrentUser.ts";
 import { captureInPause } from "./captureInPause.ts";
+import { type CapturedDocument, DocumentSave } from "./DocumentSave.ts";
 import { FileConversionChannel } from "./FileConversionChannel.ts";
 import { t } from "./messages.ts";
 import { SaveTracker, type TrackedDocument } from "./SaveTracker.ts";
+import { TypingAhead } from "./TypingAhead.ts";
 
 const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   begin: "snapshotTransferStart",
@@ -51,19 +44,8 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   decoded: "snapshotDecoded",
 };
 
-/** How long a save waits for edits. Those that take longer are in the next one. */
-const SAVE_PATIENCE_MS = 20_000;
-
 /** How long a closing window waits for pictures that its file lacks. */
 const PICTURE_PATIENCE_MS = 3000;
-
-/** A document as it was at some moment. */
-export interface CapturedDocument extends CapturedSnapshot {
-  /** The `currentPoint` that it had. No later change has joined that one. */
-  point: unknown;
-  /** The pictures that it lacks, since they were still on their way. */
-  missing: readonly AssetRecord[];
-}
 
 export interface CaptureOptions {
   /** Gives the capture up, which rejects with its reason. Without it, the page holds still if need be. */
@@ -86,12 +68,14 @@ export abstract class DesktopService extends DocumentHost {
   readonly conversion: FileConversionChannel;
   readonly #user = new CurrentUser(this.api);
   @observable.ref accessor #hasFile = true;
-  @observable.ref accessor #hasFailedToSave = false;
-  /** Whether a save waits for the user, who may have to choose a file for it. */
-  @observable.ref accessor #isSaveInQuestion = false;
   /** The main process also counts a restored copy as changed, and a document whose file has gone. */
   @observable.ref accessor #isDirtyForMain = false;
   @observable.ref accessor #saveTracker: SaveTracker | undefined;
+  readonly #save = new DocumentSave({
+    api: this.api,
+    capture: () => this.capture(),
+    noteSaved: () => this.#noteSaved(),
+  });
   /** Ends when the document is whole and has all that was typed meanwhile, or can't be loaded. */
   #loading: Promise<void> | undefined;
 
@@ -100,13 +84,18 @@ export abstract class DesktopService extends DocumentHost {
     this.conversion = new FileConversionChannel(kind, (stage) => this.loadTimingMarks.mark(transferMarks[stage]));
   }
 
+  override get isSaving(): boolean {
+    return this.#save.isRunning;
+  }
+
   @computed override get saveState(): SaveState | undefined {
-    if (this.isSaving && !this.#isSaveInQuestion) return "saving";
+    const { stage } = this.#save;
+    if (stage === "running") return "saving";
     const isDirty = this.#isDirtyForMain || this.#saveTracker?.isDirty;
     // The file lacks what its copy has, and nobody has given that up yet.
     if (fileRecoveryChoiceStore.isPending) return isDirty ? "changed" : undefined;
     if (!isDirty && this.#hasFile) return "saved";
-    if (this.#hasFailedToSave) return "failed";
+    if (stage === "failed") return "failed";
     return isDirty ? "changed" : undefined;
   }
 
@@ -236,9 +225,13 @@ export abstract class DesktopService extends DocumentHost {
         return ok();
       },
       FinishEdits: (_, ok) => this.#finishEdits().then(ok),
-      TriggerSave: (saveType) => this.#save(saveType),
+      TriggerSave: async (saveType) => {
+        await this.#loading;
+        const tracker = this.#saveTracker;
+        return tracker ? this.#save.run(saveType, tracker) : err("Editor model is not ready");
+      },
       SaveQuestion: (isOpen, ok) => {
-        this.#isSaveInQuestion = isOpen;
+        this.#save.noteQuestion(isOpen);
         return ok();
       },
       TriggerExportPDF: async (_, ok, fail) => ((await this.exportPDF()) ? ok() : fail("Unable to export PDF")),
@@ -302,7 +295,12 @@ export abstract class DesktopService extends DocumentHost {
   async #load(): Promise<void> {
     this.loadTimingMarks.mark("bootstrapStart");
     appStore.appLoadingState = AppLoadingState.Start;
-    const heldInput = this.#holdInput();
+    const typingAhead = new TypingAhead({
+      hasRoomFor: (text) => this.hasRoomFor(text),
+      reportDirty: (isDirty) => this.#reportDirty(isDirty),
+    });
+    this.onDestroy(typingAhead);
+    typingAhead.runInit();
     try {
       const [document, unsentComments] = await Promise.all([
         this.open(),
@@ -322,58 +320,15 @@ export abstract class DesktopService extends DocumentHost {
       appStore.appLoadingState = AppLoadingState.Complete;
       localSession.finishLoading();
       if (unsentComments.length) this.restoreUnsentComments?.(unsentComments);
-      if (fileRecoveryChoiceStore.isPending) {
-        // The question takes what was typed for a document that can't be edited yet.
-        await frameStore.show();
-        await whenComponentsAreShown();
-        heldInput.giveUpFocus();
-        if (heldInput.hasEdits) fileRecoveryChoiceStore.requestChoice();
-        await whenComponentsAreShown();
-      } else if (fileRecoveryChoiceStore.typed) {
-        // Who types on hasn't seen yet what that would replace.
-        if (!this.hasRoomFor()) await whenTypingPauses();
-        fileRecoveryChoiceStore.typed = heldInput.goOnWith(fileRecoveryChoiceStore.typed);
-      }
-      await heldInput.release(() => this.#takeTypedText());
-      this.runInDestroyScope(() =>
-        reaction(
-          () => !fileRecoveryChoiceStore.isPending && fileRecoveryChoiceStore.typed,
-          () => this.#takeTypedText(),
-          { fireImmediately: true },
-        ),
-      );
+      await typingAhead.release();
       this.loadTimingMarks.mark("editorReady");
     } catch (error) {
       logger.error("Unable to open the document", "desktop", { error });
       appStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
-      heldInput.destroy();
+      typingAhead.giveUp();
     }
     // The keys may have changed nothing after all.
-    if (heldInput.hasEdits) this.#reportDirty(!!this.#saveTracker?.isDirty);
-  }
-
-  /** Gives the document what the user has typed before there was one to edit. */
-  async #takeTypedText(): Promise<void> {
-    if (fileRecoveryChoiceStore.isPending || !fileRecoveryChoiceStore.typed) return;
-    await whenComponentsAreShown();
-    const { typed } = fileRecoveryChoiceStore;
-    fileRecoveryChoiceStore.typed = "";
-    if (!this.hasRoomFor(typed)) return offerTypedText(typed);
-    documentFocus.focus();
-    typeText(typed);
-  }
-
-  /** What is held counts as a change, or the window would close over it without a question. */
-  #holdInput(): HeldInput {
-    const heldInput = new HeldInput();
-    heldInput.runInit();
-    heldInput.runInDestroyScope(() =>
-      when(
-        () => heldInput.hasEdits,
-        () => this.#reportDirty(true),
-      ),
-    );
-    return heldInput;
+    if (typingAhead.hasEdits) this.#reportDirty(!!this.#saveTracker?.isDirty);
   }
 
   /**
@@ -436,37 +391,12 @@ export abstract class DesktopService extends DocumentHost {
     }
   }
 
-  async #save(saveType: SaveType): Promise<Answer<undefined>> {
-    await this.#loading;
-    const tracker = this.#saveTracker;
-    if (!tracker) return err("Editor model is not ready");
-    if (this.isSaving) return err("Save already in progress");
-    this.isSaving = true;
-    try {
-      await Promise.race([runningEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
-      // Changes that come from now on raise the number, and the main process knows that the save may lack them.
-      const snapshotVersion = await tracker.report();
-      const { point, missing, ...captured } = await this.capture();
-      const answer = await this.api.SaveFile.ask({ ...captured, saveType, snapshotVersion });
-      if (answer.ok) {
-        tracker.markSaved(point, missing);
-        this.#hasFile = true;
-        this.#hasFailedToSave = false;
-        if (this.unsentComments.length)
-          toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });
-        // After "save as" the document may have left a file that was protected.
-        await Promise.all([tracker.report(), this.#askWriteAccess()]);
-      } else if (answer.error !== "Save cancelled") this.#hasFailedToSave = true;
-      return answer;
-    } catch (error) {
-      logger.error("Unable to make snapshot", "desktop", { error });
-      this.#hasFailedToSave = true;
-      // Once the main process has the document, it tells the user of a failure itself.
-      showSaveChangesWarning();
-      return err("Unable to make snapshot");
-    } finally {
-      this.isSaving = false;
-    }
+  async #noteSaved(): Promise<void> {
+    this.#hasFile = true;
+    if (this.unsentComments.length)
+      toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });
+    // After "save as" the document may have left a file that was protected.
+    await Promise.all([this.#saveTracker?.report(), this.#askWriteAccess()]);
   }
 }
 

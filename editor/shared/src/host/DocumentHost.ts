@@ -15,10 +15,13 @@ export abstract class DocumentHost extends Initable {
   @observable.ref accessor hasWriteAccess = true;
   /** Whether the user may have the document, or parts of it, for themselves. */
   @observable.ref accessor isCopyAllowed = true;
-  @observable.ref accessor isSaving = false;
 
   constructor(readonly kind: DocumentKind) {
     super();
+  }
+
+  get isSaving(): boolean {
+    return false;
   }
 
   /** Nothing for a new document that nobody has touched, and for one that saves itself. */
