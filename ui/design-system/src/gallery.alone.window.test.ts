@@ -165,15 +165,22 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await poll("[gallery.commands.length, document.activeElement.value]").toEqual([1, ""]);
 
     // A menu that opens under a resting pointer is the keyboard's all the same.
-    await focus(id("file-menu"));
-    await walk(["ArrowDown", 1, "open"]);
-    const { x, y } = await window.evaluate<DOMRect>(
-      `document.querySelector('${id("mode")}').getBoundingClientRect().toJSON()`,
-    );
-    await walk(["Escape", 0, "file-menu"]);
-    await window.hover({ x: x + 20, y: y + 10 });
-    await focus(id("file-menu"));
-    await walk(["ArrowDown", 1, "open"], ["ArrowDown", 1, "save"], ["Escape", 0, "file-menu"]);
+    for (const row of ["mode", "export"]) {
+      await focus(id("file-menu"));
+      await walk(["ArrowDown", 1, "open"]);
+      const { x, y } = await window.evaluate<DOMRect>(
+        `document.querySelector('${id(row)}').getBoundingClientRect().toJSON()`,
+      );
+      const place = { x: Math.round(x) + 20, y: Math.round(y) + 10 };
+      await walk(["Escape", 0, "file-menu"]);
+      await window.hover(place);
+      await focus(id("view-menu"));
+      await window.press("ArrowDown");
+      await walk(["ArrowLeft", 1, "open"]);
+      // As the browser does by itself, sooner or later.
+      await window.hover(place);
+      await walk(["ArrowDown", 1, "save"], ["Escape", 0, "file-menu"]);
+    }
   });
 
   test("the pointer leaves the focus with the document, through buttons, menus, panels and a dialog", async () => {

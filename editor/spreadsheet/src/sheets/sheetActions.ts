@@ -172,8 +172,7 @@ export const openSheetMenu: Action = {
   isEnabled: hasOpenStructure,
   run() {
     const tab = document.querySelector(".zrv-sheet-tabs [aria-selected=true]")!;
-    const { x, y } = tab.getBoundingClientRect();
-    openMenuOf(sheetsStore.activeSheetId, { x, y });
+    openMenuOf(sheetsStore.activeSheetId, tab.getBoundingClientRect().toJSON());
   },
 };
 

@@ -58,6 +58,10 @@ class MenuBarVisit {
     this.onChange(true);
   }
 
+  isAt(key: string): boolean {
+    return this.#open.has(key);
+  }
+
   closed(key: string, isForNeighbour: boolean): void {
     this.#open.delete(key);
     this.onChange(this.#open.size > 0);
@@ -76,9 +80,13 @@ function BarMenu({ menu, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
   const { itemKey, label, items, testId, attributes } = menu;
   const { actionsRef, setOpen, finish } = useMenuLayer(() => visit.finish());
   const trigger = useRef<HTMLButtonElement>(null);
+  const [isByKey, setByKey] = useState(false);
 
-  const handleOpenChange = (isOpen: boolean, { reason }: Menu.Root.ChangeEventDetails) => {
+  const handleOpenChange = (isOpen: boolean, { reason, event }: Menu.Root.ChangeEventDetails) => {
     setOpen(isOpen);
+    // The focus that it gets below is heard of as another opening.
+    if (isOpen && !visit.isAt(itemKey))
+      setByKey(!(event instanceof MouseEvent) || (event.type === "click" && !event.detail));
     if (isOpen) {
       visit.opened(itemKey, trigger.current!);
       // From here the arrow keys go on to the neighbours, also after a click, which moves no focus.
@@ -95,7 +103,7 @@ function BarMenu({ menu, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
       >
         {label}
       </Menu.Trigger>
-      <MenuPopup items={items} placement="bottom-start" offset={4} finish={finish} />
+      <MenuPopup items={items} placement="bottom-start" offset={4} isByKey={isByKey} finish={finish} />
     </Menu.Root>
   );
 }

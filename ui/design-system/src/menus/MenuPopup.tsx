@@ -7,7 +7,7 @@ import { useLayer } from "../layers/useLayer.ts";
 import type { MenuItem, MenuSource } from "./MenuItem.ts";
 import { MenuPanel } from "./MenuPanel.tsx";
 import { MenuRow } from "./MenuRow.tsx";
-import { enterAtChosenRow, enterAtFirstRow, showChosenRow } from "./openAtChoice.ts";
+import { enterAtChosenRow, enterAtFirstRow, pointerAtRest, showChosenRow } from "./openAtChoice.ts";
 import { sectionsOf } from "./sectionsOf.ts";
 
 /** Closes the whole menu, and gives the focus back at once. */
@@ -32,6 +32,7 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, isB
     <Menu.Portal>
       <Menu.Positioner {...positioning(placement, offset, anchor)}>
         <Menu.Popup
+          {...pointerAtRest}
           ref={showChosenRow}
           className="tessel-floating tessel-menu"
           onFocus={isByKey ? enterAtFirstRow : enterAtChosenRow}
@@ -172,13 +173,18 @@ function Submenu({ item }: { item: MenuItem }) {
         {/* Its first row stands level with the row that opened it. */}
         <Menu.Positioner {...positioning("right-start", 2)} alignOffset={-4}>
           {item.panel ? (
-            <Menu.Popup className="tessel-floating tessel-menu-panel" role="dialog">
+            <Menu.Popup {...pointerAtRest} className="tessel-floating tessel-menu-panel" role="dialog">
               <Suspense>
                 <MenuPanel isEntered={isEntered} render={item.panel} close={finish} />
               </Suspense>
             </Menu.Popup>
           ) : (
-            <Menu.Popup ref={showChosenRow} className="tessel-floating tessel-menu" onFocus={enterAtChosenRow}>
+            <Menu.Popup
+              {...pointerAtRest}
+              ref={showChosenRow}
+              className="tessel-floating tessel-menu"
+              onFocus={enterAtChosenRow}
+            >
               <Rows items={item.options!} />
             </Menu.Popup>
           )}

@@ -1,4 +1,4 @@
-import type { FocusEvent } from "react";
+import type { FocusEvent, MouseEvent } from "react";
 
 /** The row that is chosen, where the menu is a list of choices and not one of commands. */
 function chosenRow(menu: HTMLElement): HTMLElement | null {
@@ -19,18 +19,22 @@ export function showChosenRow(menu: HTMLElement | null): (() => void) | undefine
 }
 
 /** Lets the keyboard enter a list of choices at the chosen row. The pointer goes where it likes. */
-export function enterAtChosenRow(event: FocusEvent<HTMLElement>): void {
-  enterAt(chosenRow, event);
+export function enterAtChosenRow({ currentTarget: menu, target, relatedTarget }: FocusEvent<HTMLElement>): void {
+  const isByPointer = target !== menu && target.matches(":hover");
+  if (!menu.contains(relatedTarget) && !isByPointer) chosenRow(menu)?.focus();
 }
 
-/** Does the same with the first row of a menu that a key has opened, so that Enter takes it. */
-export function enterAtFirstRow(event: FocusEvent<HTMLElement>): void {
-  enterAt((menu) => menu.querySelector("[role^=menuitem]:not([aria-disabled=true])"), event);
+/** Lets a key that has opened a menu mark that row, or else the first one that can be used, so that Enter takes it. */
+export function enterAtFirstRow({ currentTarget: menu, target, relatedTarget }: FocusEvent<HTMLElement>): void {
+  if (target !== menu || menu.contains(relatedTarget)) return;
+  const row = chosenRow(menu) ?? menu.querySelector<HTMLElement>("[role^=menuitem]:not([aria-disabled=true])");
+  row?.focus();
 }
 
-function enterAt(
-  rowOf: (menu: HTMLElement) => HTMLElement | null,
-  { currentTarget: menu, relatedTarget }: FocusEvent<HTMLElement>,
-): void {
-  if (!menu.contains(relatedTarget) && !menu.matches(":hover")) rowOf(menu)?.focus();
+/** Browsers say that a pointer has moved when something has opened under it. Only one that really moves selects a row. */
+function ignoreAtRest(event: MouseEvent): void {
+  if (!event.movementX && !event.movementY) event.stopPropagation();
 }
+
+/** What the popup of each menu gets. */
+export const pointerAtRest = { onMouseMoveCapture: ignoreAtRest, onPointerMoveCapture: ignoreAtRest };
