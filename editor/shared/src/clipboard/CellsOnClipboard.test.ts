@@ -11,7 +11,7 @@ test.each([
   const clipboard = Object.assign(new EventTarget(), {
     read: async () => [{ types: ["text/html"], getType: async () => new Blob([html]) }],
   });
-  vi.stubGlobal("navigator", { clipboard });
+  vi.stubGlobal("navigator", { clipboard, permissions: { query: async () => ({ state: "granted" }) } });
   onTestFinished(() => {
     service.destroy();
     vi.unstubAllGlobals();

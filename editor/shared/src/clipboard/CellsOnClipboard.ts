@@ -18,6 +18,8 @@ export interface CopyOfCells {
 }
 
 const KEY = "cells-on-clipboard";
+/** The types that can have a token in them. */
+const OWN_FORMS = /^(text\/html|web application\/x-zorvy-)/;
 
 /**
  * Knows which cells are on the clipboard, whatever window of this application has put them there. There are none as soon as
@@ -32,6 +34,9 @@ export class CellsOnClipboard extends Initable {
     this.onDestroy(pageStorage.subscribe((key) => key === KEY && this.#read()));
     const listening = new AbortController();
     this.onDestroy(() => listening.abort());
+    // Something else may have been copied while there was no window to hear of it. Only with the focus a window may look.
+    if (document.hasFocus()) void this.#check();
+    else window.addEventListener("focus", () => void this.#check(), { once: true, signal: listening.signal });
     const hear = (event: Event & { changeId?: bigint }) => void this.#follow(`${event.changeId}`);
     // Not every browser tells of changes. Where it doesn't, the next paste finds out.
     navigator.clipboard?.addEventListener?.("clipboardchange", hear, { signal: listening.signal });
@@ -56,6 +61,11 @@ export class CellsOnClipboard extends Initable {
     this.copy = JSON.parse(pageStorage.getItem(KEY) ?? "null") ?? undefined;
   }
 
+  async #check(): Promise<void> {
+    const { copy } = this;
+    if (copy && (await isOnClipboard(copy.token)) === false && this.copy === copy) this.set(undefined);
+  }
+
   /** A window hears of changes once it has the focus, and of several as one. */
   async #follow(changeId: string): Promise<void> {
     const { copy } = this;
@@ -66,14 +76,19 @@ export class CellsOnClipboard extends Initable {
   }
 }
 
-async function isOnClipboard(token: string): Promise<boolean> {
+/** Nothing where the clipboard can't be read, or only if the user is asked. */
+async function isOnClipboard(token: string): Promise<boolean | undefined> {
   try {
+    const { state } = await navigator.permissions.query({ name: "clipboard-read" as PermissionName });
+    if (state !== "granted") return undefined;
     const items = await navigator.clipboard.read();
-    const pages = items.filter(({ types }) => types.includes("text/html")).map((item) => item.getType("text/html"));
-    const texts = await Promise.all(pages.map(async (page) => (await page).text()));
+    const own = items.flatMap((item) =>
+      item.types.filter((type) => OWN_FORMS.test(type)).map((type) => item.getType(type)),
+    );
+    const texts = await Promise.all(own.map(async (form) => (await form).text()));
     return texts.some((html) => isOfCopy({ html }, token));
   } catch {
-    return false;
+    return undefined;
   }
 }
 

@@ -82,12 +82,11 @@ export class ClipboardService {
       commandManager.emitter.emit("refusal", "ranges-apart");
       return;
     }
-    const token = crypto.randomUUID();
-    const { plainText, html } = exportCells(commandManager.model, paths, token);
+    const [token, { model }] = [crypto.randomUUID(), commandManager];
+    const { plainText, html } = exportCells(model, paths, token);
     // The frame is there at once, but doesn't outlive a copy that has failed.
     cellsOnClipboard.set({ token, isCut });
     copiedRangeStore.set({ token, paths, isCut });
-    void shareCells(commandManager.model, paths, token);
     pasteOptionsStore.remember(undefined);
     await this.#inTurn(async () => {
       const isWritten =
@@ -97,7 +96,8 @@ export class ClipboardService {
           ...(html !== undefined && { html: Promise.resolve(html) }),
           lmScrivo: Promise.resolve(token),
         }));
-      if (!isWritten && cellsOnClipboard.copy?.token === token) cellsOnClipboard.set(undefined);
+      if (isWritten) void shareCells(model, paths, token);
+      else if (cellsOnClipboard.copy?.token === token) cellsOnClipboard.set(undefined);
     });
   }
 
