@@ -1,6 +1,8 @@
+import { NEXT_KEY_MS } from "@zorvy/constants";
 import { Button, layerStack, NumberField, RadioGroup, Select, TextField, Typography } from "@zorvy/design-system";
 import { MOST_COPIES, type PrintChoice, type PrintOffer } from "@zorvy/desktop-ipc";
 import { createMessages } from "@zorvy/i18n";
+import { debounce } from "@zorvy/utils";
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { parsePageRanges } from "./parsePageRanges.ts";
 
@@ -77,8 +79,22 @@ export function PrintDialog({ offer: { title, printers, pageCount: count, labels
 
   useEffect(() => {
     pagesField.current?.focus();
-    // The browser drops the keys that come before its first frame, so whoever waits for the title waits for that.
-    requestAnimationFrame(() => requestAnimationFrame(() => (document.title = t("title", { name: title }))));
+    // Who is typing elsewhere hasn't seen the dialog yet, and Enter would print.
+    const ended = new AbortController();
+    const begin = debounce(() => {
+      ended.abort();
+      // Whoever waits for the title waits for this.
+      document.title = t("title", { name: title });
+    }, NEXT_KEY_MS);
+    const ignore = (event: KeyboardEvent) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      begin();
+    };
+    addEventListener("keydown", ignore, { capture: true, signal: ended.signal });
+    // The browser drops the keys that come before its first frame.
+    requestAnimationFrame(() => requestAnimationFrame(() => begin()));
+    return () => ended.abort();
   }, [title]);
 
   useEffect(() => {

@@ -83,7 +83,7 @@ test.skipIf(whyNoWindows()).each([
   { left: "the copy of a file", name: "gone.docx", startWindows: 0 },
   { left: "a document that never had a file", name: undefined, startWindows: 1 },
 ])(
-  "whoever opens another document after a crash types on in that while $left is offered",
+  "whoever is typing in another document after a crash types on while $left is offered, and then has the keyboard there",
   async ({ name, startWindows }) => {
     // This box is real: it has a window that could take the keys.
     const desktop = await UserDesktop.prepare(`*"Открыть копии"*) PATH="\${PATH#*:}" exec zenity "$@" ;;`);
@@ -91,21 +91,20 @@ test.skipIf(whyNoWindows()).each([
     leaveCopy(desktop.at(), { path: name && desktop.at(name) });
     const ask = async (...words: string[]) => {
       const { stdout } = await run("xdotool", words, { env: desktop.env }).catch(() => ({ stdout: "" }));
-      return stdout.split("\n").filter(Boolean).length;
+      return stdout.split("\n").filter(Boolean);
     };
     const boxes = () => ask("search", "--onlyvisible", "--class", "zenity");
 
     desktop.start([...desktop.command, act]);
     await desktop.shown(1);
-    await expect.poll(boxes).toBe(1);
     const typeAndLook = async () => {
       await ask("type", "x");
-      return ask("search", "--onlyvisible", "--name", "^act .+");
+      return [await boxes(), await ask("search", "--onlyvisible", "--name", "^act .+")].map(({ length }) => length);
     };
-    await expect.poll(typeAndLook).toBe(1);
-    expect([await boxes(), await ask("search", "--name", `^${config.identity.productName}$`)]).toEqual([
-      1,
-      startWindows,
-    ]);
+    // The box has the title of the window.
+    await expect.poll(typeAndLook).toEqual([1, 2]);
+    expect(await ask("search", "--name", `^${config.identity.productName}$`)).toHaveLength(startWindows);
+    const [box] = await boxes();
+    await expect.poll(() => ask("getactivewindow")).toEqual([box]);
   },
 );

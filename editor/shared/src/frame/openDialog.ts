@@ -2,6 +2,7 @@ import { type ModalOptions, modalStore } from "@zorvy/design-system/core";
 import { createElement } from "react";
 import { busyUser } from "../input/BusyUser.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
+import { whenTypingPauses } from "../input/whenTypingPauses.ts";
 import { beforeShown, type LazyComponent, whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 import { frameStore } from "./FrameStore.ts";
 import { HeldInput } from "./HeldInput.ts";
@@ -13,6 +14,16 @@ export function openDialog<Props extends object>(
   options?: ModalOptions,
 ): Promise<void> {
   return openForTyping(dialog, () => modalStore.openModal(createElement(dialog, props), options));
+}
+
+/** Does so with a dialog that nobody has asked for. It takes no key that is meant for the document, and waits for a pause. */
+export async function openUninvited<Props extends object>(
+  dialog: LazyComponent<Props>,
+  props: NoInfer<Props>,
+): Promise<void> {
+  await Promise.all([dialog.load(), frameStore.show()]);
+  await whenTypingPauses();
+  modalStore.openModal(createElement(dialog, props));
 }
 
 /**

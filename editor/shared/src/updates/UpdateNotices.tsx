@@ -1,7 +1,8 @@
 import { Alert, Modal, ModalFrame, Typography, toastStore } from "@zorvy/design-system";
 import { desktopUpdateNoticeStore as store } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
-import { useEffect } from "react";
+import { type ReactNode, useEffect, useState } from "react";
+import { whenTypingPauses } from "../input/whenTypingPauses.ts";
 import { t } from "./messages.ts";
 
 /** What every window shows of the application's updates. */
@@ -25,15 +26,17 @@ const Offer = observer(() => {
   const install = { text, isDisabled: !shown.canInstall, onClick: () => void store.install() };
   if (shown.blocksInteraction) {
     return (
-      <Modal>
-        <ModalFrame
-          title={t("required_title")}
-          buttons={[{ ...install, view: "brand", testId: "update-install" }]}
-          testId="update-required"
-        >
-          <Typography as="p">{t("restart", { version })}</Typography>
-        </ModalFrame>
-      </Modal>
+      <AtPause>
+        <Modal>
+          <ModalFrame
+            title={t("required_title")}
+            buttons={[{ ...install, view: "brand", testId: "update-install" }]}
+            testId="update-required"
+          >
+            <Typography as="p">{t("restart", { version })}</Typography>
+          </ModalFrame>
+        </Modal>
+      </AtPause>
     );
   }
   return (
@@ -50,6 +53,13 @@ const Offer = observer(() => {
     />
   );
 });
+
+/** Keeps a dialog that nobody has asked for until it takes no key away. */
+function AtPause({ children }: { children: ReactNode }) {
+  const [isPause, setPause] = useState(false);
+  useEffect(() => void whenTypingPauses().then(() => setPause(true)), []);
+  return isPause && children;
+}
 
 /** Passing news, which one window after another would repeat if the first one didn't say that it was told. */
 const Outcome = observer(() => {

@@ -1,5 +1,5 @@
 import type { ToastOptions } from "@zorvy/design-system/core";
-import { appStore, lazyComponent, openDialog, userSettingsStore, whenTypingPauses } from "@zorvy/editor-shared";
+import { appStore, lazyComponent, openDialog, openUninvited, userSettingsStore } from "@zorvy/editor-shared";
 import { Initable, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 import { t } from "./messages.ts";
@@ -22,11 +22,10 @@ class PivotNotice extends Initable {
     super.init();
     const stop = when(
       () => appStore.isDocumentLoaded && userSettingsStore.isComplete,
-      async () => {
-        await whenTypingPauses();
+      () => {
         const isHidden = userSettingsStore.getResourceSettings("hideReadOnlyModal") === "true";
         const hasPivots = !!commandManager.model.workbook.pivotCaches?.pivotCache.length;
-        if (hasPivots && !isHidden && !appStore.isReadonly) void openDialog(dialog, { canHide: true });
+        if (hasPivots && !isHidden && !appStore.isReadonly) void openUninvited(dialog, { canHide: true });
       },
     );
     this.onDestroy(stop);

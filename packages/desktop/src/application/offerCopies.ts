@@ -79,7 +79,7 @@ export async function offerCopies(reason: CopiesReason, windows: WindowManager, 
   if (editor && (await isSeen(editor))) await sleep(NEXT_KEY_MS);
   const answer = await new ZorvyDialog(window).show({
     ...describe(reason, copies),
-    leavesKeyboard: editor !== undefined,
+    leavesKeyboard: "ifWriting",
   });
   // Nobody has answered a box that went with its window or the application, or that no screen has shown.
   if (!(await isSeen(window)) || appSession.isQuitting) return;

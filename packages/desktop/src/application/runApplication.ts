@@ -152,8 +152,7 @@ async function tellOfStorage(settings: SettingsManager, windows: WindowManager):
   await settings.flush();
   const notice = error ? storageNotice("limited") : damagedSettingsNotice(settings.damagedCopies);
   const findWindow = () => windows.editors.at(-1)?.window ?? windows.landing;
-  const leavesKeyboard = windows.editors.length > 0;
-  if (notice) await tellAbove(findWindow, { ...notice, leavesKeyboard });
+  if (notice) await tellAbove(findWindow, { ...notice, leavesKeyboard: "ifWriting" });
 }
 
 /** After a crash the user first gets the work back, and is asked for a report when nothing else is left to do. */

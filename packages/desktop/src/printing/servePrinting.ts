@@ -66,7 +66,10 @@ async function print(owner: PrintOwner, given: Uint8Array | undefined, signal: A
   if (!(await printAvailability())) return printFailure("helper-unavailable");
   const pdf = given ? ok(given) : await new PrintPreparation(owner).run(signal);
   if (!pdf.ok) return pdf;
-  return pdf.payload ? printPdf(pdf.payload, owner, signal) : ok("cancelled");
+  if (!pdf.payload) return ok("cancelled");
+  // That may have taken so long that the user is at something else, and his next key would print.
+  await owner.window.typist.pause();
+  return printPdf(pdf.payload, owner, signal);
 }
 
 /** Brings the user back to the document, and tells what has failed. */
