@@ -24,13 +24,6 @@ async function documents(keepHistory: () => void): Promise<Share> {
   return (seed) => shareDocumentAtRandom(source, { seed });
 }
 
-async function words(keepHistory: () => void): Promise<Share> {
-  keepHistory();
-  service.override(fontRuler, FileRuler);
-  const source = await pairsDocument();
-  return (seed) => shareDocumentAtRandom(source, { seed, isWriting: true });
-}
-
 async function tables(keepHistory: () => void): Promise<Share> {
   keepHistory();
   service.override(fontRuler, FileRuler);
@@ -42,8 +35,6 @@ async function tables(keepHistory: () => void): Promise<Share> {
 const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
   commands: () => documents(keepCommandHistory),
   events: () => documents(keepEventHistory),
-  "command-words": () => words(keepCommandHistory),
-  "event-words": () => words(keepEventHistory),
   "command-tables": () => tables(keepCommandHistory),
   "event-tables": () => tables(keepEventHistory),
   async sheets() {
@@ -58,9 +49,7 @@ const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
 
 /**
  * Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED]. Text documents are kept as
- * "commands" or as "events", with all that users can do. With "command-words" and "event-words" they only write, delete and format
- * words, of which none may be lost or come back. With odd seeds they undo nothing, and with every other two they track their changes, and
- * accept and reject them. With "command-tables" and "event-tables" they change rows and columns, hear of each other late, and all rows have
+ * "commands" or as "events". With "command-tables" and "event-tables" users change rows and columns, hear of each other late, and all rows have
  * to be as long as each other. Workbooks are empty in the beginning with "sheets", and have a table, a filtered list and names with
  * "sheet-tables". Of a series that fails, only the edits are named that lead there.
  */

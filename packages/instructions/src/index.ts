@@ -37,7 +37,6 @@ export type {
   UpdateCells,
   UpdateElement,
 } from "./instruction/EditInstruction.ts";
-export type { EditSummary } from "./instruction/EditSummary.ts";
 export { hasContent } from "./instruction/hasContent.ts";
 export {
   AUTHORS,

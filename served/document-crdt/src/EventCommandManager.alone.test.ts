@@ -1,16 +1,11 @@
 import "@zorvy/mapper/testing";
-import { commandManager, editorSelection, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
   addComment,
-  clipboardService,
-  commentDelete,
   commentStore,
-  copyRangesToModelFragment,
-  cutToMove,
   deleteBackward,
   deleteTable,
   editAtRandom,
-  editComment,
   editingFlags,
   insertPageNumbers,
   insertTableColumns,
@@ -18,23 +13,20 @@ import {
   mixedBody,
   mixedParts,
   openEditor,
-  pasteMoved,
   randomCommands,
   removeSelectedTableColumns,
   removeSelectedTableRows,
-  revisionMode,
   selectedRect,
   sketchedTable,
   TestEditor,
   textToComment,
   typeText,
 } from "@zorvy/document-editor/testing";
-import { appStore, busyUser } from "@zorvy/editor-shared";
+import { appStore } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
-import { service, when } from "@zorvy/signals";
-import { keyValueStore, sleep } from "@zorvy/utils";
+import { service } from "@zorvy/signals";
 import type { Dice } from "@zorvy/utils/testing";
-import { type AssetRef, ComplexFieldEndIdentity, ComplexFieldHyperlinkIdentity, writeChunk } from "@zorvy/zizove";
+import { type AssetRef, ComplexFieldEndIdentity, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { EventCommandManager } from "./EventCommandManager.ts";
@@ -115,45 +107,6 @@ describe("random commands in a document that is kept as events", () => {
   });
 });
 
-it.each([
-  [false, ["o¶neatwo!¶", "o¶netwo!¶", "o¶two!¶", "one¶two!¶", "one¶two¶"]],
-  [true, ["one¶neatwo!¶", "one¶netwo!¶", "one¶two!¶", "one¶two!¶", "one¶two¶"]],
-])(
-  "what is typed while a cut and a paste wait for the clipboard is undone first (tracked: %s)",
-  async (isTracked, expected) => {
-    stubClipboard();
-    const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>");
-    service.instantiate(revisionMode);
-    editor.document.settings.trackRevisions = isTracked;
-    editor.select("two|").run(() => typeText("!"));
-    editor.select("o[ne]");
-    const lmScrivo = JSON.stringify(copyRangesToModelFragment(editorSelection.ranges));
-    const cut = clipboardService.cut();
-    editor.select("|two");
-    const paste = clipboardService.pasteFrom(async () => ({ plainText: "ne", lmScrivo }));
-    typeText("a");
-    await Promise.all([cut, paste]);
-    const states = [editor.plainText];
-    while (commandManager.canUndo) {
-      commandManager.undo();
-      states.push(editor.plainText);
-    }
-    expect(states).toEqual(expected);
-  },
-);
-
-it("brings back what was cut out, though a comment was written and deleted since", async () => {
-  const editor = await openEditor("<w:p><w:r><w:t>one two</w:t></w:r></w:p>");
-  editor.select("[one]");
-  const bringBack = cutToMove(editorSelection.ranges);
-  editor.select("[two]");
-  const thread = addComment(textToComment(), "x")!;
-  editComment(thread, "y");
-  commentDelete(thread);
-  editor.select("two|");
-  expect([pasteMoved(bringBack), editor.plainText]).toEqual([true, " twoone¶"]);
-});
-
 it("leaves a page number of contents alone that its user has parted into two lines", async () => {
   const heading = '<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>';
   const lines = ["one", "two"].map((text) => `<w:p>${heading}<w:r><w:t>${text}</w:t></w:r></w:p>`);
@@ -205,51 +158,6 @@ describe("two authors", () => {
     expect(editor.plainText).toBe("one¶ twXXo¶");
     other.receive(Infinity);
     expect(other.run(() => other.editor.plainText)).toBe(editor.plainText);
-  });
-
-  it.each([
-    ["[two¶]", "two", "otwo¶!|ntwXo¶e¶¶"],
-    ["t[wo]", "wo", "owo!|nwXoe¶t¶¶"],
-  ])(
-    "find what one writes in %s where the other has moved it, and not in a further copy, however fast he is",
-    async (words, plainText, expected) => {
-      stubClipboard();
-      for (const isFast of [false, true]) {
-        const { editor, manager, write, take } = await open("one", "<w:p><w:r><w:t>two</w:t></w:r></w:p><w:p/>");
-        write("tw|o", "X");
-        editor.select(words);
-        const lmScrivo = JSON.stringify(copyRangesToModelFragment(editorSelection.ranges));
-        const paste = () => clipboardService.pasteFrom(async () => ({ plainText, lmScrivo }));
-        const answers: unknown[] = [];
-        for (const step of [
-          () => clipboardService.cut(),
-          () => editor.select("on|e"),
-          paste,
-          () => editor.select("o|n"),
-          paste,
-          () => typeText("!"),
-        ]) {
-          answers.push(step());
-          if (!isFast) await answers.at(-1);
-        }
-        await Promise.all(answers);
-        manager.receiveEvents(take());
-        expect(editor.text).toBe(expected);
-      }
-    },
-  );
-
-  it("cut out what the other is writing in, however late the clipboard answers", async () => {
-    stubClipboard();
-    const { editor, manager, write, take } = await open("one", "<w:p><w:r><w:t>two</w:t></w:r></w:p><w:p/>");
-    for (let count = 0; count < 300; count++) write("two|", "X");
-    editor.select("[two¶]");
-    void manager.receiveEventsInSlices(take());
-    const cut = clipboardService.cut();
-    write("|two", "Y");
-    const received = when(() => !busyUser.isBusy).then(() => manager.receiveEvents(take()));
-    await Promise.all([cut, received]);
-    expect(editor.plainText).toBe("one¶Y¶¶");
   });
 
   it("take back a word at once that was sent letter by letter, whatever the other has done between", async () => {
@@ -438,41 +346,3 @@ it("shows no paragraph above a table that is only left until the text has anothe
   commandManager.as(EventCommandManager).receiveEvents([{ id: "1.other", frontier: [], undoable: true, ops }]);
   expect(editor.plainText).toBe("¶¶");
 });
-
-it("leaves no link around something without letters that another user deletes meanwhile", async () => {
-  const editor = await openEditor("<w:p><w:r><w:t>a</w:t></w:r><w:r><w:separator/></w:r></w:p>");
-  const text = editor.document.sections[0]!.firstChild!.firstChild!;
-  const raw = text.nextSibling!._id;
-  const link = { _typeName: ComplexFieldHyperlinkIdentity._typeName, _id: "qix:00000000000new", link: "example.com" };
-  const end = { _typeName: ComplexFieldEndIdentity._typeName, _id: "qix:00000000000new-end" };
-  const edits = [
-    [
-      [TreeOp.Insert, text._id, link],
-      [TreeOp.Insert, raw, end],
-    ],
-    [[TreeOp.Delete, raw]],
-  ];
-  const found = edits.map((ops, user) => {
-    const event = { id: `1.other${user}`, frontier: [], undoable: true, ops };
-    commandManager.as(EventCommandManager).receiveEvents([event]);
-    return editor.savedBody.includes("HYPERLINK");
-  });
-  expect(found).toEqual([true, false]);
-});
-
-function stubClipboard(): void {
-  const ClipboardItem = class {
-    constructor(readonly forms: object) {}
-  };
-  const write = async ([{ forms }]: [{ forms: object }]) => {
-    await Promise.all(Object.values(forms));
-    await sleep(20);
-  };
-  vi.stubGlobal("ClipboardItem", ClipboardItem);
-  vi.stubGlobal("navigator", { clipboard: { write } });
-  for (const use of ["getItem", "setItem"] as const) vi.spyOn(keyValueStore, use).mockResolvedValue(undefined);
-  onTestFinished(() => {
-    vi.unstubAllGlobals();
-    vi.restoreAllMocks();
-  });
-}

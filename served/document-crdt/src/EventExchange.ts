@@ -62,7 +62,7 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   restore(queue: OfflineQueue): void {
     this.#pending.unshift(...queue.map(([transmissionId, events]) => ({ transmissionId, events: [...events] })));
     this.#count();
-    this.#manager.restoreEvents(queue.flatMap(([, events]) => events));
+    this.#manager.receiveEvents(queue.flatMap(([, events]) => events));
   }
 
   textOf(queue: OfflineQueue): string {
@@ -110,7 +110,6 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   #settle(stored: readonly unknown[]): void {
     const ids = new Set(stored.map(idOf));
     const isStored = (event: unknown) => ids.has(idOf(event));
-    this.#manager.confirm(this.#pending.flatMap(({ events }) => events.filter(isStored)).map(idOf));
     this.#pending = this.#pending
       .map((pending) => ({ ...pending, events: pending.events.filter((event) => !isStored(event)) }))
       .filter(({ events }) => events.length > 0);

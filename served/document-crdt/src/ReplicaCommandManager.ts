@@ -1,6 +1,5 @@
-import { CommandManager, deletionOf, secondHalfOf, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
+import { CommandManager, type TreeInstruction } from "@zorvy/document-editor/editing";
 import { EventIds } from "@zorvy/egwalker";
-import { type ModelTreeNode, modelNodeRegistry, ParagraphIdentity, TextIdentity } from "@zorvy/zizove";
 import { ReplicaCore } from "./ReplicaCore.ts";
 
 /** Writes to a document so that it can be merged with what others write to theirs at the same time. */
@@ -12,7 +11,7 @@ export abstract class ReplicaCommandManager extends CommandManager {
   /** Made with the first edit. Whoever only reads a document needs no replica. */
   protected get core(): ReplicaCore {
     this.#ids ??= new EventIds();
-    this.#core ??= new ReplicaCore(this.document, !this.isEGWalkerCommandManager, this.#ids);
+    this.#core ??= new ReplicaCore(!this.isEGWalkerCommandManager, this.#ids);
     return this.#core;
   }
 
@@ -30,30 +29,6 @@ export abstract class ReplicaCommandManager extends CommandManager {
   protected override reset(): void {
     super.reset();
     this.forgetCore();
-  }
-
-  /**
-   * At its end, a paragraph is cut before an empty text, which has a place among the letters that others write there, and goes at once.
-   * So the lines of each user stay together. The next one is no part of a paragraph that is gone, which may come back elsewhere.
-   */
-  override split(next: ModelTreeNode): void {
-    const { parent } = next;
-    if (next !== parent!.tail || !ParagraphIdentity.is(parent)) {
-      super.split(next);
-      return;
-    }
-    if (this.#core?.replica.isLeftOver(parent._id)) {
-      const _id = modelNodeRegistry.getNextId();
-      this.handle([TreeOp.Insert, parent._id, { ...secondHalfOf(parent, _id), _id }]);
-      return;
-    }
-    const last = next.prevSibling!;
-    const id = modelNodeRegistry.getNextId();
-    if (TextIdentity.is(last)) this.handle([TreeOp.SplitText, last._id, id, last.length]);
-    else this.handle([TreeOp.Insert, last._id, { _typeName: TextIdentity._typeName, _id: id }]);
-    const end = last.nextSibling!;
-    super.split(end);
-    this.handle(deletionOf(end));
   }
 
   protected override applyToTree(instruction: TreeInstruction): TreeInstruction {

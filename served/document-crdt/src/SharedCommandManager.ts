@@ -3,7 +3,6 @@ import {
   followSelection,
   isStep,
   isTreeInstruction,
-  merging,
   type NodeRef,
   type Step,
   stableCursors,
@@ -61,8 +60,6 @@ export class SharedCommandManager extends EventCommandManager {
   readonly #versions = new Map<string, readonly string[]>([[FIRST, []]]);
   /** Of one's own events that the server has yet to store: the last that it had stored when they were made, and those that they follow. */
   readonly #unstored = new Map<string, readonly [after: string, own: readonly string[]]>();
-  /** What others have done since the user was told of that. */
-  #untold: readonly string[] | undefined;
 
   protected override reset(): void {
     super.reset();
@@ -99,8 +96,7 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /** Others may know an event by another name, where it comes from before the history began anew. */
-  override confirm(ids: readonly string[], name?: string): void {
-    super.confirm(ids);
+  confirm(ids: readonly string[], name?: string): void {
     for (const id of ids) {
       this.#last = name ?? id;
       this.#unstored.delete(id);
@@ -124,18 +120,6 @@ export class SharedCommandManager extends EventCommandManager {
     return received?.slice(1);
   }
 
-  /** Putting things right may undo what the user has done, and he hears of that, too. */
-  override finishReceiving(): void {
-    super.finishReceiving();
-    this.#tellReceived();
-  }
-
-  #tellReceived(): void {
-    const received = this.#untold;
-    this.#untold = undefined;
-    if (received) this.tellNews(received);
-  }
-
   /** Applies what a closed page has left below one's own edits. Returns both, as they have to be sent. */
   restore(edits: readonly TreeInstruction[], own: readonly OwnEdits[]): readonly OwnEdits[] | undefined {
     return this.#receive(edits, own, false);
@@ -148,12 +132,9 @@ export class SharedCommandManager extends EventCommandManager {
     hasBegunAnew = false,
   ): readonly OwnEdits[] | undefined {
     this.finishEvent();
-    this.#tellReceived();
-    const { events, replica, userEdits } = this.core;
-    merging.begins.fire();
+    const { events, replica } = this.core;
+    this.beforeOthers.fire();
     const followPlaces = keepPlaces(replica);
-    const followParagraph = userEdits.formerPlace.watch();
-    userEdits.notePlaces();
     const restorePlaces = keepAsTheyAre();
     const last = this.#last;
     const parts = new MergedParts();
@@ -193,13 +174,8 @@ export class SharedCommandManager extends EventCommandManager {
       return this.#receive(foreign, known, isStored, true);
     }
     // A history that is forgotten knows no places. They have moved with the edits.
-    if (fits) {
-      followPlaces();
-      followParagraph();
-    }
+    if (fits) followPlaces();
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
-    this.#untold = parts.eventsOf(0);
-    if (!isStored) this.#tellReceived();
     const edits = done.command.bundle.filter(isTreeInstruction);
     const rollbacks = done.rollback.bundle.filter(isTreeInstruction).reverse();
     return [undefined, ...own].map((_, bundle) => {
@@ -232,7 +208,6 @@ export class SharedCommandManager extends EventCommandManager {
     try {
       const id = this.#take(step, edits, later);
       if (isStored) this.confirm([id], step[1]);
-      else this.noteWords(core.events.get(id)!);
       const adopted = this.#adopt();
       if (adopted && isStored) this.#store(adopted);
       return id;

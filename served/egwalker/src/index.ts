@@ -1,15 +1,7 @@
 // Events: what is stored and sent.
 
 export type { EditEvent } from "./events/EditEvent.ts";
-export {
-  compareOpIds,
-  EventIds,
-  eventOf,
-  internalOpId,
-  isEventIdBeside,
-  isPossibleEventId,
-  pageOf,
-} from "./events/eventIds.ts";
+export { EventIds, isEventIdBeside, isPossibleEventId } from "./events/eventIds.ts";
 export { printEvent } from "./events/pretty.ts";
 export { readEvent } from "./events/readEvent.ts";
 
@@ -24,15 +16,5 @@ export { EventManager } from "./manager/EventManager.ts";
 
 // The copy of a document that several users change.
 
-export {
-  heldLetters,
-  namedLetters,
-  proposedParts,
-  removedLetters,
-  type TextPosition,
-  type TypedLetters,
-  undoneLetters,
-} from "./nodes/changedLetters.ts";
 export { DocumentTree } from "./nodes/DocumentTree.ts";
 export { holderOf, type ReplicaNode } from "./nodes/ReplicaNode.ts";
-export { TextRank } from "./nodes/TextEntry.ts";

@@ -11,7 +11,6 @@ import { exclusiveRunner, sleep } from "@zorvy/utils";
 import { modelNodeRegistry, ParagraphIdentity, type ParagraphNode, type Range } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { merging } from "../editing/Merging.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { NodeRef } from "../instructions/Instruction.ts";
 import { stableCursors } from "../instructions/StableCursors.ts";
@@ -74,12 +73,10 @@ export class ClipboardService extends Initable {
    * stays.
    */
   async cut(): Promise<void> {
-    merging.finish();
     const { ranges } = editorSelection;
     const keepsChanges = !trackingSwitch.isTracking && hasRevisions();
     const [isUnchanged, forms] = [watchContent(ranges), exportClipboardContent(ranges, keepsChanges)];
     const endBusy = busyUser.begin();
-    const inItsTurn = merging.keepTurn();
     await this.#inTurn(async () => {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
       const cut = () => {
@@ -89,7 +86,7 @@ export class ClipboardService extends Initable {
         const emptied = hasWholeParagraphs(range) ? cut.map(({ _id }) => _id) : undefined;
         this.#cut = { text: forms.plainText, beganAt, bringBack: cutToMove(ranges, beganAt), emptied };
       };
-      this.#edit(inItsTurn, () => {
+      this.#edit(() => {
         if (editorSelection.ranges === ranges) cut();
         else editBehindTheUser(() => editorSelection.select(ranges), cut);
       });
@@ -115,7 +112,6 @@ export class ClipboardService extends Initable {
       first.isCellRange ? before(node) : (characterBefore(first.from)?.to ?? before(node.parent!.head!)),
     );
     const [isUnchanged, { document }, moves] = [watchContent(ranges), commandManager, this.#moves];
-    const inItsTurn = merging.keepTurn();
     const goBack = () =>
       !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor);
     await this.#inTurn(async () => {
@@ -137,7 +133,7 @@ export class ClipboardService extends Initable {
       };
       const isUndisturbed = moves === this.#moves;
       const moveOrPaste = () => (cut && content.lmScrivo && pasteMoved(cut.bringBack, { isWhole })) || paste();
-      this.#edit(inItsTurn, () => {
+      this.#edit(() => {
         if (isUndisturbed) moveOrPaste();
         else editBehindTheUser(goBack, moveOrPaste);
       });
@@ -148,9 +144,9 @@ export class ClipboardService extends Initable {
   }
 
   /** What waits its turn goes on where this leaves the selection, as if it had come later. */
-  #edit(inItsTurn: (change: () => unknown) => void, change: () => unknown): void {
+  #edit(change: () => unknown): void {
     const moves = this.#moves;
-    inItsTurn(change);
+    change();
     this.#moves = moves;
   }
 }

@@ -1,7 +1,5 @@
 import type { Range } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
-import { merging } from "../editing/Merging.ts";
-import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { startOf } from "../places/places.ts";
 import { selectedCells } from "../places/selectedNodes.ts";
@@ -16,7 +14,6 @@ import { widenRange } from "./copy/widenRange.ts";
  */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
   const isSelected = editorSelection.ranges === ranges;
-  if (!trackingSwitch.isTracking) merging.note({ cut: true });
   const rect = ranges[0]!.isCellRange ? rectOfCells(selectedCells(ranges)) : undefined;
   if (rect && hasWholeRows(rect)) {
     if (isSelected) editorSelection.select([]);

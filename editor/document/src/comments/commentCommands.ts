@@ -13,8 +13,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { copiesOf, takeBack } from "../editing/leftThreads.ts";
-import { merging } from "../editing/Merging.ts";
-import { partFromBefore, splitTextAt } from "../editing/splitText.ts";
+import { splitTextAt } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
 import { firstTextIn, hasOnlyDeleted, isEmptyRange } from "./CommentRangeAnchors.ts";
@@ -48,7 +47,6 @@ export const answerComment = command(
 
 /** Deletes threads whose text is gone, as a part of what has deleted that. When that is undone, they are back. */
 export function dropEmptied(ranges: readonly CommentRange[]): void {
-  merging.partStep();
   deleteRanges(ranges);
 }
 
@@ -179,7 +177,7 @@ function unlistAnswer(thread: CommentNode, id: string): void {
 export function attachComment(thread: CommentNode, { from, to }: CommentedText): void {
   const end = commandManager.keep(to);
   const next = splitTextAt(from);
-  const first = from === to ? next : partFromBefore(next);
+  const first = next;
   const range = edit().addToElement(first, CommentRange.new({ commentId: thread._id }), "prev");
   if (from === to) edit().addToElement(range, range.end);
   else edit().addToElement(splitTextAt(end.cursor), range.end, "prev");

@@ -5,7 +5,6 @@ import { service } from "@zorvy/signals";
 import { runToEnd, sleep } from "@zorvy/utils";
 import { DocumentNode, displayedTree, ParagraphNode, SectionNode, TextNode, ZizoveModel } from "@zorvy/zizove";
 import { CommandManager, commandManager } from "../editing/CommandManager.ts";
-import { Merging, merging } from "../editing/Merging.ts";
 import { fileStore } from "../FileStore.ts";
 import { selectedFontStyles } from "../formatting/SelectionFontStyleStore.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -50,7 +49,6 @@ class Rehearsal {
     const rPr = font && { rFonts: { ascii: font, hAnsi: font, cs: font } };
     const document = this.#model.run(() => {
       service.override(commandManager, CommandManager);
-      service.override(merging, Merging);
       const section = new SectionNode();
       for (let count = 0; count < 3; count++) {
         section.append(new ParagraphNode().append(TextNode.new({ value: TEXT, styles: { ownStyles: { rPr } } })));

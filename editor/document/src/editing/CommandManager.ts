@@ -4,6 +4,7 @@ import {
   action,
   EditHistory,
   EventEmitter,
+  event,
   type HistoryPoint,
   Initable,
   logger,
@@ -83,6 +84,8 @@ export interface CommandEvents {
 export class CommandManager extends Initable implements CommandHistory {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
+  /** An edit of another user is about to come into the document. */
+  readonly beforeOthers = event();
   protected readonly history = new EditHistory<HistoryCommand, Command>(HISTORY_LIMIT);
   readonly #patcher = new Patcher<Instruction>();
   /** The cursors that the running change keeps; nothing between changes. */
@@ -170,6 +173,11 @@ export class CommandManager extends Initable implements CommandHistory {
     this.addStep(new HistoryCommand(command, rollback, this.#nature), forceGroup);
     this.emitter.emit("afterModelChange", { origin: "local", options, command, rollback });
     return result;
+  }
+
+  /** The number for a new list or style, given the next free one. */
+  chooseNumber(next: number): number {
+    return next;
   }
 
   /** Makes the running change a step of undo of its own, which isn't joined with the one before it. */

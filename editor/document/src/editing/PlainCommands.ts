@@ -31,12 +31,11 @@ import {
 } from "@zorvy/zizove";
 import { deletionOf, unionOf } from "../instructions/applyInstruction.ts";
 import { REMOVED, TreeOp } from "../instructions/Instruction.ts";
-import { asSecondHalf, essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instructions/snapshots.ts";
+import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instructions/snapshots.ts";
 import { commandManager } from "./CommandManager.ts";
 import { canJoin, isSameData } from "./canJoin.ts";
 import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
 import { takeBack } from "./leftThreads.ts";
-import { merging } from "./Merging.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 import { undeletionsAround } from "./undeletionsAround.ts";
 
@@ -224,12 +223,6 @@ export class PlainCommands {
   }
 
   insertText(node: TextNode, offset: number, text: string): TextNode {
-    if (text && !offset && merging.isApart(node)) {
-      const _id = modelNodeRegistry.getNextId();
-      const own = { ...asSecondHalf(ownDataOf(node), _id), _typeName: node._typeName, _id, value: text };
-      commandManager.handle([TreeOp.Insert, node.prevSibling!._id, own]);
-      return node.prevSibling as TextNode;
-    }
     if (text) commandManager.handle([TreeOp.InsertText, node._id, offset, text]);
     this.#arrived.add(node);
     return node;

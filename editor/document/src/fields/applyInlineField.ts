@@ -1,12 +1,11 @@
-import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode, TocIdentity } from "@zorvy/zizove";
-import { merging } from "../editing/Merging.ts";
+import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { before, behind } from "../places/places.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { runPropsOf } from "../typing/insertion.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { createPageFieldContext, type FieldPages } from "./createPageFieldContext.ts";
-import { contentOfField, fieldsAround } from "./fieldsAround.ts";
+import { contentOfField } from "./fieldsAround.ts";
 
 /**
  * Works out a field that stands in a line and writes its result, within a command. The new result looks like the old one. A field
@@ -24,17 +23,11 @@ function writeResult(field: ComputedField, text: string): void {
   const content = contentOfField(field);
   if (content.every(TextIdentity.is) && content.map(({ value }) => value).join("") === text) return;
   const [first, last] = [content[0], content.at(-1)];
-  // A page number is a part of what contents show.
-  const { _id: updated } = fieldsAround(field).find(TocIdentity.is) ?? field;
-  merging.note({ updated });
   if (text) {
     const result = withRunProps(TextNode.new({ value: text }), runPropsOf(first ?? field.parent!.tail!));
-    merging.makeAlike(field._id, (first ?? field)._id, () => {
-      merging.note({ resultOf: field._id });
-      // A paragraph may begin behind the old result.
-      if (last?.isSentinel) edit().addToElement(field.end, result, "prev");
-      else edit().addToElement(last ?? field, result);
-    });
+    // A paragraph may begin behind the old result.
+    if (last?.isSentinel) edit().addToElement(field.end, result, "prev");
+    else edit().addToElement(last ?? field, result);
     if (first && last) deleteRange(new Range(before(first), behind(last)));
   }
   // Deleting them as a range would take the emptied field along.

@@ -4,14 +4,11 @@ import {
   type ComputedField,
   type FieldEvaluation,
   type FieldLockNode,
-  modelNodeRegistry,
   TocIdentity,
   UnsupportedComplexFieldIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { merging } from "../editing/Merging.ts";
-import type { NodeRef } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
 import { documentView } from "../view/DocumentView.ts";
@@ -90,33 +87,6 @@ export async function settlePageNumbers(fields: readonly ComputedField[]): Promi
     stop();
   }
 }
-
-/**
- * Brings fields up to date that two users of a shared document have updated at the same moment. `complete` makes each
- * change a part of what this user did. The tables of contents in `extended` count as updated by this user, even if no
- * line is left to change.
- */
-export function updateMixedFields(
-  ids: readonly NodeRef[],
-  complete: (change: () => void) => void,
-  extended: readonly NodeRef[] = [],
-): Promise<void> {
-  let renewed = extended;
-  return repeatUntilSettled(() => {
-    complete(() => applyMixedFields(ids, renewed));
-    renewed = [];
-  });
-}
-
-const applyMixedFields = command(
-  { actionName: "updateMixedFields", ignoresSelection: true },
-  (ids: readonly NodeRef[], renewed: readonly NodeRef[]) => {
-    const fields = ids.map((id) => modelNodeRegistry.get(id)).filter(isUpdatable);
-    for (const { _id: updated } of fields.filter(TocIdentity.is))
-      if (renewed.includes(updated)) merging.note({ updated });
-    applyFields(fields, new PageFinder());
-  },
-);
 
 /** Makes a change whenever the pages are laid out anew, until there is nothing left to change. */
 async function repeatUntilSettled(change: () => void): Promise<void> {

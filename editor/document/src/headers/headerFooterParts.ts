@@ -12,7 +12,6 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { merging } from "../editing/Merging.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
 /** The header or footer that a section shows on pages of a kind, be it its own or that of a section before it. */
@@ -27,7 +26,7 @@ export function findStory(section: SectionNode, kind: HeaderFooterKind, page: Pa
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {
     // An empty one shows nothing, so there is no change to track.
-    const { id } = merging.makeAlike(section._id, `qix:${kind}${page}`, () => createHeaderFooterPart(kind));
+    const { id } = createHeaderFooterPart(kind);
     trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: id } });
   }
   return findStory(section, kind, page)!;

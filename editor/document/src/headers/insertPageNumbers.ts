@@ -11,7 +11,6 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { merging } from "../editing/Merging.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { noOwnProperties } from "../paragraphs/noOwnProperties.ts";
@@ -63,7 +62,6 @@ export function numbersIn(story: ModelTreeNode): PageNumber[] {
   );
 }
 
-/** A new end is one thing for all who make it at once, also where only some of them track changes. */
 function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
   // It stands behind the control that may be around the text, too.
   const paragraph = edit().splitElement(end, { unsupported: { __tags: undefined } }) as ParagraphNode;
@@ -75,11 +73,9 @@ function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
 /** The number gets a line of its own, so that aligning it moves nothing else. */
 function addNumber(story: ModelTreeNode): PageNumber {
   const last = story.lastChild!;
-  return merging.makeAlike(story._id, "qix:number", () => {
-    const paragraph = isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!);
-    const number = PageNumber.fromFormat();
-    for (const node of [number, TextNode.new({ value: "1" }), number.end])
-      edit().addToElement(paragraph.tail!, node, "prev");
-    return number;
-  });
+  const paragraph = isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!);
+  const number = PageNumber.fromFormat();
+  for (const node of [number, TextNode.new({ value: "1" }), number.end])
+    edit().addToElement(paragraph.tail!, node, "prev");
+  return number;
 }

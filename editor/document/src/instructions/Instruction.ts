@@ -1,6 +1,5 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { CursorDirection, DataPath, Snapshot } from "@zorvy/zizove";
-import type { Meaning } from "./Meaning.ts";
 
 /** What an instruction does to the document. The numbers are stored and sent: they never change. */
 export enum TreeOp {
@@ -74,9 +73,6 @@ export type Step = readonly [
   ops?: readonly TreeInstruction[],
 ];
 
-/** Changes nothing. It tells those who merge it with other edits what the instructions behind it are for. */
-export type Note = readonly [TreeOp.Empty, Meaning];
-
 export type TreeInstruction =
   | Insert
   | Delete
@@ -91,7 +87,6 @@ export type TreeInstruction =
   | readonly [TreeOp.CreateNode, snapshot: Snapshot]
   | readonly [TreeOp.RemoveNode, node: NodeRef]
   | Step
-  | Note
   | readonly [TreeOp.Panic];
 
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];

@@ -15,7 +15,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { partnerOf } from "../editing/pairs.ts";
-import { partFromBefore, splitTextAtRangeEdges } from "../editing/splitText.ts";
+import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { ensureParagraphBookmark } from "../fields/ensureParagraphBookmark.ts";
 import { contentOfField, fieldsAround } from "../fields/fieldsAround.ts";
@@ -55,7 +55,7 @@ export const insertLink = command({ actionName: "insertLink" }, (request: LinkRe
   for (const link of new Set(touched)) removeLink(link);
   const end = commandManager.keep(range.to);
   for (const [first, ...others] of stretchesIn(range)) {
-    const nodes = [partFromBefore(first!), ...others];
+    const nodes = [first!, ...others];
     const link = edit().addToElement(nodes[0]!, ComplexFieldHyperlink.new(target), "prev");
     edit().addToElement(nodes.at(-1)!, link.end);
     for (const node of nodes) if (isTextNodeBase(node)) edit().updateRunStyles(node, { styleId });

@@ -1,7 +1,6 @@
 import type { Numbering, ParagraphNode, Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { merging } from "../editing/Merging.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { numbersClauses } from "./clauses.ts";
@@ -56,8 +55,8 @@ function changesAsWhole(list: Numbering, selected: readonly ParagraphNode[], { m
 export function addList(levels: Snapshot): number {
   const { document } = commandManager;
   const { numbering } = document;
-  const abstractNumId = merging.chooseNumber(numbering.getNextAbstractNumId());
-  const numId = merging.chooseNumber(numbering.getNextNumId());
+  const abstractNumId = commandManager.chooseNumber(numbering.getNextAbstractNumId());
+  const numId = commandManager.chooseNumber(numbering.getNextNumId());
   const look = { abstractNumId, multiLevelType: "multilevel", lvlCollection: levels };
   edit().setNodeAsProperty(document, look, ["numbering", "abstractNumsCollection", String(abstractNumId)]);
   edit().setNodeAsProperty(document, { numId, abstractNumId }, ["numbering", "numsCollection", String(numId)]);

@@ -1,7 +1,6 @@
 import type { Numbering, ParagraphNode, Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { merging } from "../editing/Merging.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
 import { numbersClauses } from "./clauses.ts";
@@ -32,7 +31,7 @@ export const restartNumbering = command({ actionName: "restartNumbering" }, (ite
   const { document } = commandManager;
   const { numberingStyle: list, numberingLevel: level = 0 } = item.styles;
   if (!list) return;
-  const numId = merging.chooseNumber(document.numbering.getNextNumId());
+  const numId = commandManager.chooseNumber(document.numbering.getNextNumId());
   const overrides: Snapshot = toData(list).lvlOverridesCollection ?? {};
   // What an override says of a level's look stays. Its start would make the levels above begin again, too.
   for (const above of Object.values<Snapshot>(overrides).filter(({ ilvl }) => ilvl < level)) {

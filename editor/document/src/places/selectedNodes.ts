@@ -6,10 +6,9 @@ import {
   type Range,
   TableCellIdentity,
   type TableCellNode,
-  TextIdentity,
 } from "@zorvy/zizove";
 import { editorSelection } from "./EditorSelection.ts";
-import { lastNodeOf, offsetOf, paragraphOf } from "./places.ts";
+import { lastNodeOf, paragraphOf } from "./places.ts";
 
 /**
  * The children of paragraphs that a range reaches, in order: those at its ends even if it has only a part of them, the marks
@@ -21,21 +20,6 @@ export function* leavesIn({ from, to, isCellRange }: Range): Generator<ModelTree
     if (ParagraphIdentity.is(node.parent) && node !== node.parent.head) yield node;
     if (node === last) return;
   }
-}
-
-/** The selected text, in which letters are marked that are struck out, and what else is selected has the name of its type. Nothing of a caret. */
-export function selectedWords(): string {
-  return editorSelection.ranges
-    .filter(({ isCaret }) => !isCaret)
-    .flatMap((range) => Array.from(leavesIn(range), (node) => wordsIn(node, range)))
-    .join("");
-}
-
-function wordsIn(node: ModelTreeNode, { from, to }: Range): string {
-  if (!TextIdentity.is(node)) return node._typeName;
-  const end = node === to.node ? offsetOf(to) : node.length;
-  const words = node.value.slice(node === from.node ? offsetOf(from) : 0, end);
-  return node.del ? words.replace(/./gs, "$&\u0336") : words;
 }
 
 /** The paragraphs that the selection touches, each once. */

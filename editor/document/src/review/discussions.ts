@@ -19,8 +19,8 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import type { Verdict } from "../instructions/Meaning.ts";
 import { before, toCaret } from "../places/places.ts";
+import type { Verdict } from "../tracking/Verdict.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";

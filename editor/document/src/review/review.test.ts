@@ -18,7 +18,6 @@ import { edit } from "../editing/TrackingSwitch.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
 import { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
-import type { Verdict } from "../instructions/Meaning.ts";
 import { editLink, insertLink } from "../links/linkCommands.ts";
 import { toggleList } from "../lists/applyListToSelection.ts";
 import { allSections } from "../pageSetup/sections.ts";
@@ -36,6 +35,7 @@ import { type RandomCommand, randomCommands } from "../testing/randomCommands.ts
 import { checkSettling } from "../testing/trackAtRandom.ts";
 import { bookmark, commented, del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import type { Verdict } from "../tracking/Verdict.ts";
 import { deleteBackward } from "../typing/deleteText.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";

@@ -3,11 +3,11 @@ import { type ModelTreeNode, type Range, type RevisionNode, SectionIdentity } fr
 import { dropThoseEmptiedBy } from "../comments/commentCommands.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import type { Verdict } from "../instructions/Meaning.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { takesPlace } from "../places/places.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
 import { settleAllRevisions, settleRevisions } from "../tracking/settleRevisions.ts";
+import type { Verdict } from "../tracking/Verdict.ts";
 import { keepingDiscussions } from "./discussions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";

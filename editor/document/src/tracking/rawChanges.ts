@@ -8,7 +8,7 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
-import type { Verdict } from "../instructions/Meaning.ts";
+import type { Verdict } from "./Verdict.ts";
 
 /** The marks around text that was moved, and around elements that were inserted or deleted with their text. */
 const rangeMark = /^(move(From|To)|customXml(Ins|Del|MoveFrom|MoveTo))Range(Start|End)$/;

@@ -28,10 +28,8 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { holdsWords } from "../editing/holdsWords.ts";
-import { merging } from "../editing/Merging.ts";
 import { isClosedField, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
-import type { Verdict } from "../instructions/Meaning.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows, rowsOf } from "../tables/structure/rows.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
@@ -39,6 +37,7 @@ import { insertionsInUse } from "./insertionsInUse.ts";
 import { withWholeMoves } from "./newRevision.ts";
 import { hasRawChanges, settleRawChanges } from "./rawChanges.ts";
 import { takeBackMoved } from "./takeBackMoved.ts";
+import type { Verdict } from "./Verdict.ts";
 
 /**
  * Accepts or rejects tracked changes, and leaves all other changes as they are. What is to stay just loses its mark,
@@ -68,7 +67,6 @@ export const settleRevisions = command(
 function settle(revisions: readonly RevisionNode[], verdict: Verdict): void {
   if (!revisions.length) return;
   const grids = gridsAfter(revisions, verdict);
-  merging.note({ verdict });
   // By their ids: the mark of a paragraph that is joined with another one is made anew.
   const ids = inTurn(revisions).map(({ id }) => id);
   for (const id of ids) {

@@ -38,7 +38,7 @@ function closeWhenCellsMove(): () => void {
   const stop = othersEdits.changed(({ steps }) => {
     if (!steps.some((step) => movesCells(step) || rearranges(step))) return;
     modalStore.closeModal();
-    othersEdits.lostStep.fire({ edit: { thing: "cells", act: "changed" } });
+    othersEdits.lostStep.fire("");
   });
   return () => {
     endWaiting();

@@ -1,4 +1,3 @@
-import type { EditSummary } from "@zorvy/instructions";
 import { event, service } from "@zorvy/signals";
 import type { CommittedChange } from "./CommandManager.ts";
 
@@ -9,8 +8,8 @@ import type { CommittedChange } from "./CommandManager.ts";
 export class OthersEdits {
   /** They have changed it. What is open for some cells goes along with these. */
   readonly changed = event<CommittedChange>();
-  /** A paste or a dialog has lost its place to that, with what the user has typed there. */
-  readonly lostStep = event<{ readonly edit: EditSummary; readonly typed?: string | undefined }>();
+  /** A paste or a dialog has lost its place to that, with what the user has typed there, or nothing. */
+  readonly lostStep = event<string>();
 }
 
 export const othersEdits = service(OthersEdits);

@@ -34,7 +34,7 @@ export function LinkDialog() {
     const words = (text !== value.address && text) || (label ?? location ?? address?.replace(/^mailto:/, ""));
     const isRenamed = value.text !== undefined && words !== value.text;
     if (isSame && !isRenamed) return;
-    const path = cells.require({ thing: "link", act: present ? "changed" : "added" }, address);
+    const path = cells.require(address);
     if (!path) return;
     changeCells("SetLink", [path], (context) => setHyperlink(context, path, link, isRenamed ? words : undefined));
   };

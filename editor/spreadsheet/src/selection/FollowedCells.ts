@@ -1,4 +1,3 @@
-import type { EditSummary } from "@zorvy/instructions";
 import type { Range, RangePath } from "@zorvy/ranges";
 import { observable } from "@zorvy/signals";
 import { rangeAfter } from "../editing/cellsAfter.ts";
@@ -26,8 +25,8 @@ export class FollowedCells {
   }
 
   /** The same for whoever is about to change them. Where that can't be done any more, the user is told, and offered what he has typed. */
-  require(edit: EditSummary = { thing: "cells", act: "changed" }, typed?: string): RangePath | undefined {
-    if (!this.path) othersEdits.lostStep.fire({ edit, typed });
+  require(typed = ""): RangePath | undefined {
+    if (!this.path) othersEdits.lostStep.fire(typed);
     return this.path;
   }
 }

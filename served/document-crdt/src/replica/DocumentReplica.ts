@@ -1,54 +1,24 @@
 import {
   asSecondHalf,
-  isStep,
   type NodeRef,
-  REMOVED,
   type TreeInstruction,
   TreeOp,
   toData,
-  type Verdict,
   withDifference,
   withRevisionsOf,
 } from "@zorvy/document-editor/editing";
-import {
-  type Control,
-  DocumentTree,
-  type EventManager,
-  eventOf,
-  holderOf,
-  pageOf,
-  type Replica,
-  type ReplicaNode,
-  type TextPosition,
-  TextRank,
-  type TypedLetters,
-} from "@zorvy/egwalker";
+import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
-import { type DocumentNode, modelNodeRegistry, type Snapshot, type TextNode } from "@zorvy/zizove";
+import { modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, newNodesOf, type Places } from "./checkInstruction.ts";
 import type { NodeKind } from "./classifySnapshot.ts";
-import { DoubleMoves } from "./DoubleMoves.ts";
-import { EmptiedRanges } from "./EmptiedRanges.ts";
-import { EqualCorrections } from "./EqualCorrections.ts";
-import { FieldResults } from "./FieldResults.ts";
-import { findCutRanks } from "./findCutRanks.ts";
-import { findEmptyTexts } from "./findEmptyTexts.ts";
-import { findFieldUpdates } from "./findFieldUpdates.ts";
-import { KeptDefinitions } from "./KeptDefinitions.ts";
-import { KeptEnds } from "./KeptEnds.ts";
-import { KeptParagraphs } from "./KeptParagraphs.ts";
 import { KeptPlaces } from "./KeptPlaces.ts";
-import { KeptStories } from "./KeptStories.ts";
-import { KeptTableParts } from "./KeptTableParts.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
-import { markStrayLetters } from "./markStrayLetters.ts";
-import { SeparatingSpaces } from "./SeparatingSpaces.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
-import { ThreadPlaces } from "./ThreadPlaces.ts";
 
 /** What formats are in. Who has set one keeps it when others take back theirs, with which the record came. */
 const FORMATS: ReadonlySet<string> = new Set([
@@ -73,18 +43,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #columns: TableColumns;
   readonly #covered = new CoveredCells();
   readonly #ends: TextEnds;
-  readonly #kept: KeptTableParts;
-  readonly #stories = new KeptStories();
-  readonly definitions: KeptDefinitions;
-  readonly paragraphs: KeptParagraphs;
-  readonly ranges: EmptiedRanges;
-  readonly threads: ThreadPlaces;
-  readonly results: FieldResults;
   readonly places: KeptPlaces;
-  readonly common = new EqualCorrections();
-  readonly moves = new DoubleMoves();
-  readonly spaced: SeparatingSpaces;
-  readonly struck: KeptEnds;
   readonly #tree: DocumentTree;
   /** Whether the latest event puts nothing in the place of what it deletes. */
   #onlyTakes = false;
@@ -98,19 +57,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   #isAdopting = false;
   /** What merges have changed since it was last looked for misfits. */
   readonly #merged = new Set<NodeRef>();
-  /** What the latest event does with tracked changes, if that is what it is for. */
-  #verdict: Verdict | undefined;
   /** The headers, footers and comments that the model has got since the latest event. The next one says what they begin with. */
   readonly #newStories = new Set<NodeRef>();
-  /** By the texts that it cuts off, what comes first there: the cut, or what others type. */
-  #cutRanks: ReadonlyMap<NodeRef, TextRank> = new Map();
 
   readonly ordersAnswers: boolean;
 
-  constructor(
-    document: DocumentNode,
-    private readonly isRecognizing = false,
-  ) {
+  constructor(private readonly isRecognizing = false) {
     const { stored } = this;
     // Where a server stores commands, it has put them into one order.
     this.ordersAnswers = !isRecognizing;
@@ -134,42 +86,16 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);
-    this.#kept = new KeptTableParts(this.#tree);
-    this.definitions = new KeptDefinitions(document);
-    this.paragraphs = new KeptParagraphs(this.#tree);
-    this.struck = new KeptEnds(this.#tree);
-    this.spaced = new SeparatingSpaces(this.#tree);
-    this.ranges = new EmptiedRanges(this.#tree);
-    this.threads = new ThreadPlaces(this.#tree, document);
-    this.results = new FieldResults(this.#tree, this);
     this.places = new KeptPlaces(this.#tree, (id) => this.#know(id));
   }
 
-  /**
-   * Returns what has to be done next so that the rows of tables are as long as each other, each text ends with a paragraph, words that
-   * nobody has accepted are marked, and neither merged cells nor tracked deletions hide others. There may be more to do after that.
-   */
-  findMisfits(events: EventManager<TreeInstruction, never>): TreeInstruction[] {
-    const merged = [...this.#merged];
-    const unmarked = merged.flatMap((id) => markStrayLetters(this.#tree, id));
-    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits(), ...unmarked];
+  /** Returns what has to be done next so that the rows of tables are as long as each other, and each text ends with a paragraph. */
+  findMisfits(): TreeInstruction[] {
+    const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
     if (misfits.length) return misfits;
-    const ends = this.struck.findMisfits(merged, events);
-    if (ends.length) return ends;
+    const merged = [...this.#merged];
     this.#merged.clear();
-    const stories = this.#stories.findMisfits((story) => this.hasWords(story));
-    return [
-      ...this.#covered.findMisfits(merged),
-      ...this.#kept.findMisfits(),
-      ...stories,
-      ...this.results.findMisfits(),
-      ...findEmptyTexts(merged),
-    ];
-  }
-
-  /** Returns events that have kept a header or a footer for words that are gone. */
-  findNeedlessStories(): string[] {
-    return this.#stories.findNeedless((story) => this.hasWords(story));
+    return this.#covered.findMisfits(merged);
   }
 
   /** These texts of the stored document have no paragraph at their end. */
@@ -221,24 +147,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
     this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
-    this.#verdict = undefined;
-    this.#cutRanks = findCutRanks(instructions, TableColumns.isFitting(opId));
     // Nobody works on in what is there.
     return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
-  }
-
-  findRenewals(instructions: readonly TreeInstruction[]): ReadonlyMap<number, NodeRef> {
-    return findFieldUpdates(instructions);
-  }
-
-  /** A space between two words, say, goes with one of them, though somebody has accepted it. */
-  isOverruling(opId: string): boolean {
-    return TableColumns.isFitting(opId);
-  }
-
-  finishUndo(opId: string, undone: string): readonly Control[] {
-    this.paragraphs.noteUndone();
-    return this.#tree.keepReturned(opId, undone);
   }
 
   /** Takes in what the model shows already. Others lack that event, so it keeps nothing that is gone for them. */
@@ -256,18 +166,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     checkInstruction(instruction, this.#nodes);
     this.#columns.note(instruction, opId);
     this.#ends.note(instruction, opId);
-    this.definitions.note(instruction, opId);
-    this.paragraphs.note(instruction, opId);
-    this.struck.note(instruction, opId);
-    this.ranges.note(instruction, opId);
-    this.threads.note(instruction, opId);
     this.#covered.note(instruction);
-    this.#kept.note(instruction);
-    this.#stories.note(instruction, opId);
-    this.results.note(instruction, opId);
-    this.common.note(instruction, opId);
-    this.moves.note(instruction, opId);
-    this.spaced.note(instruction, opId);
     const tree = this.#tree;
     switch (instruction[0]) {
       case TreeOp.Insert: {
@@ -280,7 +179,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       case TreeOp.Delete:
         // Operations of others bring it back by themselves.
         if (this.#onlyTakes && !this.isRecognizing) this.#takeFromParent(this.#node(instruction[1]));
-        return tree.delete(opId, instruction[1], this.#verdict);
+        return tree.delete(opId, instruction[1]);
       case TreeOp.Move:
         return tree.move(opId, instruction[1], instruction[2]);
       case TreeOp.Update:
@@ -292,46 +191,19 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       }
       case TreeOp.SplitText: {
         const [, node, id, offset, data] = instruction;
-        // Who is writing a word there just now goes on beside its letters.
-        const isBehindWord = /[\p{L}\p{N}]/u.test(tree.textOf(node)[offset - 1] ?? "");
-        const rank = this.#cutRanks.get(id) ?? (isBehindWord ? TextRank.OpenCut : undefined);
-        return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data), rank);
+        return tree.splitText(opId, node, offset, id, this.#secondHalfOf(node, id, data));
       }
       case TreeOp.Union:
-        return tree.union(opId, instruction[1], instruction[2], this.#verdict);
+        return tree.union(opId, instruction[1], instruction[2]);
       case TreeOp.InsertText:
         return tree.insertText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteText:
         return tree.deleteText(opId, instruction[1], instruction[2], instruction[3]);
       case TreeOp.DeleteTextAll:
         return tree.deleteAllText(opId, instruction[1]);
-      case TreeOp.Empty:
-        if (isStep(instruction)) return [];
-        if ("verdict" in instruction[1]) this.#verdict = instruction[1].verdict;
-        if ("pasted" in instruction[1]) return tree.paste(opId, instruction[1].pasted);
-        if ("parted" in instruction[1]) return tree.keepCut(opId, instruction[1].parted);
-        if ("spaced" in instruction[1]) {
-          this.#know(instruction[1].spaced);
-          return tree.nameText(instruction[1].spaced, instruction[1].offset, instruction[1].length);
-        }
-        if (!("common" in instruction[1])) return [];
-        this.#know(instruction[1].common);
-        return tree.holdText(instruction[1].common, instruction[1].offset, instruction[1].length);
       default:
         return [];
     }
-  }
-
-  /** The event that has put a node where it is, unless that was there from the start. */
-  placedBy(id: NodeRef): string | undefined {
-    const change = this.#tree.getNode(id)?.placedBy;
-    return change && eventOf(change.opId);
-  }
-
-  /** The event that has cut a node off from the one before. */
-  cutBy(id: NodeRef): string | undefined {
-    const change = this.#tree.getNode(id)?.cutBy;
-    return change && eventOf(change.opId);
   }
 
   /** The model may say something else than the replica where these instructions have changed it. */
@@ -399,39 +271,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return node?.mergedInto && holderOf(node).id;
   }
 
-  /** Whether a node is a part of another one now. Nobody has deleted it, be it by settling changes. */
-  isJoined(id: NodeRef): boolean {
-    const node = this.#tree.getNode(id);
-    if (!node?.mergedInto || !node.isWanted) return false;
-    return !node.joinedBy?.isVerdict || node.joinedContent?.some(({ hasContent }) => hasContent) === true;
-  }
-
-  /** Whether a node has been taken away, and only shows for what is written in it. */
-  isLeftOver(id: NodeRef): boolean {
-    const node = this.#tree.getNode(id);
-    return node !== undefined && (node.isLeftOver || !node.isWanted) && node.hasContent;
-  }
-
-  /**
-   * Whether somebody has begun a paragraph in front of a text, where it had been joined with the one before. What is written into that is in neither
-   * of these, unless it takes the place of the first letters. The model may be ahead by what the user is doing.
-   */
-  isBegunBefore({ _id, value, prevSibling, parent }: TextNode): boolean {
-    if (prevSibling !== parent!.head || !this.knows(_id) || this.textOf(_id) !== value) return false;
-    const begun = this.#tree.getNode(parent!._id);
-    return (!begun || begun.cutBy !== undefined) && this.#tree.beginsJoined(_id);
-  }
-
   /** Whether it has a node with this id, which may be gone. */
   knows(id: NodeRef): boolean {
     return this.#tree.getNode(id) !== undefined;
-  }
-
-  /** Whether a story, which may be gone, holds more than an empty paragraph. */
-  hasWords(id: NodeRef): boolean {
-    if (!this.#tree.getNode(id)) return false;
-    const { children } = this.snapshotOf(id, () => true);
-    return children.length !== 1 || children[0].children?.length > 0 || children[0].styles !== undefined;
   }
 
   isText(id: NodeRef): boolean {
@@ -444,47 +286,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   textOf(id: NodeRef): string {
     return this.#tree.textOf(id);
-  }
-
-  /** Whether something is typed right behind letters that another page has typed, and may go on with. */
-  isWrittenBehindOthers([instruction]: readonly TreeInstruction[], page: string): boolean {
-    if (instruction?.[0] !== TreeOp.InsertText) return false;
-    const writer = this.#tree.writerBefore(instruction[1], instruction[2]);
-    return writer !== undefined && pageOf(writer) !== page;
-  }
-
-  /** The letters that an event has typed, by its controls, as far as they are there. */
-  typedBy(controls: Iterable<Control>): TypedLetters[] {
-    return this.#tree.typedBy(controls);
-  }
-
-  presentLetters(letters: Iterable<object>): TypedLetters[] {
-    return this.#tree.presentLetters(letters);
-  }
-
-  /** The op that has typed a letter. */
-  writerOf({ id, index }: TextPosition): string | undefined {
-    return this.#tree.writerBefore(id, index + 1);
-  }
-
-  isStruck(letter: TextPosition): boolean {
-    return this.#tree.isStruck(letter);
-  }
-
-  ownLettersOf(id: NodeRef): TypedLetters[] {
-    return this.#tree.ownLettersOf(id);
-  }
-
-  lacksLetters(id: NodeRef): boolean {
-    return this.#tree.lacksLetters(id);
-  }
-
-  placesOfRemoved(letters: Iterable<object>): TextPosition[] {
-    return this.#tree.placesOfRemoved(letters);
-  }
-
-  shownHolderOf(letter: object): NodeRef | undefined {
-    return this.#tree.shownHolderOf(letter);
   }
 
   propertiesOf(id: NodeRef): Snapshot {
@@ -533,9 +334,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     // The value takes the place of what is at the path.
     const members = key === undefined ? withReferences(value) : { [key]: withReferences(value) };
     above.reverse();
-    const controls = this.#tree.update(opId, id, above, members, false, this.#verdict);
-    const isAccepted = this.#verdict === "accept" && path.length === 1 && key === "ins" && value === REMOVED;
-    return isAccepted ? [...controls, ...this.#tree.accept(opId, id)] : controls;
+    return this.#tree.update(opId, id, above, members);
   }
 
   /** In what the second half of a node that is cut differs from the first. */

@@ -84,7 +84,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
 
   override receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): void {
     super.receiveBundles(edits, onApplied);
-    this.#manager.finishReceiving();
+    this.#manager.putRight();
   }
 
   protected override settle({ events }: OwnEdits): void {

@@ -10,7 +10,6 @@ import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { SessionHost, startOf } from "../host/SessionHost.ts";
-import { tellOfVainStep } from "../offline/tellOfVainStep.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -19,12 +18,6 @@ import { copyDocument } from "./copyDocument.ts";
 import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
-import { tellOfKeptComments } from "./tellOfKeptComments.ts";
-import { tellOfLostText } from "./tellOfLostText.ts";
-import { tellOfMisplacedWords } from "./tellOfMisplacedWords.ts";
-import { tellOfOverruling } from "./tellOfOverruling.ts";
-import { tellOfRemainingWords } from "./tellOfRemainingWords.ts";
-import { tellOfReplacements } from "./tellOfReplacements.ts";
 
 /** Opens text documents that a session's server keeps. */
 export class DocumentSessionHost extends SessionHost {
@@ -40,13 +33,6 @@ export class DocumentSessionHost extends SessionHost {
     const exchange = createExchange(() => editingSession.sync?.scheduleSending());
     this.onDestroy(exchange);
     const manager = commandManager.as(EventCommandManager);
-    this.onDestroy(tellOfLostText(manager));
-    this.onDestroy(tellOfReplacements(manager));
-    this.onDestroy(tellOfRemainingWords(manager));
-    this.onDestroy(tellOfMisplacedWords(manager));
-    this.onDestroy(tellOfOverruling(manager));
-    this.onDestroy(tellOfKeptComments(manager));
-    this.onDestroy(manager.news.inVain((way) => tellOfVainStep(way, manager)));
     this.onDestroy(
       when(
         () => !sessionAppStore.isInitializing && !sessionAppStore.isReadonly,

@@ -204,7 +204,7 @@ export class OfflineRecovery extends Initable {
       for (const { stableTabId, documentId } of lost) void this.db.deleteDocument(stableTabId, documentId);
     };
     const text = lost.map(({ queue }) => document.textOf(queue)).join("\n");
-    if (text.trim()) offerLostText(text, { onDone: forget });
+    if (text.trim()) offerLostText(text, forget);
     else forget();
   }
 

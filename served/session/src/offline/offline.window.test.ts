@@ -139,31 +139,6 @@ describe.skipIf(whyNoWindows())("without a network", () => {
     if (shown === "Done two¶") expect(await again.textOf(".tessel-toaster")).toContain("ABC");
   });
 
-  test("a user is offered what he has written into a comment that another one has deleted", async () => {
-    await share("crdt");
-    const [anna, boris] = [await open(), await open(BORIS)];
-    await anna.select("[one] two");
-    await anna.press("Mod+Alt+KeyM");
-    await anna.find("[data-card=draft] textarea:focus");
-    await anna.type("Why?");
-    await anna.press("Mod+Enter");
-    await boris.choose("review", "showReviewPanel");
-    await boris.find("[data-card=thread]");
-
-    await switchNetwork(false, anna);
-    await anna.click("[data-card=thread] [data-testid=comment-menu]");
-    await anna.click("[data-testid=comment-edit]");
-    await anna.find("[data-purpose=save] textarea:focus");
-    await anna.type(" And how?");
-    await anna.press("Mod+Enter");
-    await boris.click("[data-card=thread] [data-testid=comment-menu]");
-    await boris.click("[data-testid=comment-delete]");
-    await boris.waitFor(`!document.querySelector("[data-card=thread]")`);
-    await switchNetwork(true, anna);
-    await anna.find("[data-testid=copy-lost-text]");
-    expect(await anna.textOf(".tessel-toaster")).toContain("Why? And how?");
-  });
-
   test("what one user has not sent isn't sent by another one of the same browser", async () => {
     await share("crdt");
     const anna = await open();

@@ -59,9 +59,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
         onChange();
       }),
     );
-    this.runInDestroyScope(() =>
-      othersEdits.lostStep(({ edit, typed = "" }) => offerLostText(typed, { edits: [edit] })),
-    );
+    this.runInDestroyScope(() => othersEdits.lostStep((typed) => offerLostText(typed)));
   }
 
   /** Documents that are edited in another way send events, and later versions of this program other instructions. */

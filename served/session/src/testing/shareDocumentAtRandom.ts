@@ -8,10 +8,7 @@ import { assert, runToEnd } from "@zorvy/utils";
 import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
-import { hasEmptyText } from "./findEmptyTextFaults.ts";
-import { hasEmptyLink } from "./findLinkFaults.ts";
 import { findTableFaults } from "./findTableFaults.ts";
-import { SharedWriting } from "./SharedWriting.ts";
 import { within } from "./within.ts";
 
 /** What each user opens, as thousands of series may begin with the same document. */
@@ -20,35 +17,22 @@ const chunks = new WeakMap<PackageSnapshot, string>();
 export interface SharedEdits {
   readonly seed: number;
   readonly count?: number;
-  /**
-   * Only words are written, deleted and formatted, and none may be missing in the end or come back. With odd seeds nothing is undone, and
-   * with every other two all changes are tracked.
-   */
-  readonly isWriting?: boolean;
 }
 
 /** Lets users run random commands in one text document, over a bad network. How edits are kept is what the process has chosen. */
-export function shareDocumentAtRandom(
-  source: PackageSnapshot,
-  { seed, count = 40, isWriting = false }: SharedEdits,
-): Promise<void> {
+export function shareDocumentAtRandom(source: PackageSnapshot, { seed, count = 40 }: SharedEdits): Promise<void> {
   const chunk = chunkOf(source);
   const names = Object.keys(randomCommands);
 
-  const open = (writing: SharedWriting | undefined, onChange: () => void): Replica => {
+  const open = (onChange: () => void): Replica => {
     const zone = createZone();
     const run = <Result>(work: () => Result) => zone.isolate(work);
     const editor = run(() => new TestEditor(source, JSON.parse(chunk)));
     const exchange = run(() => createExchange(onChange));
-    const writer = writing && run(() => writing.join(editor));
     return {
       document: within(run, exchange),
       edit: (dice, say) =>
         run(() => {
-          if (writer) {
-            writer.edit(dice, say);
-            return;
-          }
           const selection = dice.below(2) ? selectAtRandom(editor.document, dice) : "there";
           const name = dice.below(8) ? dice.pick(names) : dice.pick(["undo", "redo"]);
           say(`${name} ${selection}`);
@@ -61,11 +45,8 @@ export function shareDocumentAtRandom(
       check: () =>
         run(() => {
           runToEnd(new DocumentLayout(editor.document).update());
-          writing?.check(editor);
           const [fault] = findTableFaults(editor.document);
           assert(!fault, fault!);
-          assert(!hasEmptyText(editor.document), "A text is left of which all letters are gone");
-          assert(!hasEmptyLink(editor.document), "A link is left of which the text is gone");
           void new TestEditor(withSampleImages(editor.save()));
         }),
       close() {
@@ -74,11 +55,7 @@ export function shareDocumentAtRandom(
       },
     };
   };
-  const begin = () => {
-    const writing = isWriting ? new SharedWriting({ hasUndo: seed % 2 === 0, isTracked: seed % 4 > 1 }) : undefined;
-    return (onChange: () => void) => open(writing, onChange);
-  };
-  return shareAtRandom({ seed, count, begin });
+  return shareAtRandom({ seed, count, begin: () => open });
 }
 
 function chunkOf(source: PackageSnapshot): string {

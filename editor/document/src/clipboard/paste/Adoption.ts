@@ -16,7 +16,6 @@ import {
 } from "@zorvy/zizove";
 import { goOnAt } from "../../comments/commentCommands.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { merging } from "../../editing/Merging.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { essenceOf } from "../../instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
@@ -269,11 +268,8 @@ export class Adoption {
       if (!leaf.link && leaf.anchor) leaf.anchor = names.get(leaf.anchor) ?? leaf.anchor;
   }
 
-  /** Answers that another user writes to a thread after it was cut out go to its copy. */
-  #continueThread(thread: string, goesOnAs: string): void {
-    if (!this.#isHome) return;
-    if (this.#document.comments.getComment(thread)) this.#copied.push([thread, goesOnAs]);
-    else merging.note({ thread, goesOnAs });
+  #continueThread(thread: string, copy: string): void {
+    if (this.#isHome && this.#document.comments.getComment(thread)) this.#copied.push([thread, copy]);
   }
 
   /** Has to be called when the nodes stand in the document. */

@@ -1,6 +1,5 @@
 import type { Numbering, ParagraphNode, Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { merging } from "../../editing/Merging.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { addList } from "../../lists/applyListToSelection.ts";
 import { namesLevelAbove, numbersClauses } from "../../lists/clauses.ts";
@@ -71,7 +70,7 @@ function addListTo(list: Numbering, levels: Snapshot): number {
   );
   if (isAlike) return list.numId;
   const { document } = commandManager;
-  const numId = merging.chooseNumber(document.numbering.getNextNumId());
+  const numId = commandManager.chooseNumber(document.numbering.getNextNumId());
   const { abstractNumId } = list.linkedNumberingStyle ?? list;
   const overrides = Object.entries<Snapshot>(levels).map(([ilvl, level]) => [ilvl, { ...level, keepsCounting: true }]);
   const data = { numId, abstractNumId, lvlOverridesCollection: Object.fromEntries(overrides) };

@@ -1,6 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
 import { type DocumentNode, type Snapshot, StyleClass } from "@zorvy/zizove";
-import { merging } from "../../editing/Merging.ts";
+import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { resolveStyle } from "../effectiveProperties.ts";
@@ -107,7 +107,7 @@ function importDefinition(id: string | undefined, source: FragmentSource, docume
   return styleId;
 }
 
-function freeStyleId(id: string, document: DocumentNode, number = merging.chooseNumber(0)): string {
+function freeStyleId(id: string, document: DocumentNode, number = commandManager.chooseNumber(0)): string {
   const numbered = number ? `${id}_${number}` : id;
   return document.styles.getById(numbered) ? freeStyleId(id, document, number + 1) : numbered;
 }

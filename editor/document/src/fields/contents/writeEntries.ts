@@ -23,7 +23,6 @@ import {
   TocIdentity,
   type TocNode,
 } from "@zorvy/zizove";
-import { merging } from "../../editing/Merging.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
@@ -62,8 +61,7 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   const caretLine = oldLines.indexOf(caret?.node.parent as ParagraphNode);
   const oldStop = oldLines.map(pageTabStopOf).find(Boolean);
   const edgeStop = edgeTabStop(contents, oldStop ? oldStop.leader : "dot");
-  merging.note({ updated: contents._id });
-  merging.makeAlike(contents._id, contents.nextSibling!._id, () => prepareBoundaries(contents));
+  prepareBoundaries(contents);
   const write = (entry: ResultParagraph, writer: EntryWriter) => {
     const paragraph = writer.paragraph;
     const style = isEmpty ? undefined : ensureUniqueStyle(entry.paragraphStyle);
@@ -84,7 +82,7 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   // From the end, as what comes before the first line moves that into another paragraph.
   for (const change of changes.toReversed()) {
     const lastLine = isWhole ? undefined : change.lines.at(-1);
-    if (change.words) replaceWords(contents, change.words, change.entries[0]!);
+    if (change.words) replaceWords(change.words, change.entries[0]!);
     else if (isWhole || lastLine) replaceLines(contents, change, lastLine, write);
     else insertLines(contents, change, write);
   }
@@ -103,22 +101,19 @@ type WriteEntry = (entry: ResultParagraph, writer: EntryWriter) => void;
 
 function insertLines(contents: TocNode, { above, entries }: LineChange, write: WriteEntry): void {
   const { end, nextSibling } = contents;
-  const writer = new EntryWriter(contents, !above ? nextSibling! : above === end.parent ? end : above.tail!);
-  for (const [index, entry] of entries.entries())
-    merging.makeAlike(contents._id, headingOf(entry) ?? contents._id, () => {
-      if (above || index > 0) writer.beginParagraph();
-      else writer.beginFirst();
-      write(entry, writer);
-    });
+  const writer = new EntryWriter(!above ? nextSibling! : above === end.parent ? end : above.tail!);
+  for (const [index, entry] of entries.entries()) {
+    if (above || index > 0) writer.beginParagraph();
+    else writer.beginFirst();
+    write(entry, writer);
+  }
 }
 
 /** Replaces only the words of a line. Its link and its page number stay. */
-function replaceWords(contents: TocNode, words: readonly TextNode[], entry: ResultParagraph): void {
+function replaceWords(words: readonly TextNode[], entry: ResultParagraph): void {
   const first = words[0]!;
-  const writer = new EntryWriter(contents, first);
-  merging.makeAlike(first._id, headingOf(entry) ?? contents._id, () =>
-    writer.writeWords(entry.children, runPropsOf(first)),
-  );
+  const writer = new EntryWriter(first);
+  writer.writeWords(entry.children, runPropsOf(first));
   deleteRange(new Range(before(first), behind(words.at(-1)!)));
 }
 
@@ -132,13 +127,11 @@ function replaceLines(
   const { end } = contents;
   const isAtEnd = !lastLine || lastLine === end.parent;
   const first = above ? lines[0]!.firstChild! : contents.nextSibling!;
-  const writer = new EntryWriter(contents, first);
-  // Each entry's ids follow from its heading, as another user's update at the same time may have more entries or fewer.
-  for (const [index, entry] of entries.entries())
-    merging.makeAlike(first._id, headingOf(entry) ?? contents._id, () => {
-      if (index > 0) writer.beginParagraph();
-      write(entry, writer);
-    });
+  const writer = new EntryWriter(first);
+  for (const [index, entry] of entries.entries()) {
+    if (index > 0) writer.beginParagraph();
+    write(entry, writer);
+  }
   // What is left of the first line may stand in another paragraph now.
   const next = isAtEnd ? end : (lastLine === lines[0] ? first.parent! : lastLine).tail!;
   if (!entries.length && !isAtEnd) {
@@ -166,12 +159,6 @@ function prepareBoundaries(contents: TocNode): void {
   if (characterBefore(before(contents))) edit().splitElement(contents);
 }
 
-/** The id of the heading that an entry leads to. */
-function headingOf({ children }: ResultParagraph): string | undefined {
-  for (const child of children) if ("targetId" in child) return child.targetId;
-  return undefined;
-}
-
 function hasPageTab(children: ResultParagraph["children"]): boolean {
   const last = children.at(-1);
   if (last?.nodeType === "internalLink") return hasPageTab(last.children);
@@ -180,10 +167,7 @@ function hasPageTab(children: ResultParagraph["children"]): boolean {
 
 /** Makes nodes of what entries say, and adds them before one node. */
 class EntryWriter {
-  constructor(
-    private readonly contents: TocNode,
-    private next: ModelTreeNode,
-  ) {}
+  constructor(private next: ModelTreeNode) {}
 
   get paragraph(): ParagraphNode {
     return this.next.parent as ParagraphNode;
@@ -230,7 +214,6 @@ class EntryWriter {
 
   /** Cuts off what follows. */
   beginParagraph(): void {
-    this.#noteResult();
     const second = edit().splitElement(this.next);
     if (this.next.isSentinel) this.next = second.tail!;
   }
@@ -242,12 +225,7 @@ class EntryWriter {
     this.next = paragraph.tail!;
   }
 
-  #noteResult(): void {
-    merging.note({ resultOf: this.contents._id });
-  }
-
   #add<Node extends ModelTreeNode>(node: Node): Node {
-    this.#noteResult();
     return edit().addToElement(this.next, node, "prev");
   }
 }

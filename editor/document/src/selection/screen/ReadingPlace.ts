@@ -3,7 +3,6 @@ import { firstLineOn, getCursorByOffset, type PlacedLine, placesOn, projectCurso
 import { Initable, service, when } from "@zorvy/signals";
 import type { CursorLike, ModelTreeNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { merging } from "../../editing/Merging.ts";
 import { type StableCursor, stableCursors } from "../../instructions/StableCursors.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
@@ -29,7 +28,7 @@ export class ReadingPlace extends Initable {
 
   override init(): void {
     super.init();
-    merging.begins(() => this.#holdLine());
+    commandManager.beforeOthers(() => this.#holdLine());
     commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
       if (origin !== "remote" || !this.#held) return;
       // The pages still show all lines where they were.

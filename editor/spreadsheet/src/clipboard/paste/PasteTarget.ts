@@ -54,7 +54,7 @@ export class PasteTarget {
     const [sheet, ranges, { model }] = [this.#sheet, cut ? this.#ranges.slice(0, 1) : this.#ranges, commandManager];
     if (!mayUnmerge) return false;
     if (sheet < 0 || !ranges.length) {
-      othersEdits.lostStep.fire({ edit: { thing: "cells", act: "added" } });
+      othersEdits.lostStep.fire("");
       return false;
     }
     const pasted = commandManager.change({ actionName }, (context): Result<RangePath[], Refusal> => {

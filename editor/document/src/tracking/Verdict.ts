@@ -1,0 +1,2 @@
+/** What is done with a tracked change. */
+export type Verdict = "accept" | "reject";
