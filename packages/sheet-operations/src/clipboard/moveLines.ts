@@ -12,7 +12,6 @@ import {
 } from "@zorvy/ranges";
 import { isEqual, ok } from "@zorvy/utils";
 import { columnAt, type WorksheetNode } from "@zorvy/workbook";
-import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
@@ -42,9 +41,7 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
   ) {
     return refuse("moves-table-column");
   }
-  for (const { range } of mergeIndexOf(context.worksheet(sheet)).search(rangeOf(path))) {
-    if (isTorn(range)) removeMerges(context, [sheet, ...range]);
-  }
+  removeMerges(context, path, isTorn);
 
   const [source, target] = [linesFrom(before < first ? first + count : first), linesFrom(before)];
   const inserted = insertCells(context, target, axis);

@@ -1,4 +1,4 @@
-import { type RangePath, rangeOf } from "@zorvy/ranges";
+import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
@@ -20,9 +20,15 @@ export function unmergeCells(context: InstructionContext, paths: readonly RangeP
   }
 }
 
-/** Takes the merged ranges that meet a range off the sheet's list, and returns them. */
-export function removeMerges(context: InstructionContext, path: RangePath): Merge[] {
-  const merges = mergeIndexOf(context.worksheet(path[0])).search(rangeOf(path));
+/** Takes the merged ranges that meet a range off the sheet's list, all or those that are meant, and returns them. */
+export function removeMerges(
+  context: InstructionContext,
+  path: RangePath,
+  isMeant: (range: Range) => unknown = () => true,
+): Merge[] {
+  const merges = mergeIndexOf(context.worksheet(path[0]))
+    .search(rangeOf(path))
+    .filter(({ range }) => isMeant(range));
   for (const { index } of merges.toReversed()) context.remove(["worksheet", path[0], "mergeCells", "mergeCell", index]);
   return merges;
 }

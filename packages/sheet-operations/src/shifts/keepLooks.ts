@@ -24,12 +24,16 @@ export function keepLooks(context: InstructionContext, shift: CellShift): void {
   const worksheet = context.worksheet(path[0]);
   const [first, last] = spanOf(path, md);
   const length = lengthOf([first, last]);
-  const [step, start, end] =
+  const [step, start, stop] =
     t === SheetOp.InsertCells ? [length, first, lastLine(md) - length] : [-length, last + 1, lastLine(md)];
-  const [from, to] = spanOf(path, md === ShiftAxis.X ? ShiftAxis.Y : ShiftAxis.X);
+  const crossing = md === ShiftAxis.X ? ShiftAxis.Y : ShiftAxis.X;
+  const [from, end] = spanOf(path, crossing);
+  // Nobody means a million cells by a selection down to the end of the sheet.
+  const to =
+    end < lastLine(crossing) ? end : (worksheet.sheetData.usedArea?.[crossing === ShiftAxis.Y ? 2 : 3] ?? from);
   const looks = new CellStore();
   for (const line of linesOfOtherStyle(worksheet, md, step)) {
-    if (line < start || line > end) continue;
+    if (line < start || line > stop) continue;
     for (let across = from; across <= to; across++) {
       const placeOf = (along: number) => (md === ShiftAxis.X ? ([across, along] as const) : ([along, across] as const));
       const place = placeOf(line);
