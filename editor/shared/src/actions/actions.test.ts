@@ -71,6 +71,14 @@ test.each<[string, string, KeyboardEventInit, string[], boolean]>([
   expect([press(code, init), ran]).toEqual([isTaken, names]);
 });
 
+test("undo in a field changes no other one", () => {
+  start({});
+  const fields = [0, 1].map(() => document.body.appendChild(document.createElement("input")));
+  fields[0]!.focus();
+  const undo = () => new InputEvent("beforeinput", { inputType: "historyUndo", bubbles: true, cancelable: true });
+  expect(fields.map((field) => field.dispatchEvent(undo()))).toEqual([true, false]);
+});
+
 test("a field keeps the document's keys, and a dialog or a blocking banner keeps all", () => {
   start({
     actions: [

@@ -22,6 +22,12 @@ export function handleKeys(signal: AbortSignal): void {
     if (key === "Escape" && !isComposing && !defaultPrevented && !inputBlocker.isActive) documentFocus.focus();
   };
   window.addEventListener("keydown", leaveField, { signal });
+  // Browsers have one history for all fields of a page. A field that has nothing to undo would undo, and enter, another one.
+  const keepToField = (event: InputEvent) => {
+    const isElsewhere = !(event.target as Element).contains(document.activeElement);
+    if (/^history/.test(event.inputType) && isElsewhere) event.preventDefault();
+  };
+  window.addEventListener("beforeinput", keepToField, { capture: true, signal });
 }
 
 function handleKey(event: KeyboardEvent): void {
