@@ -45,5 +45,14 @@ describe.skipIf(whyNoWindows())("lists, in a real window", () => {
     await window.press("Escape");
     await window.type("7\n");
     await expect.poll(async () => (await window.cell("A2"))?.v?.v_).toBe("7");
+
+    await window.press("Mod+Home", "ArrowRight", "Alt+ArrowDown");
+    await window.click(`${popup} [data-testid=filter-condition]`);
+    await window.click(`${popup} [data-testid=filter-condition-kind]`);
+    await window.find("[role=listbox]:focus-within");
+    await window.type("Больше");
+    await window.press("Enter");
+    await window.waitFor(`document.activeElement.dataset.testid === "filter-value-1"`);
+    await window.press("Escape");
   });
 });

@@ -4,7 +4,7 @@ import { useRef } from "react";
 import { readDateText, toDateText } from "./dateText.ts";
 import { t } from "./messages.ts";
 
-interface Props extends Pick<TextFieldProps, "label" | "testId" | "error" | "value"> {
+interface Props extends Pick<TextFieldProps, "label" | "testId" | "error" | "value" | "ref"> {
   onChange(text: string): void;
 }
 

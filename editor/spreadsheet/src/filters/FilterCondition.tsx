@@ -1,5 +1,6 @@
 import { FieldRow, Select, TextField } from "@zorvy/design-system";
 import type { FilterColumnChoices } from "@zorvy/sheet-operations";
+import { useLayoutEffect, useRef } from "react";
 import {
   type ConditionDraft,
   type ConditionFault,
@@ -28,9 +29,16 @@ export function FilterCondition({ choices, draft, fault, onChange }: Props) {
     hasDate && dominantType !== "date" && (["date", "period"] as const),
   ].flatMap((group) => group || []);
   const { kind, isPair } = fieldsOf(draft.key);
+  const firstField = useRef<HTMLInputElement>(null);
+  const hasChosen = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Whoever has chosen a condition types its value next.
+  useLayoutEffect(() => {
+    if (hasChosen.current) firstField.current?.focus();
+  }, [draft.key]);
   const field = (index: 0 | 1) => {
     const name = index ? "second" : "first";
     const props = {
+      ref: index ? undefined : firstField,
       label: t(isPair ? (index ? "to" : "from") : "value"),
       testId: `filter-value-${index + 1}`,
       error: fault?.field === index ? t(fault.fault) : undefined,
@@ -57,6 +65,7 @@ export function FilterCondition({ choices, draft, fault, onChange }: Props) {
         }))}
         selectedKey={draft.key}
         onChange={(key) => {
+          hasChosen.current = true;
           const isSameKind = fieldsOf(key).kind === kind;
           onChange(isSameKind ? { ...draft, key } : { key, first: "", second: "" });
         }}
