@@ -151,7 +151,12 @@ describe.skipIf(whyNoWindows())("all that opens has the keyboard when it is aske
     await walk.pressOpeners();
     await window.choose("insert", "insertChart", "InsertChart.col");
     await window.find(".zrv-sidebar :focus");
-    await window.press("Escape");
+    // From the panel to the chart, to the cells, and back to the chart.
+    await window.press("Escape", "Escape");
+    const isOnChart = async () => (await window.ask<string[]>(TestApiRequest.ListActions)).includes("DeleteDrawing");
+    expect(await isOnChart()).toBe(false);
+    await window.press("F6", "Tab");
+    expect(await isOnChart()).toBe(true);
     await walk.runActions();
     expect(walk.faults).toEqual([]);
     for (const name of ["ShowValidations", "OpenValueList", "OpenRowSize", "cellBorders"])

@@ -90,6 +90,15 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
       expect((await saved()).xml).toMatch(written);
     }
 
+    // A picture beside the text is reached without the pointer, too.
+    await window.press("Escape");
+    await expect.poll(() => window.textOf(FRAME)).toBeUndefined();
+    const words = async () => (await window.text()).replace(/[|[\]◻]/g, "");
+    const before = await words();
+    await window.press("F6", "Tab", "Shift+Tab");
+    await window.find(FRAME);
+    expect(await words()).toBe(before);
+
     await window.press("ArrowRight", "Shift+ArrowDown", "Mod+ArrowRight");
     await expectFrame(0, 66, 35, 200, 100);
     await window.drag(await onPage(0, 76, 45), await onPage(1, 210, 180));

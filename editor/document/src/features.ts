@@ -46,7 +46,6 @@ export const features: readonly Feature[] = [
   saveStateFeature,
   accountFeature,
   modeFeature,
-  regionNavigation,
   printFeature(documentHost),
   helpFeature,
   updatesFeature,
@@ -55,6 +54,8 @@ export const features: readonly Feature[] = [
   picturesFeature,
   tablesFeature,
   headersFeature,
+  // What leads out of the text.
+  regionNavigation,
   // What acts in any text.
   selectionFeature,
   typingFeature,

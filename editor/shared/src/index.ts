@@ -35,6 +35,7 @@ export { offeredFonts } from "./fonts/offeredFonts.ts";
 export { contextMenuStore } from "./frame/ContextMenuStore.ts";
 export { EditorPage } from "./frame/EditorPage.tsx";
 export { FrameStore, frameStore } from "./frame/FrameStore.ts";
+export { floatingActions } from "./frame/floatingActions.ts";
 export { HeldInput } from "./frame/HeldInput.ts";
 export { actBeforeInput, openDialog, openForTyping, openUninvited } from "./frame/openDialog.ts";
 export { Region, regionNavigation } from "./frame/RegionNavigation.ts";

@@ -97,7 +97,6 @@ export const features: readonly Feature[] = [
   saveStateFeature,
   accountFeature,
   modeFeature,
-  regionNavigation,
   helpFeature,
   updatesFeature,
   printFeature(printSnapshotService),
@@ -109,6 +108,7 @@ export const features: readonly Feature[] = [
   // Before the cells, whose keys a selected drawing takes, as the title of a chart takes those of the chart.
   chartsFeature,
   drawingsFeature,
+  regionNavigation,
   { services: [rangePickStore] },
   picturesFeature,
   ...cellFeatures.map(onlyForCells),

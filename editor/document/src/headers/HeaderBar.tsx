@@ -1,6 +1,6 @@
 import { activeHeaderFooter } from "@zorvy/core";
 import { Checkbox, IconButton } from "@zorvy/design-system";
-import { type Action, actionTable, documentFocus, textOf } from "@zorvy/editor-shared";
+import { type Action, actionTable, documentFocus, Region, textOf } from "@zorvy/editor-shared";
 import { useObserved } from "@zorvy/editor-shared/controls";
 import { observer } from "@zorvy/signals/react";
 import { activePage } from "../selection/activeStory.ts";
@@ -39,7 +39,14 @@ export const HeaderBar = observer(() => {
     <>
       {headerEditing.isVacant && <OnPage className="zrv-vacant-caret" pageIndex={pageIndex} box={shown.caret} />}
       <OnPage pageIndex={pageIndex} box={shown.margin}>
-        <div className="zrv-header-bar" role="toolbar" aria-label={t(kind)} data-kind={kind} data-testid="header-bar">
+        <div
+          className="zrv-header-bar"
+          role="toolbar"
+          aria-label={t(kind)}
+          data-kind={kind}
+          data-region={Region.PageBar}
+          data-testid="header-bar"
+        >
           <div className="zrv-header-settings">
             <span className="zrv-header-name">{shown.pages ? `${t(kind)}: ${t(shown.pages)}` : t(kind)}</span>
             {switches.map((action) => (

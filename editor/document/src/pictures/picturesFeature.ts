@@ -2,6 +2,7 @@ import {
   type Action,
   choice,
   type Feature,
+  floatingActions,
   isMacOS,
   lazyComponent,
   type SidebarData,
@@ -10,10 +11,13 @@ import {
 } from "@zorvy/editor-shared";
 import { openAddressDialog, pickPictureFiles } from "@zorvy/editor-shared/pictures";
 import type { Point } from "@zorvy/graphics";
+import { picturesOn } from "@zorvy/mapper";
+import type { ModelTreeNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { behind } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { deleteForward } from "../typing/deleteText.ts";
+import { documentView } from "../view/DocumentView.ts";
 import { insertPicturesFromFiles } from "./insertion/insertPicturesFromFiles.ts";
 import { t } from "./messages.ts";
 import { pageOfPicture, pictureStore } from "./PictureStore.ts";
@@ -80,6 +84,25 @@ const arrowMoveShortcuts = Object.entries(steps).flatMap(([size, [step, modifier
     }),
   ),
 );
+
+/** Those on the pages in sight that stand in no line. */
+function floatingInSight(): ModelTreeNode[] {
+  const { inSight, column } = documentView.pages!;
+  return column.pages
+    .slice(inSight[0], inSight[1] + 1)
+    .flatMap((page) => picturesOn(page).filter(({ layer }) => layer !== "inline"))
+    .map(({ node }) => node);
+}
+
+const walking = floatingActions({
+  all: floatingInSight,
+  selected: () => floatingInSight().find((node) => node === pictureStore.selectedNode),
+  select(node) {
+    selectPicture(node);
+    // The place in the text that it belongs to may be out of sight.
+    selectionReveal.cancel();
+  },
+});
 
 const setWrapMode: Action<WrapMode> = {
   ...onPicture,
@@ -185,6 +208,7 @@ const changes = [wrapping, crop, showSettings];
 /** Inserting pictures, and setting their size, their place and the text around them. */
 export const picturesFeature: Feature = {
   actions: [
+    ...walking,
     ...arrowMoveShortcuts,
     fromFile,
     fromAddress,

@@ -13,6 +13,8 @@ export enum Region {
   Banners = 25,
   LeftPane = 30,
   Document = 40,
+  /** What is offered on a page for the part of it that is being edited. */
+  PageBar = 42,
   Onboarding = 45,
   Sidebar = 50,
   Promotion = 55,

@@ -1,7 +1,8 @@
-import type { Action, Feature } from "@zorvy/editor-shared";
+import { type Action, type Feature, floatingActions } from "@zorvy/editor-shared";
 import { nudgeDrawing } from "@zorvy/grid";
 import { createMessages } from "@zorvy/i18n";
 import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { drawingsStore } from "./DrawingsStore.ts";
 import { pasteDrawing, selectedDrawing } from "./pasteDrawing.ts";
 
@@ -37,9 +38,20 @@ const remove: Action = {
   icon: "delete",
 };
 
+const walking = floatingActions({
+  all: () => drawingsStore.drawings.map(({ anchorIndex }) => anchorIndex),
+  selected: () => drawingsStore.selectedDrawing?.anchorIndex,
+  select(anchorIndex) {
+    drawingsStore.select(anchorIndex);
+    const { x, y } = drawingsStore.selected!.position;
+    scrollStore.updateScroll([gridDataStore.rs.indexAt(y), gridDataStore.cs.indexAt(x)]);
+  },
+});
+
 /** What keys and the context menu do to the selected chart or picture. */
 export const drawingsFeature: Feature = {
   actions: [
+    ...walking,
     ...nudges,
     onDrawing("DuplicateDrawing", ["Mod+KeyD"], () => pasteDrawing(selectedDrawing()!)),
     remove,
