@@ -259,7 +259,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
     closed.events = undoing;
     // Comments that have lost their text would go now, in the midst of the step.
-    editorSelection.emptied = [];
+    editorSelection.next = {};
     applySelectionInstruction(closed[origin].get());
     this.putRight();
   }

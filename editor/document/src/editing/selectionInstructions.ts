@@ -1,6 +1,6 @@
 import { localSession } from "@zorvy/editor-shared";
 import { compareStructural } from "@zorvy/signals";
-import { type CursorLike, MapperCursor, modelNodeRegistry, Range, TextIdentity } from "@zorvy/zizove";
+import { type CursorLike, MapperCursor, modelNodeRegistry, Range } from "@zorvy/zizove";
 import {
   type Position,
   type PositionRange,
@@ -9,7 +9,6 @@ import {
   type UpdateSelection,
 } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { cursorAt, offsetOf } from "../places/places.ts";
 import { rangeBetween } from "../places/rangeBetween.ts";
 
 /** The instruction that brings the user's selection back as it is now. */
@@ -38,24 +37,7 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
 export function followSelection(instruction: UpdateSelection): void {
   const ranges = rangesOf(instruction[2]);
   if (!ranges.length || compareStructural(currentSelection(), instruction)) return;
-  const goOnAtCaret = keepTypingAtCaret();
   editorSelection.follow(ranges);
-  goOnAtCaret();
-}
-
-/** To be called before the caret or what is around it moves. What the user types next goes on where his caret is then, if it did before. */
-export function keepTypingAtCaret(): () => void {
-  const wasAtCaret = isTypingAtCaret();
-  return () => {
-    const { caret } = editorSelection;
-    if (!wasAtCaret || isTypingAtCaret() || !TextIdentity.is(caret?.node)) return;
-    editorSelection.typingPlace = cursorAt(caret.node, offsetOf(caret));
-  };
-}
-
-function isTypingAtCaret(): boolean {
-  const { caret, typingPlace: place } = editorSelection;
-  return caret !== undefined && place?.node === caret.node && offsetOf(place) === offsetOf(caret);
 }
 
 /** The ranges that positions stand for, without those whose nodes aren't there. */

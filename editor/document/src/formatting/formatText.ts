@@ -72,10 +72,10 @@ export function isFormattable(node: ModelTreeNode): boolean {
 function changeRunProps(
   changeOf: (run: ModelTreeNode, own: { styleId?: string } | undefined) => Snapshot,
 ): ModelTreeNode[] {
-  const { caret, ranges } = editorSelection;
+  const { caret, ranges, next } = editorSelection;
   if (caret) {
     const own = typingProps();
-    editorSelection.typingProps = pickDefined({ ...own, ...changeOf(caret.node, own) });
+    editorSelection.next = { ...next, look: pickDefined({ ...own, ...changeOf(caret.node, own) }) };
   }
   // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
   const changes = ranges.flatMap(runsIn).map((run) => [run, changeOf(run, ownRunProps(run))] as const);

@@ -30,7 +30,7 @@ const BAR_ROOM = 56;
  */
 export class HeaderEditing extends Initable {
   get isVacant(): boolean {
-    return editorSelection.awaited !== undefined;
+    return editorSelection.next.awaited !== undefined;
   }
 
   override init(): void {
@@ -60,7 +60,7 @@ export class HeaderEditing extends Initable {
       // The commands for a table must not find the selection in one.
       if (!canBreak()) editorSelection.setCaret(endOf(page.section));
       activeHeaderFooter.set(index, kind);
-      editorSelection.awaited = placeToCome(commandManager.document);
+      editorSelection.next = { awaited: placeToCome(commandManager.document) };
     }
     selectionReveal.cancel();
     scrollToArea(index, kind);

@@ -14,7 +14,7 @@ test("the controls show how a new header will look, and not the text in which th
   const shown = () => [...selectedFontStyles()].map(({ bold, italic }) => [bold, italic]);
   const alignments = () => [...selectedParagraphStates()].map(({ textAlign }) => textAlign);
   expect([shown(), alignments()]).toEqual([[[true, true]], ["center"]]);
-  editorSelection.awaited = placeToCome(editor.document);
+  editorSelection.next = { awaited: placeToCome(editor.document) };
   expect([shown(), alignments()]).toEqual([[[false, true]], ["start"]]);
   expect(editor.state).toEqual(state);
   editor.select("title|");

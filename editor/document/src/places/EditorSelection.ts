@@ -16,24 +16,30 @@ import { caretRange, rangeBetween } from "./rangeBetween.ts";
 /** A caret, a stretch of text, a rectangle of cells with one range for each row, or one picture or shape. */
 export type SelectionKind = "caret" | "text" | "cells" | "picture";
 
+/** Where and how the next letter goes, as far as the caret alone doesn't say that. */
+export interface NextLetter {
+  /** Its formatting, where it is not that of the text at the caret. */
+  readonly look?: Snapshot | undefined;
+  /** The exact place: the caret can't tell whether it stands in a link or a control, or beside that. */
+  readonly place?: CursorLike | undefined;
+  /** The place, if the document still lacks that: the selection then waits elsewhere. */
+  readonly awaited?: Range | undefined;
+  /** The starts of pairs around the caret from which all text was deleted: the letter may take its place. */
+  readonly emptied?: readonly ModelTreeNode[];
+}
+
 /**
  * What the user has selected in the document. It holds cursors of the model, and these stay with their characters whatever
  * is edited, by whom. A command that wants the selection elsewhere says so; nothing else about it is a change.
  */
 export class EditorSelection {
-  /** The formatting of what is typed next, where it is not that of the text at the caret. A move forgets it. */
-  @observable.ref accessor typingProps: Snapshot | undefined;
-  /** Where the next text goes, if the document still lacks that place: the selection then waits elsewhere. A move forgets it. */
-  @observable.ref accessor awaited: Range | undefined;
   /** The selection was set, by the user or a command. It doesn't tell when the selection only follows an edit. */
   readonly onSet = event<void>();
-  /** The selection leaves what `emptied` names. It is told before `onSet`. */
+  /** The selection leaves pairs from which all text was deleted. It is told before `onSet`. */
   readonly onLeave = event<readonly ModelTreeNode[]>();
-  /** The starts of pairs around the caret from which all text was deleted: the next one may take its place. A move forgets them. */
-  emptied: readonly ModelTreeNode[] = [];
 
-  #typingPlace: StableCursor | undefined;
-  #deletedFrom: StableCursor | undefined;
+  @observable.ref accessor #next: NextLetter = {};
+  #place: StableCursor | undefined;
   readonly #followed = new FollowedRanges(() => [caretRange(startOf(fileStore.document!))]);
 
   /** In the order of the document. There is one at least; ask only when there is a document. */
@@ -43,7 +49,7 @@ export class EditorSelection {
 
   /** What the controls show the formatting of. */
   get described(): readonly Range[] {
-    return this.awaited ? [this.awaited] : this.ranges;
+    return this.#next.awaited ? [this.#next.awaited] : this.ranges;
   }
 
   get first(): Range {
@@ -66,30 +72,20 @@ export class EditorSelection {
     return this.kind === "caret" ? this.first.from : undefined;
   }
 
-  /**
-   * Where exactly the next text goes, if the caret alone doesn't say it: that can't tell whether it stands in a link or a control,
-   * or beside that. A move forgets it.
-   */
-  get typingPlace(): CursorLike | undefined {
-    return this.#typingPlace?.cursor;
+  /** A move of the selection forgets it. Its place stays with its characters, as the selection does. */
+  get next(): NextLetter {
+    return { ...this.#next, place: this.#place?.cursor };
   }
 
-  set typingPlace(place: CursorLike | undefined) {
-    this.#typingPlace = keepInstead(this.#typingPlace, place);
-  }
-
-  /** Where the user has begun to delete, if that has led the caret here. A move forgets it. */
-  get deletedFrom(): CursorLike | undefined {
-    return this.#deletedFrom?.cursor;
-  }
-
-  set deletedFrom(place: CursorLike | undefined) {
-    this.#deletedFrom = keepInstead(this.#deletedFrom, place);
+  set next(next: NextLetter) {
+    if (this.#place) stableCursors.release(this.#place);
+    this.#place = next.place && stableCursors.keep(next.place);
+    this.#next = next;
   }
 
   /** Puts the caret at the nearest place where it can stand. */
-  setCaret(cursor: CursorLike): void {
-    this.select(caretRange(cursor));
+  setCaret(cursor: CursorLike, next?: NextLetter): void {
+    this.select(caretRange(cursor), next);
   }
 
   /** Selects from one place to another, whichever comes first. */
@@ -97,14 +93,10 @@ export class EditorSelection {
     this.select(rangeBetween(anchor, head));
   }
 
-  @action select(selection: Range | readonly Range[]): void {
-    const { emptied } = this;
+  @action select(selection: Range | readonly Range[], next: NextLetter = {}): void {
+    const { emptied = [] } = this.#next;
     this.follow(selection instanceof Range ? [selection] : selection);
-    this.typingProps = undefined;
-    this.typingPlace = undefined;
-    this.deletedFrom = undefined;
-    this.awaited = undefined;
-    this.emptied = [];
+    this.next = next;
     if (emptied.length) this.onLeave.fire(emptied);
     this.onSet.fire();
   }
@@ -126,11 +118,6 @@ export class EditorSelection {
 }
 
 export const editorSelection = service(EditorSelection);
-
-function keepInstead(known: StableCursor | undefined, place: CursorLike | undefined): StableCursor | undefined {
-  if (known) stableCursors.release(known);
-  return place && stableCursors.keep(place);
-}
 
 function covers(range: Range, cursor: CursorLike): boolean {
   if (!range.isCellRange) return range.isIntersects(cursor);

@@ -57,7 +57,7 @@ export abstract class SelectionSummary<Values extends object> extends Initable {
     reaction(
       () => {
         const { document } = fileStore;
-        return document && [document.observeChanges(), editorSelection.described, editorSelection.typingProps];
+        return document && [document.observeChanges(), editorSelection.described, editorSelection.next.look];
       },
       (hasDocument) => {
         this.#stop();

@@ -31,7 +31,7 @@ export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }
     const hasLeftList = paragraph.styles.ownStyles.getOwnParagraphStyle("numPr.numId") === 0;
     edit().updateParagraphStyles(paragraph, { styleId, ...(hasLeftList && { numPr: undefined }) });
   }
-  editorSelection.typingProps = undefined;
+  editorSelection.next = { ...editorSelection.next, look: undefined };
 });
 
 /** What shows in a font in a paragraph, with its mark. */

@@ -19,7 +19,7 @@ export const insertParagraphMark = command({ actionName: "insertParagraphMark" }
   editorSelection.setCaret(startOf(second));
   // The second mark is the old one: while changes are tracked, it stays as it is.
   if (isAtEnd && !trackingSwitch.isTracking) edit().resetRunStyles(second.glyphNode, keepsLook ? rPr : {});
-  else if (keepsLook) editorSelection.typingProps = rPr;
+  else if (keepsLook) editorSelection.next = { look: rPr };
   return second;
 });
 

@@ -31,7 +31,7 @@ import {
   offsetOf,
   takesPlace,
 } from "../places/places.ts";
-import { comparePlaces } from "../places/rangeBetween.ts";
+import { comparePlaces, rangeBetween } from "../places/rangeBetween.ts";
 import { type Gap, isClosing, openGap } from "./deleteRange.ts";
 
 /** Files name the usual styles in English, whatever their language. */
@@ -48,7 +48,7 @@ export function deleteSelection({
   keepsMark = false,
   isBreak = false,
 } = {}): CursorLike {
-  const chosenProps = selectPrompt(isBreak) ? editorSelection.typingProps : undefined;
+  const chosen = selectPrompt(isBreak) ? editorSelection.next.look : undefined;
   if (isReplaced || keepsMark) leaveLastMark();
   const { caret, ranges, first, kind } = editorSelection;
   if (caret) return caret;
@@ -56,48 +56,40 @@ export function deleteSelection({
   const isKept = (field: FieldLockNode) => isReplaced && ComplexFieldHyperlinkIdentity.is(field);
   const gaps = ranges.toReversed().map((range) => openGap(range, isKept, isRetyped && range === ranges[0]));
   const gap = gaps.at(-1)!;
-  const { to } = editorSelection.first;
-  editorSelection.setCaret(gap.caret);
-  editorSelection.deletedFrom = to;
-  editorSelection.typingPlace = gap.place;
-  editorSelection.emptied = gaps.flatMap(({ emptied = [] }) => emptied);
-  if (kind === "text") editorSelection.typingProps = chosenProps ?? lookNow();
+  const emptied = gaps.flatMap(({ emptied = [] }) => emptied);
+  const look = kind === "text" ? (chosen ?? lookNow()) : undefined;
+  editorSelection.setCaret(gap.caret, { look, place: gap.place, emptied });
   return editorSelection.caret!;
 }
 
 /** Selects the prompt of the control into which the next text would go. */
 function selectPrompt(isBreak: boolean): boolean {
-  const { caret, typingProps } = editorSelection;
+  const { caret, next } = editorSelection;
   const [beside] = caret ? textsAt(caret) : [];
   const prompt = beside && promptAround(beside.node);
   if (!prompt) return false;
   const isWithin = comparePlaces(caret!, prompt.from) > 0 && comparePlaces(caret!, prompt.to) < 0;
   if (isBreak && !isWithin) {
-    editorSelection.typingPlace = undefined;
+    editorSelection.next = { ...next, place: undefined };
     return false;
   }
-  editorSelection.select(prompt);
-  editorSelection.typingProps = typingProps;
+  editorSelection.select(prompt, { look: next.look });
   return true;
 }
 
 /** What is typed over whole paragraphs is a paragraph, too, and doesn't run together with the next one. */
 function leaveLastMark(): void {
-  const { kind, first } = editorSelection;
+  const { kind, first, next } = editorSelection;
   if (kind !== "text" || !ParagraphGlyphIdentity.is(first.to.node) || !isAtStartOfParagraph(first.from)) return;
-  const { typingProps } = editorSelection;
-  editorSelection.selectBetween(first.from, before(first.to.node));
-  editorSelection.typingProps = typingProps;
+  editorSelection.select(rangeBetween(first.from, before(first.to.node)), { look: next.look });
 }
 
 /** Puts the caret where something was deleted. What is typed there stands where that did, and looks like it if nothing else is left. */
 export function goOnIn({ caret, place, emptied = [] }: Gap, rPr: Snapshot): void {
-  const { emptied: held, first, deletedFrom = first.to } = editorSelection;
-  editorSelection.setCaret(caret);
-  editorSelection.deletedFrom = deletedFrom;
-  editorSelection.typingPlace = place;
-  editorSelection.emptied = [...new Set([...held, ...emptied])];
-  if (!characterBefore(caret) || (place && !textsBeside(place).length)) editorSelection.typingProps = rPr;
+  const { emptied: held = [] } = editorSelection.next;
+  const isAlone = !characterBefore(caret) || (place && !textsBeside(place).length);
+  const look = isAlone ? rPr : undefined;
+  editorSelection.setCaret(caret, { look, place, emptied: [...new Set([...held, ...emptied])] });
 }
 
 /**
@@ -123,8 +115,9 @@ export function leaveFloatingPicture(): void {
 
 /** The own formatting that text gets when it is typed now. */
 export function typingProps(): Snapshot {
-  if (editorSelection.typingProps) return editorSelection.typingProps;
-  const { awaited, caret, first } = editorSelection;
+  const { next, caret, first } = editorSelection;
+  const { look, awaited } = next;
+  if (look) return look;
   if (awaited) return runPropsOf(awaited.from.node);
   if (!caret) return first.isCellRange ? {} : runPropsOf(first.from.node);
   const [beside] = textsBeside(placeAt(caret));
@@ -168,13 +161,13 @@ export function insertAtCaret<Node extends ModelTreeNode>(...nodes: Node[]): Nod
 
 /** Puts the caret behind what was typed. What was typed in an exact place goes on there. */
 export function passTyped(end: CursorLike, isPlaced: boolean): void {
-  editorSelection.setCaret(end);
-  if (isPlaced) editorSelection.typingPlace = end;
+  editorSelection.setCaret(end, isPlaced ? { place: end } : {});
 }
 
 /** The exact place for what is typed at a caret: where an edit has left one, or else in an empty part of a form. */
 export function placeAt(cursor: CursorLike): CursorLike | undefined {
-  const { caret, typingPlace: place } = editorSelection;
+  const { caret, next } = editorSelection;
+  const { place } = next;
   const { node, index, direction } = cursor;
   const isHere = caret?.node === node && caret.index === index && caret.direction === direction;
   const isKept =

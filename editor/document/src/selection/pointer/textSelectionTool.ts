@@ -90,7 +90,7 @@ export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): vo
 function enterPrompt({ modelNode }: HitTarget): void {
   const { caret } = editorSelection;
   const prompt = caret && modelNode && promptAround(modelNode);
-  if (prompt && characterAfter(caret).from.isEqual(prompt.from)) editorSelection.typingPlace = prompt.from;
+  if (prompt && characterAfter(caret).from.isEqual(prompt.from)) editorSelection.next = { place: prompt.from };
 }
 
 /** A paragraph with its mark, so that it goes whole. The break of a section stays. */
