@@ -107,10 +107,14 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     await waitForFocus(row("final.docx"));
     expect(editor.window.title()).toBe("final");
 
+    // Whoever presses Enter without reading keeps the file.
     await hub.press("ArrowDown", "Delete");
     await waitForFocus("[role=dialog]");
-    // Whoever presses Enter without reading keeps the file, and the question.
-    await hub.press("Enter", "Shift+Tab");
+    await hub.press("Enter");
+    await waitForFocus(row("old.docx"));
+    await hub.press("Delete");
+    await waitForFocus("[role=dialog]");
+    await hub.press("Tab");
     await waitForFocus("[data-testid=confirm]");
     await hub.press("Enter");
     await waitForFocus(row("lost.docx"));
