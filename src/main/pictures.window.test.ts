@@ -112,6 +112,11 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     await window.choose("format", "picture", "cropPicture");
     await dragBy('[data-picture-handle="w"]', 40, 0);
     await expectFrame(1, 390, 70, 120, 80);
+    // By keys: from the top over the right edge to the bottom, and that upwards.
+    await window.press("Tab", "Tab", "ArrowUp", "Mod+ArrowUp", "ArrowLeft");
+    await expectFrame(1, 390, 70, 120, 74);
+    await window.press("Mod+KeyZ", "Mod+KeyZ");
+    await expectFrame(1, 390, 70, 120, 80);
     await window.press("Enter");
     expect((await saved()).xml).toMatch(/<a:srcRect l="25000"/);
 

@@ -12,12 +12,17 @@ export interface PagedFrame extends PictureFrame {
   readonly pageIndex: number;
 }
 
+/** Top, right, bottom and left. */
+export type CroppedEdge = "n" | "e" | "s" | "w";
+
 /** The picture that the user works on. */
 export class PictureStore extends Initable {
   /** Where a drag would take the picture, or its edges. */
   @observable.ref accessor ghost: PagedFrame | undefined;
   /** The picture that lies behind the text where the context menu was asked for: no click reaches it there. */
   @observable.ref accessor behindTextTopMostPicture: ModelTreeNode | undefined;
+  /** The edge that keys move while the picture is cropped. */
+  @observable.ref accessor croppedEdge: CroppedEdge = "n";
   @observable.ref accessor #cropped: TreePictureNode | undefined;
 
   override init(): void {

@@ -18,6 +18,7 @@ import { behind } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { deleteForward } from "../typing/deleteText.ts";
 import { documentView } from "../view/DocumentView.ts";
+import { cropByKeys } from "./cropByKeys.ts";
 import { insertPicturesFromFiles } from "./insertion/insertPicturesFromFiles.ts";
 import { t } from "./messages.ts";
 import { pageOfPicture, pictureStore } from "./PictureStore.ts";
@@ -208,6 +209,7 @@ const changes = [wrapping, crop, showSettings];
 /** Inserting pictures, and setting their size, their place and the text around them. */
 export const picturesFeature: Feature = {
   actions: [
+    ...cropByKeys,
     ...walking,
     ...arrowMoveShortcuts,
     fromFile,

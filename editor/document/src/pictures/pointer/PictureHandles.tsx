@@ -43,7 +43,7 @@ interface PictureProps {
   frame: PagedFrame;
 }
 
-function Grip({ name, handle, picture, frame }: PictureProps & { name: string; handle: Handle }) {
+const Grip = observer(({ name, handle, picture, frame }: PictureProps & { name: string; handle: Handle }) => {
   const { x, y } = turned(handle, frame.angle);
   const cursor = cursors.at(Math.round(Math.atan2(y, x) / (Math.PI / 4)) % cursors.length);
   const press = (event: MouseEvent) => {
@@ -53,8 +53,9 @@ function Grip({ name, handle, picture, frame }: PictureProps & { name: string; h
       pointerInput.follow(event.nativeEvent, dragHandle(picture, frame, handle, event.nativeEvent));
   };
   const style = { left: `${50 + 50 * handle.x}%`, top: `${50 + 50 * handle.y}%`, cursor };
-  return <div aria-hidden data-picture-handle={name} style={style} onMouseDown={press} />;
-}
+  const isMarked = pictureStore.isCropping && pictureStore.croppedEdge === name;
+  return <div aria-hidden data-picture-handle={name} data-marked={isMarked} style={style} onMouseDown={press} />;
+});
 
 const Ghost = observer(() => {
   const { ghost } = pictureStore;
