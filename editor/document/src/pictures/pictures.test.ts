@@ -1,5 +1,5 @@
 import { FeatureFlagKey } from "@zorvy/constants";
-import { featureFlags } from "@zorvy/editor-shared";
+import { featureFlags, localSession } from "@zorvy/editor-shared";
 import { frameOf, picturesOn } from "@zorvy/mapper";
 import { floatingPicture, paragraph, section } from "@zorvy/mapper/testing";
 import { service } from "@zorvy/signals";
@@ -8,7 +8,8 @@ import { describe, expect, it, onTestFinished } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
-import { settleSelection } from "../review/settleCommands.ts";
+import { revisionGroups } from "../review/groups/RevisionGroups.ts";
+import { settleGroup, settleSelection } from "../review/settleCommands.ts";
 import { currentPages } from "../testing/currentPages.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
 import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";
@@ -73,6 +74,24 @@ it("a picture that is moved as a tracked change has an id of its own at both pla
   settleSelection("reject");
   settleAllRevisions("accept");
   expect(editor.savedBody.match(/<w:(drawing|t)>/g)).toEqual(["<w:drawing>", "<w:t>", "<w:t>"]);
+});
+
+it("a proposed picture is a proposal again when it goes back with what others have changed about its move", async () => {
+  service.instantiate(revisionMode);
+  const editor = await open(paragraph("one"), paragraph("two"));
+  setTracking(true);
+  localSession.userName = "Boris";
+  const picture = insertPictureFromAsset({ asset: sampleImage, width: 60, height: 40 })!;
+  localSession.userName = "Анна";
+  editor.select("tw|o");
+  moveInlinePicture(picture, editorSelection.caret!);
+  localSession.userName = "Вера";
+  editor.select("tw[◻]o").run(deleteForward);
+  editor.run(() => settleGroup(revisionGroups.groups.find(({ isMove }) => isMove)!, "reject"));
+  const authors = pictures(editor).map(({ ins, del }) => [ins?.author.name, del?.author.name]);
+  expect(authors).toEqual([["Boris", "Вера"]]);
+  settleAllRevisions("reject");
+  expect(editor.plainText).toBe("one¶two¶");
 });
 
 const reopened = (editor: TestEditor) => pictures(new TestEditor(withSampleImages(editor.save())))[0]!;

@@ -64,7 +64,9 @@ export const settleRevisions = command(
   },
 );
 
-function settle(revisions: readonly RevisionNode[], verdict: Verdict): void {
+function settle(marks: readonly RevisionNode[], verdict: Verdict): void {
+  // Taking moved words back may have taken some away.
+  const revisions = marks.filter(({ id }) => commandManager.document.revisions.has(id));
   if (!revisions.length) return;
   const grids = gridsAfter(revisions, verdict);
   // By their ids: the mark of a paragraph that is joined with another one is made anew.

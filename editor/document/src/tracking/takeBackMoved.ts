@@ -8,16 +8,17 @@ import {
   isReadOnlyStory,
   isSameAuthor,
   type ModelTreeNode,
-  nodesBetween,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
-  type RevisionNode,
+  RevisionNode,
+  TextIdentity,
 } from "@zorvy/zizove";
 import { copiesOf } from "../editing/leftThreads.ts";
 import { isMark, isOpening, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { toData } from "../instructions/snapshots.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { before, toCaret } from "../places/places.ts";
+import { before, takesPlace, toCaret } from "../places/places.ts";
 import { changesOfMoves, moveOf } from "./newRevision.ts";
 
 type Marks = ReadonlySet<RevisionNode>;
@@ -36,12 +37,17 @@ export function takeBackMoved(rejected: Marks): RevisionNode[] {
     const stretches = now.map((line) => stretchOf(line, marks));
     const isMoved = ({ ins }: ModelTreeNode) => ins !== undefined && marks.has(ins);
     const stays = (revision: RevisionNode | undefined) => revision !== undefined && !rejected.has(revision);
-    const hasOthers = stretches
-      .flat()
-      .some((node) => (isMoved(node) ? stays(node.del) : node.length && (!node.ins || stays(node.ins))));
+    // A picture or a note that is gone from among them has to come back.
+    const hasOthers =
+      countObjects(old) === countObjects(now) &&
+      stretches
+        .flat()
+        .some((node) => (isMoved(node) ? stays(node.del) : node.length && (!node.ins || stays(node.ins))));
     const { plain } = trackingSwitch;
+    const back: RevisionNode[] = [];
     for (const [index, stretch] of stretches.entries()) {
       const words = old[index]!;
+      if (hasOthers) back.push(...insertionsToKeep(stretch.filter(isMoved), words, rejected));
       let passed = 0;
       for (const node of stretch) {
         const last = words[Math.min(passed, words.length) - 1];
@@ -54,7 +60,28 @@ export function takeBackMoved(rejected: Marks): RevisionNode[] {
     if (!hasOthers) return [];
     // Whoever has just moved them has them selected, and would have all that lies between.
     if (!editorSelection.caret) editorSelection.setCaret(toCaret(before(now[0]![0]!)));
-    return [...old.flat().map(({ del }) => del!), ...now.flat().map(({ ins }) => ins!)];
+    return [...old.flat().map(({ del }) => del!), ...back];
+  });
+}
+
+/**
+ * Of moved words that go back themselves, returns the marks that have to be accepted. Where the old words were a proposal,
+ * these are that proposal again.
+ */
+function insertionsToKeep(moved: readonly ModelTreeNode[], words: readonly ModelTreeNode[], rejected: Marks) {
+  const origins = [...words];
+  const taken = new Set<RevisionNode>();
+  let passed = 0;
+  return moved.flatMap((node) => {
+    while (origins.length > 1 && passed >= origins[0]!.length) passed -= origins.shift()!.length;
+    passed += node.length;
+    const { ins } = origins[0]!;
+    if (!ins) return node.ins!;
+    // What is said about a change goes by its id.
+    const id = taken.has(ins) ? RevisionNode.newId() : ins.id;
+    if (!rejected.has(ins)) trackingSwitch.plain.setNodeAsProperty(node, { ...toData(ins), id }, ["ins"]);
+    taken.add(ins);
+    return [];
   });
 }
 
@@ -78,8 +105,13 @@ function stretchOf(line: readonly ModelTreeNode[], marks: Marks): ModelTreeNode[
     !node.isSentinel && (isMark(node) || (node.ins && (isMoved || isSameAuthor(node.ins.author, del?.author))));
   while (goesAlong(first.prevSibling!)) first = first.prevSibling!;
   while (goesAlong(last.nextSibling!)) last = last.nextSibling!;
-  const all = first === last ? [first] : [first, ...nodesBetween(first, last), last];
-  return all.filter((node) => !isMark(node) || all.includes(partnerOf(node)!));
+  const all = [first];
+  while (all.at(-1) !== last) all.push(all.at(-1)!.nextSibling!);
+  return all.filter((node) => (isMark(node) ? all.includes(partnerOf(node)!) : !node.del || !marks.has(node.del)));
+}
+
+function countObjects(lines: readonly ModelTreeNode[][]): number {
+  return lines.flat().filter((node) => !TextIdentity.is(node) && takesPlace(node)).length;
 }
 
 /** Whether a mark belongs to a bookmark, or to a comment that has no copy in the other place. */
