@@ -108,6 +108,7 @@ export class DrawingsLayer extends Initable {
       const { position } = item;
       const pane = paneOfDrawing(item, panes);
       const sight = { ...pane.origin, width: (right - pane.x) / zoom, height: (bottom - pane.y) / zoom };
+      // What lies on hidden cells is hidden with them: a filter would else bring all their pictures to the middle.
       if (!position.width || !position.height || !overlap(boundingBoxOf(position), sight)) continue;
       const key = `${sheet}/${item.anchorIndex}`;
       seen.add(key);

@@ -23,7 +23,9 @@ const settings = { minLeft: 30, minTop: 20, minSize: 10, keepsAspect: false };
 test.each<[string, RotatedRect, ResizeControl, [number, number], boolean, number[]]>([
   ["the right side", rect(100, 100, 60, 40), "r", [20, 99], false, [100, 100, 80, 40]],
   ["a corner", rect(100, 100, 60, 40), "tl", [-10, -20], false, [90, 80, 70, 60]],
-  ["a side beyond the other", rect(100, 100, 60, 40), "r", [-99, 0], false, [100, 100, 10, 40]],
+  ["a side beyond the other", rect(100, 100, 60, 40), "r", [-99, 0], false, [61, 100, 39, 40]],
+  ["a corner beyond the other", rect(100, 100, 60, 40), "tl", [120, 80], true, [160, 140, 60, 40]],
+  ["a side beyond one at the sheet's edge", rect(35, 100, 60, 40), "r", [-99, 0], false, [35, 100, 10, 40]],
   ["a side off the sheet", rect(100, 100, 60, 40), "l", [-99, 0], false, [30, 100, 130, 40]],
   ["a corner that keeps the ratio", rect(100, 100, 60, 40), "tl", [-30, 0], true, [70, 80, 90, 60]],
   ["a corner that keeps the ratio off the sheet", rect(100, 25, 100, 100), "tr", [200, 0], true, [100, 20, 105, 105]],

@@ -15,6 +15,8 @@ export interface ResizeSettings {
   readonly minSize: number;
   /** Corners keep the ratio of the sides. */
   readonly keepsAspect: boolean;
+  /** The opposite side moves as well, and the middle stays. */
+  readonly fromCenter?: boolean;
 }
 
 /** The handle at a point, if there is one. Corners go before sides. */
@@ -34,48 +36,57 @@ export function resizeDrawing(
   base: RotatedRect,
   control: ResizeControl,
   distance: Point,
-  { minLeft, minTop, minSize, keepsAspect }: ResizeSettings,
+  { minLeft, minTop, minSize, keepsAspect, fromCenter }: ResizeSettings,
 ): RotatedRect {
   const moved = turn(distance, -base.angle);
   const across = stretch([base.x, base.width], sideOf(control, "l", "r"), moved.x, minLeft, minSize);
   const down = stretch([base.y, base.height], sideOf(control, "t", "b"), moved.y, minTop, minSize);
-  let [width, height] = [across[1], down[1]];
+  let [width, height] = [across.length, down.length];
   if (keepsAspect && control.length === 2) {
     // The side that follows the other one doesn't leave the sheet either.
-    const room = Math.min(
-      control.includes("l") ? roomOf(base.x, base.width, minLeft) : Infinity,
-      control.includes("t") ? roomOf(base.y, base.height, minTop) : Infinity,
-    );
+    const room = Math.min(across.room / base.width, down.room / base.height);
     const scale = Math.min(Math.max(width / base.width, height / base.height), room);
     [width, height] = [base.width * scale, base.height * scale];
   }
-  const x = control.includes("l") ? across[0] + across[1] - width : across[0];
-  const y = control.includes("t") ? down[0] + down[1] - height : down[0];
+  if (fromCenter) {
+    const { x, y } = middleOf(base);
+    return { x: x - width / 2, y: y - height / 2, width, height, angle: base.angle };
+  }
+  const x = across.grows === 1 ? across.fixed : across.fixed - width;
+  const y = down.grows === 1 ? down.fixed : down.fixed - height;
   return placeTurned(base, { x, y, width, height });
-}
-
-/** How many times longer a side can become that grows towards the beginning of the sheet. */
-function roomOf(start: number, length: number, least: number): number {
-  return (start + length - Math.min(least, start)) / length;
 }
 
 function sideOf(control: ResizeControl, start: string, end: string): -1 | 0 | 1 {
   return control.includes(start) ? -1 : control.includes(end) ? 1 : 0;
 }
 
-/** One direction of a box with one of its ends moved. An end doesn't pass the other one. */
+interface Stretched {
+  /** The end that stays, and on which side of it the box now lies. */
+  readonly fixed: number;
+  readonly grows: -1 | 1;
+  readonly length: number;
+  /** The greatest length. */
+  readonly room: number;
+}
+
+/** One direction of a box with one of its ends moved. Dragged past the other one, it lies on that one's far side. */
 function stretch(
   [start, length]: readonly [start: number, length: number],
   side: -1 | 0 | 1,
   distance: number,
   least: number,
   leastLength: number,
-): readonly [start: number, length: number] {
-  if (side === 0) return [start, length];
-  if (side === 1) return [start, Math.max(length + distance, leastLength)];
-  const end = start + length;
-  const next = Math.min(Math.max(start + distance, Math.min(least, start)), end - leastLength);
-  return [next, end - next];
+): Stretched {
+  if (side === 0) return { fixed: start, grows: 1, length, room: Infinity };
+  const fixed = side === 1 ? start : start + length;
+  const before = fixed - Math.min(least, start);
+  const moved = length + side * distance;
+  const turnsOver = moved < 0 && (side === -1 || before >= leastLength);
+  const grows = turnsOver === (side === 1) ? -1 : 1;
+  const room = grows === -1 ? before : Infinity;
+  const wanted = turnsOver ? -moved : moved;
+  return { fixed, grows, length: Math.max(Math.min(wanted, room), leastLength), room };
 }
 
 /** A turned box turns about another middle when its size changes, and would leave its place. */
