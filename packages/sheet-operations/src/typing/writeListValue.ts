@@ -22,7 +22,7 @@ export function writeListChoice(
   return setCellValueWithType(context, path, NUMBER.test(text) ? Number(text) : text);
 }
 
-/** Puts a value into a cell that was chosen from a list of cells, with what that cell has of a font, a fill and a number format. */
+/** Puts a value into a cell that was chosen from a list of cells, with what that cell has of a look. */
 export function writeListValue(
   context: InstructionContext,
   path: CellPath,
@@ -38,11 +38,13 @@ export function writeListValue(
   else if (kind === CellKind.Boolean) value = number !== 0;
   else if (kind === CellKind.SharedString) value = model.sst.si.at(number) ?? "";
 
-  const { fontId, fillId, numFmtId } = cellFormatAt(model, source);
+  const { fontId, fillId, borderId, numFmtId, alignment } = cellFormatAt(model, source);
   const style = findOrAddCellXf(context, styleAt(context.worksheet(path[0]), path[1], path[2]), {
     ...(fontId && { font: fontId }),
     ...(fillId && { fill: fillId }),
+    ...(borderId && { border: borderId }),
     ...(numFmtId && { numFmt: numFmtId }),
+    alignment: { ...cellFormatAt(model, path).alignment, ...alignment },
   });
   return setCellValueWithType(context, path, value, style);
 }
