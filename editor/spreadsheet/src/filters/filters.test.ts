@@ -106,7 +106,7 @@ it("reads dates as cells do", () => {
   const second = ok({ dateFilter: { operator: "equal", value1, value2: undefined } });
   for (const text of ["02.03.24", "2.3.2024", "2 марта", "2024-03-02"]) expect(dayOf(text)).toEqual(second);
   setLocale("en");
-  for (const text of ["3/2/2024", "Mar 2", "March 2, 2024"]) expect(dayOf(text)).toEqual(second);
+  for (const text of ["02.03.2024", "3/2/2024", "Mar 2", "March 2, 2024"]) expect(dayOf(text)).toEqual(second);
   expect(dayOf("31/3/2024")).toMatchObject({ ok: false });
   setLocale("ru");
 });

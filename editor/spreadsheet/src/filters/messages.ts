@@ -141,11 +141,11 @@ export const { t } = createMessages({
   nextYear: { ru: "Следующий год", en: "Next year", tr: "Gelecek yıl", kk: "Келесі жыл" },
   lastYear: { ru: "Прошлый год", en: "Last year", tr: "Geçen yıl", kk: "Өткен жыл" },
 
-  date_form: { ru: "дд.мм.гггг", en: "m/d/yyyy", tr: "gg.aa.yyyy", kk: "кк.аа.жжжж" },
+  date_form: { ru: "дд.мм.гггг", en: "dd.mm.yyyy", tr: "gg.aa.yyyy", kk: "кк.аа.жжжж" },
   calendar: { ru: "Календарь", en: "Calendar", tr: "Takvim", kk: "Күнтізбе" },
   date_before_min_error: {
     ru: "Дата не может быть раньше 01.01.1900",
-    en: "Date can't be earlier than\u00a01/1/1900",
+    en: "Date can't be earlier than\u00a001.01.1900",
     tr: "Tarih 01.01.1900’dan önce olamaz",
     kk: "Күн 01.01.1900 күнінен ерте бола алмайды",
   },
