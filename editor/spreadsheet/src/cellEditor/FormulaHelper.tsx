@@ -1,3 +1,4 @@
+import { Icon } from "@zorvy/design-system";
 import { documentFocus } from "@zorvy/editor-shared";
 import { AI_FUNCTION, formulaSeparatorsOf, functionNamed } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
@@ -99,20 +100,28 @@ const Signature = observer(() => {
   const active = shown.find(({ isActive }) => isActive)?.help;
   const { argument } = formulaSeparatorsOf(getLocale());
   return (
-    <div className="zrv-signature" data-wide={functionNamed(name, getLocale()) === AI_FUNCTION || undefined}>
-      <code>
-        {name}(
-        {shown.map(({ name, isActive }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: They have no other identity, and no state.
-          <span key={index} aria-current={isActive}>
-            {index > 0 && `${argument} `}
-            {name}
-          </span>
-        ))}
-        )
-      </code>
+    <details
+      className="zrv-signature"
+      data-wide={functionNamed(name, getLocale()) === AI_FUNCTION || undefined}
+      open={formulaHelperStore.isDescribing}
+      onToggle={({ currentTarget }) => formulaHelperStore.setDescribing(currentTarget.open)}
+    >
+      <summary>
+        <Icon name="chevronRight" size="xs" />
+        <code>
+          {name}(
+          {shown.map(({ name, isActive }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: They have no other identity, and no state.
+            <span key={index} aria-current={isActive}>
+              {index > 0 && `${argument} `}
+              {name}
+            </span>
+          ))}
+          )
+        </code>
+      </summary>
       <small>{active?.description ?? shortDescription}</small>
       {active && <small className="zrv-function-purpose">{shortDescription}</small>}
-    </div>
+    </details>
   );
 });

@@ -25,6 +25,8 @@ export class FormulaHelperStore extends Initable {
   @observable.ref accessor selectedIndex = 0;
   /** The user has gone to that suggestion himself, so Enter takes it too. */
   @observable.ref accessor isChosen = false;
+  /** Until the user folds the description of a function away: then no other function has one either. */
+  @observable.ref accessor isDescribing = true;
   @observable.ref accessor #help: Help | undefined;
   /** The text for which the user has closed the help. */
   @observable.ref accessor #dismissed: string | undefined;
@@ -70,6 +72,10 @@ export class FormulaHelperStore extends Initable {
     const { length } = this.suggestions;
     this.selectedIndex = (this.selectedIndex + step + length) % length;
     this.isChosen = true;
+  }
+
+  @action setDescribing(isDescribing: boolean): void {
+    this.isDescribing = isDescribing;
   }
 
   /** Writes a suggestion in the place of what was typed of it, and opens the bracket of a function. */
