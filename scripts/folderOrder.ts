@@ -157,8 +157,8 @@ export const FOLDERS: Record<string, string> = {
     editing < outside < dialogs < sheets < grid < selection < fields < cellEditor < calculation < collaborators
     < formatting < totals < sorting < filters < names < links < protection < comments < drawings
     < printing/printParameters.ts < charts < pictures
-    < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < cells < view
-    < gestures < activeSheet < search < importRanges < aiCells < formulaServer < recovery < hoverCard < printing
+    < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < aiCells < cells < view
+    < gestures < activeSheet < search < importRanges < formulaServer < recovery < hoverCard < printing
     < desktop < statistics`,
 
   "served/egwalker/src": `

@@ -1,3 +1,4 @@
+import { appStore } from "@zorvy/editor-shared";
 import { AI_FUNCTION } from "@zorvy/formulas";
 import { type CellPath, containsCell, type RangePath } from "@zorvy/ranges";
 import { computed, service } from "@zorvy/signals";
@@ -57,7 +58,8 @@ export class AiSelectionStore {
   /** Whether the toolbar has something to say, or to offer. */
   @computed get needsToolbar(): boolean {
     if (!this.cells.length || formulaBarStore.isEditing || drawingsStore.selectedDrawing) return false;
-    return !selectionStore.isOneCellSelected || this.isLoading || this.answer !== undefined;
+    if (this.isLoading || this.answer !== undefined) return true;
+    return !selectionStore.isOneCellSelected && !appStore.isReadonly && this.canAskAgain;
   }
 
   /** Tells the service what the user thinks of the answer. Returns whether that has worked. */

@@ -15,6 +15,7 @@ import {
   clearLinks,
   clearValidations,
 } from "@zorvy/sheet-operations";
+import { aiSelectionStore } from "../aiCells/AiSelectionStore.ts";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -43,7 +44,11 @@ const clearing = (
 });
 
 const clearings = [
-  clearing("DeleteContent", t("clear_contents"), clearContents, ["Delete", "Backspace"]),
+  {
+    ...clearing("DeleteContent", t("clear_contents"), clearContents, ["Delete", "Backspace"]),
+    // An answer that is on its way would come into the cell nevertheless.
+    isEnabled: () => canChange() && !aiSelectionStore.isLoading,
+  },
   clearing("ClearCellsFormat", t("clear_formats"), clearFormats, ["Mod+Backslash"]),
   clearing("ClearCellsComments", t("clear_comments"), clearComments),
   clearing("ClearLinksHyperlink", t("clear_links"), clearLinks),

@@ -126,7 +126,18 @@ export class SeenCells {
 
   /** The look of any cell of the sheet. */
   lookOf(row: number, col: number): CellLook {
-    return this.looks.get(styleAt(this.worksheet, row, col), this.#changesAt(row, col));
+    return this.#lookWith(styleAt(this.worksheet, row, col), row, col);
+  }
+
+  #lookWith(style: number, row: number, col: number): CellLook {
+    const look = this.looks.get(style, this.#changesAt(row, col));
+    return look.fill && this.view.isPaper && this.#isUnanswered(row, col) ? { ...look, fill: undefined } : look;
+  }
+
+  /** Whether a cell has no answer of the AI. On paper, it stays as blank as it is. */
+  #isUnanswered(row: number, col: number): boolean {
+    const { sheetData } = this.worksheet;
+    return !!sheetData.formulaAt(row, col) && (sheetData.cell(row, col)?.ai ?? "done") !== "done";
   }
 
   /** The colour of the chip on which a value from a list stands. */
@@ -156,8 +167,7 @@ export class SeenCells {
   }
 
   #findLooks(): CellLook[] {
-    const { worksheet, looks } = this;
-    const { sheetData } = worksheet;
+    const { sheetData } = this.worksheet;
     const found: CellLook[] = [];
     const inherited = this.#columnStyles();
     for (const row of this.rows.indexes) {
@@ -165,7 +175,7 @@ export class SeenCells {
       for (const [at, col] of this.columns.indexes.entries()) {
         const isCell = sheetData.kindAt(row, col) !== CellKind.None;
         const style = isCell ? (sheetData.styleAt(row, col) ?? 0) : customFormat ? s : inherited[at]!;
-        found.push(looks.get(style, this.#changesAt(row, col)));
+        found.push(this.#lookWith(style, row, col));
       }
     }
     return found;
