@@ -74,15 +74,6 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
       groups: FORMATS,
       ofEnds: ["ins", "del"],
-      proposals: [
-        { path: ["del"] },
-        { path: ["change"], content: "diff" },
-        { path: ["styles", "ownStyles", "change"], content: "diff" },
-      ],
-      marksIn: (properties) => {
-        const { ins, del } = properties as Snapshot;
-        return { proposal: ins ?? undefined, strike: del ?? undefined };
-      },
     });
     this.#columns = new TableColumns(this.#tree, stored, this);
     this.#ends = new TextEnds(this.#tree, this);

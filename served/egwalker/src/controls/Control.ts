@@ -1,5 +1,3 @@
-import type { Reason } from "./DeltaControl.ts";
-
 /** Something that an event has done, which can be taken out of effect and put back. */
 export interface Control {
   /** Takes it out of effect while events are merged that don't know of it. */
@@ -9,11 +7,8 @@ export interface Control {
   discard(): void;
   /** Makes it permanent. */
   release(): void;
-  /**
-   * Does the opposite, for an event that undoes this one, while all reasons exist, if there are any. Nothing when the control has ended;
-   * throws while it is out. What others have agreed to stays, unless that is overruled.
-   */
-  undo(reasons?: readonly Reason[], isOverruling?: boolean): Control | undefined;
+  /** Does the opposite, for an event that undoes this one. Nothing when the control has ended; throws while it is out. */
+  undo(): Control | undefined;
   /** Puts it into the set of its event. What is made of it later, when its target is divided, joins it there. */
   collectToSet(set: Set<Control>): void;
 }

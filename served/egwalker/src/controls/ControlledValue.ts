@@ -1,20 +1,8 @@
-import { DeltaControl, type Reason } from "./DeltaControl.ts";
+import { DeltaControl } from "./DeltaControl.ts";
 
-export type CounterKey =
-  | "counter"
-  | "incCounter"
-  | "decCounter"
-  | "acceptCounter"
-  | "rejectCounter"
-  | "withdrawCounter"
-  | "strikeCounter"
-  | "proposeCounter"
-  | "holdCounter";
+export type CounterKey = "counter" | "incCounter" | "decCounter";
 
 const NONE: readonly never[] = [];
-
-/** They count what has made a value. */
-const MAKING: readonly CounterKey[] = ["counter", "incCounter"];
 
 /** A value that events change by amounts, so that each of them can be taken out again, in any order. */
 export abstract class ControlledValue {
@@ -24,11 +12,6 @@ export abstract class ControlledValue {
 
   /** A value of the same kind with the same counters. */
   protected abstract copy(): this;
-
-  /** Whether somebody has agreed to what was made here. */
-  protected get isAgreed(): boolean {
-    return false;
-  }
 
   /** Adds to one of the counters that this kind of value has. */
   abstract addDelta(key: CounterKey, delta: number): void;
@@ -42,25 +25,17 @@ export abstract class ControlledValue {
     return this.exists || this.#controls.some((control) => control.isAdvanced);
   }
 
-  /** Undoes a change of a counter. Nobody takes back alone what he knows that others have agreed to: it goes once they no longer do. */
-  undo(undone: DeltaControl, reasons: readonly Reason[] | undefined, isOverruling: boolean): DeltaControl {
-    const isWithdrawn = !isOverruling && undone.isAdding && MAKING.includes(undone.key) && this.isAgreed;
-    return isWithdrawn
-      ? this.change("withdrawCounter", 1, undefined, reasons)
-      : this.change(undone.key, 0, undone, reasons);
+  /** Takes a change of a counter out of effect. */
+  undo(undone: DeltaControl): DeltaControl {
+    return this.change(undone.key, 0, undone);
   }
 
   /** Changes a counter, or undoes such a change, and returns the control of that. */
-  change(key: CounterKey, delta: number, undoes?: DeltaControl, reasons?: readonly Reason[]): DeltaControl {
-    const control = new DeltaControl(this, key, delta, undoes, reasons);
+  change(key: CounterKey, delta: number, undoes?: DeltaControl): DeltaControl {
+    const control = new DeltaControl(this, key, delta, undoes);
     this.#controls = [...this.#controls, control];
     control.advance();
     return control;
-  }
-
-  /** What has changed a counter, unless that is undone or permanent. */
-  protected inEffect(key: CounterKey): DeltaControl[] {
-    return this.#controls.filter((control) => control.key === key && control.amount);
   }
 
   /** Takes back for good all that events have done to it. */

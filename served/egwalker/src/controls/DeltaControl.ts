@@ -2,22 +2,12 @@ import { VError } from "@zorvy/utils";
 import type { Control } from "./Control.ts";
 import type { ControlledValue, CounterKey } from "./ControlledValue.ts";
 
-/** Something that others carry out, or reject. What they have done for that has its effect only while it exists. */
-export interface Reason {
-  readonly exists: boolean;
-  readonly carriedOutBy: Set<DeltaControl>;
-  /** The same for those who agree to it. If its author knows of that, it lasts though he takes back the rest. */
-  readonly agreement?: Reason;
-}
-
 enum State {
   Advanced,
   Retreated,
   Released,
   Discarded,
 }
-
-const NONE: readonly never[] = [];
 
 /** An amount that one counter of a value has more while the control is in effect. Values make their controls themselves. */
 export class DeltaControl implements Control {
@@ -33,40 +23,10 @@ export class DeltaControl implements Control {
     private readonly delta: number,
     /** The control that it takes out of effect, if it does that in place of an amount of its own. */
     private readonly undoes?: DeltaControl,
-    /** All of them have to exist. */
-    readonly reasons: readonly Reason[] = NONE,
-  ) {
-    for (const { carriedOutBy } of reasons) carriedOutBy.add(this);
-  }
+  ) {}
 
   get isAdvanced(): boolean {
     return this.#state === State.Advanced;
-  }
-
-  /** Whether the version in which the value is has its event, which may be permanent. */
-  get isKnown(): boolean {
-    return this.isAdvanced || this.#state === State.Released;
-  }
-
-  /** What the counter has more because of it. */
-  get amount(): number {
-    return this.#isInEffect && !this.undoes ? this.delta : 0;
-  }
-
-  /** Whether it adds to the counter, or brings back what has done so. */
-  get isAdding(): boolean {
-    return this.undoes ? !this.undoes.isAdding : this.delta > 0;
-  }
-
-  /** To be called when one of its reasons may have come or gone. */
-  update(): void {
-    const isMeant = this.isKnown && !this.#undone;
-    const isInEffect = isMeant && this.reasons.every(({ exists }) => exists);
-    if (isInEffect === this.#isInEffect) return;
-    this.#isInEffect = isInEffect;
-    const sign = isInEffect ? 1 : -1;
-    if (this.undoes) this.undoes.#become(this.undoes.#state, this.undoes.#undone + sign);
-    else this.target.addDelta(this.key, sign * this.delta);
   }
 
   retreat(): void {
@@ -89,9 +49,9 @@ export class DeltaControl implements Control {
     this.#end(false);
   }
 
-  undo(reasons?: readonly Reason[], isOverruling = false): DeltaControl | undefined {
+  undo(): DeltaControl | undefined {
     if (this.#state === State.Retreated) throw new VError("What is undone isn't in effect");
-    return this.isAdvanced ? this.target.undo(this, reasons, isOverruling) : undefined;
+    return this.isAdvanced ? this.target.undo(this) : undefined;
   }
 
   collectToSet(set: Set<Control>): void {
@@ -103,7 +63,7 @@ export class DeltaControl implements Control {
   cloneTo(target: ControlledValue, copies: Map<DeltaControl, DeltaControl>): DeltaControl {
     const known = copies.get(this);
     if (known) return known;
-    const clone = new DeltaControl(target, this.key, this.delta, this.undoes?.cloneTo(target, copies), this.reasons);
+    const clone = new DeltaControl(target, this.key, this.delta, this.undoes?.cloneTo(target, copies));
     copies.set(this, clone);
     clone.#state = this.#state;
     clone.#undone = this.#undone;
@@ -115,7 +75,12 @@ export class DeltaControl implements Control {
   #become(state: State, undone = this.#undone): void {
     this.#state = state;
     this.#undone = undone;
-    this.update();
+    const isInEffect = (this.isAdvanced || state === State.Released) && !undone;
+    if (isInEffect === this.#isInEffect) return;
+    this.#isInEffect = isInEffect;
+    const sign = isInEffect ? 1 : -1;
+    if (this.undoes) this.undoes.#become(this.undoes.#state, this.undoes.#undone + sign);
+    else this.target.addDelta(this.key, sign * this.delta);
   }
 
   #end(isChange: boolean): void {

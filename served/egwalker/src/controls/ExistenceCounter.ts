@@ -1,5 +1,5 @@
 import { ControlledValue, type CounterKey } from "./ControlledValue.ts";
-import type { DeltaControl, Reason } from "./DeltaControl.ts";
+import type { DeltaControl } from "./DeltaControl.ts";
 
 /** Counts who wants something to exist. */
 export class ExistenceCounter extends ControlledValue {
@@ -10,8 +10,8 @@ export class ExistenceCounter extends ControlledValue {
   }
 
   /** Makes it exist, however often it was taken away. */
-  increment(reasons?: readonly Reason[]): DeltaControl {
-    return this.change("counter", Math.max(1, 1 - this.counter), undefined, reasons);
+  increment(): DeltaControl {
+    return this.change("counter", Math.max(1, 1 - this.counter));
   }
 
   override addDelta(_key: CounterKey, delta: number): void {

@@ -1,6 +1,5 @@
 import { describe, expect, it } from "vitest";
 import type { Control } from "./Control.ts";
-import type { DeltaControl } from "./DeltaControl.ts";
 import { ExistenceCounter } from "./ExistenceCounter.ts";
 import { IncDecCounter } from "./IncDecCounter.ts";
 
@@ -44,25 +43,6 @@ describe("controls", () => {
     expect([counters(value), value.exists]).toEqual([[0, 0], false]);
     first.retreat();
     expect(counters(value)).toEqual([0, 2]);
-  });
-
-  it("have their effect only for as long as something exists that they carry out", () => {
-    const proposal = Object.assign(new ExistenceCounter(), { carriedOutBy: new Set<DeltaControl>() });
-    const proposing = proposal.increment();
-    const value = new IncDecCounter();
-    value.increment();
-    value.strike(proposal);
-    value.settle();
-    const clone = value.clone();
-    const exist = () => {
-      for (const control of proposal.carriedOutBy) control.update();
-      return [value.exists, clone.exists];
-    };
-    expect(exist()).toEqual([false, false]);
-    proposing.retreat();
-    expect(exist()).toEqual([true, true]);
-    proposing.advance();
-    expect(exist()).toEqual([false, false]);
   });
 
   it("follow a copy of their value, as a part of the same event", () => {

@@ -19,10 +19,10 @@ export class EventIds {
     this.#last = Math.max(this.#last, largestCounter(frontier));
   }
 
-  /** The id for an event that follows those of the frontier, and leaves so many numbers to others that are made at once and come first. */
-  next(frontier: Iterable<string>, left = 0): string {
+  /** The id for an event that follows those of the frontier. */
+  next(frontier: Iterable<string>): string {
     this.follow(frontier);
-    this.#last += left + 1;
+    this.#last++;
     if (!Number.isSafeInteger(this.#last)) throw new VError("Counter overflow");
     return `${this.#last}.${this.pageId}`;
   }

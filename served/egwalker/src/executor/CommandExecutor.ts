@@ -5,7 +5,6 @@ import type { EditEvent, Op } from "../events/EditEvent.ts";
 import { opIdOf } from "../events/eventIds.ts";
 import { prettyEvents } from "../events/pretty.ts";
 import { ApplyError, type ApplyErrorName } from "./ApplyError.ts";
-import { EventPart } from "./EventPart.ts";
 
 /** The copy of a document that events change. */
 export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
@@ -13,15 +12,6 @@ export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
   apply(op: EventOp, opId: string): readonly Control[];
   /** Is asked before the ops of an event. Returns controls of what that does, which belong to the event. */
   begin?(opId: string, ops: readonly EventOp[]): readonly Control[];
-  /**
-   * Is asked before the ops of an event. Names what these do anew, by the index of the op with which that begins. Undoing what others have done to
-   * the same, if the author knew it, has its effect only once this is undone, too.
-   */
-  findRenewals?(ops: readonly EventOp[]): ReadonlyMap<number, string>;
-  /** Whether an event takes back for good what it undoes, though others have agreed to that. */
-  isOverruling?(opId: string): boolean;
-  /** Is asked once an event has undone another one. Returns controls of what that does, which belong to the event. */
-  finishUndo?(opId: string, undone: string): readonly Control[];
   /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
   updateDeferred?(): Task<void>;
   /** What has changed since the last commit. */
@@ -38,12 +28,8 @@ export interface CommandExecutorOptions<EventOp extends Op, Change extends Op> {
 export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   readonly #replica: Replica<EventOp, Change>;
   readonly #onError: (error: ApplyError) => void;
-  /** By events. The first part is what can't be done anew. */
-  readonly #parts = new Map<string, readonly EventPart[]>();
-  /** By what events have done anew: the parts that did so. */
-  readonly #renewals = new Map<string, readonly EventPart[]>();
-  /** The events that are out of effect, as the author of the next one doesn't know them. */
-  readonly #out = new Set<string>();
+  /** By events. */
+  readonly #controls = new Map<string, Set<Control>>();
 
   constructor({ replica, onError }: CommandExecutorOptions<EventOp, Change>) {
     this.#replica = replica;
@@ -58,97 +44,60 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
 
   @measured("crdt-apply-deferred")
   *applyDeferred(event: EditEvent<EventOp>): Task<boolean> {
-    const parts = [new EventPart(event.id)];
+    const controls = new Set<Control>();
+    const collect = (made: Iterable<Control>) => {
+      for (const control of made) control.collectToSet(controls);
+    };
     let step: ApplyErrorName = "UndoError";
     try {
       if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
-      if (event.undoOf !== undefined) yield* this.#undo(event.undoOf, parts);
+      if (event.undoOf !== undefined) yield* this.#undo(event.undoOf, controls);
       step = "CRDTError";
-      const ops = event.ops ?? [];
-      let [part] = parts as [EventPart];
-      part.add((ops.length && this.#replica.begin?.(opIdOf(event.id, 0), ops)) || []);
-      const renewals = this.#replica.findRenewals?.(ops);
+      const { ops = [] } = event;
+      if (ops.length) collect(this.#replica.begin?.(opIdOf(event.id, 0), ops) ?? []);
       for (const [index, op] of ops.entries()) {
         yield;
-        const renewed = renewals?.get(index);
-        if (renewed !== undefined) part = this.#renew(renewed, parts);
-        part.add(this.#replica.apply(op, opIdOf(event.id, index)));
+        collect(this.#replica.apply(op, opIdOf(event.id, index)));
       }
     } catch (error) {
       this.#report(step, error, event);
-      this.#discard(parts);
+      this.#discard(controls);
       return false;
     }
-    this.#parts.set(event.id, parts);
+    this.#controls.set(event.id, controls);
     return true;
   }
 
-  /** Returns the part of an event that does something anew. What others have done to the same stays as the author sees it. */
-  #renew(renewed: string, parts: EventPart[]): EventPart {
-    const known = this.#renewals.get(renewed) ?? [];
-    const begun = parts.find((part) => known.includes(part));
-    if (begun) return begun;
-    const part = new EventPart(parts[0]!.event);
-    const others = known.filter(({ event }) => this.#parts.has(event));
-    part.add(others.flatMap((other) => this.#lastOf(other).map(({ permission }) => permission.withdraw())));
-    this.#renewals.set(renewed, [...others, part]);
-    parts.push(part);
-    return part;
-  }
-
-  /** What the author of the next event knows of a part, or in its place what has undone it, or has done it again after that. */
-  #lastOf(part: EventPart): EventPart[] {
-    if (!this.#parts.has(part.event) || this.#out.has(part.event)) return [];
-    const undoing = part.permission.exists ? part.undoneBy : [];
-    const last = undoing.flatMap((other) => this.#lastOf(other));
-    return last.length ? last : [part];
-  }
-
-  *#undo(eventId: string, parts: EventPart[]): Task<void> {
-    const undone = this.#parts.get(eventId);
+  *#undo(eventId: string, controls: Set<Control>): Task<void> {
+    const undone = this.#controls.get(eventId);
     if (!undone) throw new Error("Undo control not found");
-    const [{ event }] = parts as [EventPart];
-    const isOverruling = this.#replica.isOverruling?.(opIdOf(event, 0));
-    for (const [index, { controls, permission, undoneBy }] of undone.entries()) {
-      const part = (parts[index] ??= new EventPart(event));
-      const reasons = [permission];
-      for (const control of controls) {
-        yield;
-        control.undo(reasons, isOverruling)?.collectToSet(part.controls);
-      }
-      undoneBy.push(part);
+    for (const control of undone) {
+      yield;
+      control.undo()?.collectToSet(controls);
     }
-    if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
-    parts[0]!.add(this.#replica.finishUndo?.(opIdOf(event, 0), opIdOf(eventId, 0)) ?? []);
-  }
-
-  *controlsOf(eventId: string): Iterable<Control> {
-    for (const { controls } of this.#parts.get(eventId) ?? []) yield* controls;
   }
 
   @measured("crdt-retreat")
   retreat({ id }: EditEvent): void {
-    this.#out.add(id);
     this.#moveAll(id, "retreat", "RetreatError");
   }
 
   @measured("crdt-advance")
   advance({ id }: EditEvent): void {
-    this.#out.delete(id);
     this.#moveAll(id, "advance", "AdvanceError");
   }
 
   /** Makes an event permanent. It can't be undone any more. */
   @measured("crdt-release")
   release({ id }: EditEvent): void {
-    this.#endAll(this.#parts.get(id) ?? [], "release", "ReleaseError");
-    this.#parts.delete(id);
+    this.#endAll(this.#controls.get(id) ?? [], "release", "ReleaseError");
+    this.#controls.delete(id);
   }
 
   /** Takes back what there is of an event that has failed. */
   @measured("crdt-discard")
-  #discard(parts: readonly EventPart[]): void {
-    this.#endAll(parts, "discard", "DiscardError");
+  #discard(controls: Iterable<Control>): void {
+    this.#endAll(controls, "discard", "DiscardError");
   }
 
   /** What the events since the last commit have changed. Commits. */
@@ -191,15 +140,15 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
 
   #moveAll(eventId: string, move: "retreat" | "advance", name: ApplyErrorName): void {
     try {
-      for (const control of this.controlsOf(eventId)) control[move]();
+      for (const control of this.#controls.get(eventId) ?? []) control[move]();
     } catch (error) {
       this.#report(name, error);
     }
   }
 
-  #endAll(parts: readonly EventPart[], end: "discard" | "release", name: ApplyErrorName): void {
+  #endAll(controls: Iterable<Control>, end: "discard" | "release", name: ApplyErrorName): void {
     // A control that ends leaves its set.
-    for (const control of parts.flatMap(({ controls }) => [...controls]).reverse()) {
+    for (const control of [...controls].reverse()) {
       try {
         control[end]();
       } catch (error) {

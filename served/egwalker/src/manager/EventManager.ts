@@ -1,6 +1,5 @@
 import { devTraceStyled, measuredEntry } from "@zorvy/signals";
 import { runToEnd, type Task } from "@zorvy/utils";
-import type { Control } from "../controls/Control.ts";
 import type { EditEvent, Op } from "../events/EditEvent.ts";
 import { EventIds, isNotAfter } from "../events/eventIds.ts";
 import { readEvent } from "../events/readEvent.ts";
@@ -55,12 +54,12 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.pendingEvents.length > 0;
   }
 
-  /** An event that follows all that this replica has, unless the fields say more of it. So many numbers are left to those that come first. */
-  createEvent(fields: Partial<EditEvent<EventOp>> = {}, left = 0): EditEvent<EventOp> {
+  /** An event that follows all that this replica has, unless the fields say more of it. */
+  createEvent(fields: Partial<EditEvent<EventOp>> = {}): EditEvent<EventOp> {
     const deferred = fields.id === undefined ? undefined : this.defferedEvents.get(fields.id);
     if (deferred) return Object.assign(deferred, fields);
     const { frontier = this.currentFrontier, undoOf } = fields;
-    return { id: this.#ids.next(frontier, left), frontier, undoable: undoOf === undefined, ...fields };
+    return { id: this.#ids.next(frontier), frontier, undoable: undoOf === undefined, ...fields };
   }
 
   /**
@@ -97,11 +96,6 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.has(id);
   }
 
-  /** What an event has done to the document, unless it is permanent. */
-  controlsOf(id: string): Iterable<Control> {
-    return this.#executor.controlsOf(id);
-  }
-
   /** Merges what has come from elsewhere, known or not, in any order. Returns what has changed. */
   @measuredEntry("receiveFromOthers")
   receive(values: readonly unknown[]): Change[] {
@@ -115,12 +109,6 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   /** Whether the second event was made by somebody who had the first. */
   isKnownTo(first: string, second: string): boolean {
     return this.#walker.graph.isReachable(first, second);
-  }
-
-  /** Whether an event has been undone, and not been done again since: now, or for who has made another event. */
-  isUndone(id: string, other?: string): boolean {
-    const isKnown = (undoing: string) => other === undefined || this.isKnownTo(undoing, other);
-    return this.events.some((event) => event.undoOf === id && isKnown(event.id) && !this.isUndone(event.id, other));
   }
 
   /** Carries out events that the document doesn't show yet, such as one that undoes another. Returns what they have changed. */

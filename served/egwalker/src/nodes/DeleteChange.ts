@@ -10,12 +10,10 @@ export class DeleteChange extends RemovalChange {
     private readonly node: ReplicaNode,
     /** The rows and paragraphs in it and what these hold. All structure only shows around what others have written there meanwhile. */
     private readonly inner: readonly ReplicaNode[],
-    rejected: readonly ReplicaNode[],
     /** What was cut off from a text. If that is undone, its author still hasn't deleted it. */
     private readonly cutOff: readonly ReplicaNode[],
   ) {
-    super(opId, rejected);
-    if (!node.isText) (node.deletions ??= []).push(this);
+    super(opId);
   }
 
   override get nodes(): ReplicaNode[] {

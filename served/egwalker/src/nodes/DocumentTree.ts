@@ -1,16 +1,13 @@
 import { measured } from "@zorvy/signals";
-import { isEqual, VError } from "@zorvy/utils";
+import { VError } from "@zorvy/utils";
 import type { Control } from "../controls/Control.ts";
-import type { Reason } from "../controls/DeltaControl.ts";
-import { eventOf, pageOf } from "../events/eventIds.ts";
+import { pageOf } from "../events/eventIds.ts";
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
-import { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange, CutProperties } from "./CutChange.ts";
 import { DeleteChange } from "./DeleteChange.ts";
 import { InsertChange } from "./InsertChange.ts";
 import { JoinChange } from "./JoinChange.ts";
 import { MoveChange } from "./MoveChange.ts";
-import { NeededNodes } from "./NeededNodes.ts";
 import type { NewNode } from "./NodeStore.ts";
 import {
   cutOffWith,
@@ -23,11 +20,7 @@ import {
   replacedText,
   structuresAround,
 } from "./nodesAround.ts";
-import { PasteChange } from "./PasteChange.ts";
-import type { PropertyHolder } from "./PropertyHolder.ts";
 import { checkUpdate, type PropertyUpdate, recordsOn, withUpdate } from "./properties.ts";
-import { proposalUpdateOf } from "./proposals.ts";
-import type { Verdict } from "./RemovalChange.ts";
 import { holderOf, isLeftDeep, placedNamesakeOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { ReturnChange } from "./ReturnChange.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -36,7 +29,7 @@ import { TextRank } from "./TextEntry.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import { isLength, refuse, TreeContent } from "./TreeContent.ts";
 import type { TreePlace } from "./TreeEditor.ts";
-import { pathOfRecords, UpdateChange } from "./UpdateChange.ts";
+import { UpdateChange } from "./UpdateChange.ts";
 import { WriteChange } from "./WriteChange.ts";
 
 /**
@@ -47,28 +40,15 @@ import { WriteChange } from "./WriteChange.ts";
  * behind them.
  */
 export class DocumentTree extends TreeContent {
-  /** By nodes and ends: the proposals to remove them that the present event has taken back. Whoever accepts one does so first. */
-  readonly #settled = new Map<string, readonly UpdateChange[]>();
-  /** By nodes and ends: what has made them a part of a proposal, though they were there already. */
-  readonly #proposing = new Map<string, readonly UpdateChange[]>();
-
   /**
    * To be called before the first operation of each event. Nodes that others have deleted can still show, as there is something in
    * them or nothing else beside them. From here on they are like all others, as they are for whoever loads the document now. They stay so
    * for as long as any event is in effect that knows them like that.
    */
   keepShown(opId: string): Control[] {
-    this.#settled.clear();
     this.log.update();
     const { known, made } = this.shown.keep(opId);
     return [...known.map((change) => change.keepOn()), ...made.map((change) => this.#do(change))];
-  }
-
-  /** To be called once an event has undone another one. What that brings back counts as written by its author. */
-  keepReturned(opId: string, undone: string): Control[] {
-    this.log.update();
-    const around = new Set([...this.texts.takeReturned()].flatMap(structuresAround));
-    return around.size ? [this.#do(new WriteChange(opId, [], [...around], [], undone))] : [];
   }
 
   /** Adds a root that is part of the document from the start. */
@@ -103,10 +83,7 @@ export class DocumentTree extends TreeContent {
     // A link or a comment begins with the text that was cut off for it.
     const isStart = node.meta.isMark && !node.meta.isEnd;
     const cutOff = isStart ? this.#cutBeside(place.previous) : [];
-    // What is new and struck out stands for what its author moves away from there, wherever others move the one in front.
-    const isCopy = this.marksOf(node, node.tail ? "tail" : "own").strike !== undefined;
-    const behind = place.previous?.nextSibling;
-    const next = isCopy ? behind : cutOff.find((text) => text === behind);
+    const next = cutOff.find((text) => text === place.previous?.nextSibling);
     const change = new InsertChange(opId, node, next ? { ...place, next } : place, leaves);
     if (leaves.some(({ isText, meta }) => (isText ? meta.text : !meta.isMark))) {
       change.writtenInto = structuresAround(place.parent);
@@ -146,54 +123,14 @@ export class DocumentTree extends TreeContent {
     return place.previous === node ? [] : [this.#doAt(place, new MoveChange(opId, node, place), [node])];
   }
 
-  /** To be called when a node is back from being cut out, and before it moves to where it was pasted. Others may have joined it meanwhile. */
-  paste(opId: string, id: string): Control[] {
-    const node = this.getNode(id);
-    return node ? [this.#do(new PasteChange(opId, node), [node])] : [];
-  }
-
-  /** What is only rejected stays where somebody else accepts it meanwhile, and what was accepted is back once its author has undone it. */
   @measured("dtm-delete")
-  delete(opId: string, id: string, verdict?: Verdict): Control[] {
+  delete(opId: string, id: string): Control[] {
     const node = this.findChild(id);
     const content = this.nodes.contentOf(node);
     const inner = [...content, ...[node, ...content].flatMap((part) => this.nodes.madeAlike(part))];
-    const rejected = verdict === "reject" ? [node, ...node.children()] : [];
-    // A text shows by itself where letters of it are back.
-    const reasons = node.isText ? [] : this.#reasonsFor(verdict, node.id, node.own);
-    const change = new DeleteChange(opId, node, inner, rejected, this.#cutFrom(node));
-    const letters = inner.flatMap((leaf) =>
-      leaf.isText ? this.texts.delete(leaf, 0, Number.POSITIVE_INFINITY, verdict) : [],
-    );
-    return [...letters, this.#do(change, [node, ...inner], reasons)];
-  }
-
-  /** Keeps a node with all in it, or the end that a tail stands for, though others reject that meanwhile. */
-  accept(opId: string, id: string): Control[] {
-    const [node, part] = this.findHolder(id);
-    const inner = part === "own" ? this.nodes.contentOf(node) : [];
-    const letters = inner.flatMap((leaf) => (leaf.isText ? this.texts.accept(leaf) : []));
-    const accepted = [node, ...inner];
-    const cut = part === "tail" && node.end !== undefined ? this.#cutOfEnd(node.end) : undefined;
-    const made = [cut, ...accepted.map((one) => originOf(one).insertedBy)].filter((change) => change !== undefined);
-    const change = new AcceptChange(opId, accepted, made);
-    return [...letters, this.#do(change, [], this.#acceptedBehind(node, part, change))];
-  }
-
-  /**
-   * Whoever accepts a new paragraph with the words at its start does so for these. Where their author takes them back who doesn't know of that, he only
-   * proposes the paragraph again.
-   */
-  #acceptedBehind(node: ReplicaNode, part: "own" | "head" | "tail", change: TreeChange): Reason[] {
-    const next = part === "tail" ? node.nextSibling : undefined;
-    if (!next?.isTree) return [];
-    this.nodes.knowContent(next);
-    const isAccepted = ({ acceptedBy }: ReplicaNode) =>
-      acceptedBy.some(({ opId }) => eventOf(opId) === eventOf(change.opId));
-    const content = [...next.children()].filter(({ hasContent }) => hasContent);
-    const end = content.findIndex((child) => !isAccepted(child));
-    const words = end < 0 ? content : content.slice(0, end);
-    return words.length ? [new NeededNodes(words, change)] : [];
+    const change = new DeleteChange(opId, node, inner, this.#cutFrom(node));
+    const letters = inner.flatMap((leaf) => (leaf.isText ? this.texts.delete(leaf, 0, Number.POSITIVE_INFINITY) : []));
+    return [...letters, this.#do(change, [node, ...inner])];
   }
 
   insertText(opId: string, id: string, index: number, text: string): Control[] {
@@ -210,23 +147,11 @@ export class DocumentTree extends TreeContent {
   deleteText(opId: string, id: string, index: number, length: number): Control[] {
     if (!isLength(length)) refuse("This is no length of a text", id);
     const node = this.findText(id, index);
-    return this.texts.delete(node, index, length, undefined, opId);
-  }
-
-  /** Notes that the event deletes some of these letters since the others stand for them. Whoever was writing behind one goes on behind the others. */
-  holdText(id: string, index: number, length: number): Control[] {
-    if (!isLength(length)) refuse("This is no length of a text", id);
-    return this.texts.hold(this.findText(id, index), index, length);
-  }
-
-  /** Lets an event name letters, which can be found by that through all that is merged. */
-  nameText(id: string, index: number, length: number): Control[] {
-    if (!isLength(length)) refuse("This is no length of a text", id);
-    return this.texts.hold(this.findText(id, index), index, length, false);
+    return this.texts.delete(node, index, length, opId);
   }
 
   deleteAllText(opId: string, id: string): Control[] {
-    return this.texts.delete(this.findText(id, 0), 0, Number.POSITIVE_INFINITY, undefined, opId);
+    return this.texts.delete(this.findText(id, 0), 0, Number.POSITIVE_INFINITY, opId);
   }
 
   /** Parts a text from what others type at its end just now. That goes into the new node, which only shows once it has letters. */
@@ -311,22 +236,9 @@ export class DocumentTree extends TreeContent {
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
-  /**
-   * Lets a node stay cut off for an event that writes there, though its author undoes the cut. What he has only proposed stays a proposal. Where he
-   * has undone it already, something else parts the two for now: the cut itself stays undone, as it does where it is permanent.
-   */
-  keepCut(opId: string, id: string): Control[] {
-    const half = this.getNode(id);
-    const cut = half?.cutBy;
-    if (!cut || cut.isPermanent) return [];
-    if (!cut.exists) return [this.#do(new WriteChange(opId, [half], [], []))];
-    const proposal = cut instanceof SplitChange ? cut.proposal : undefined;
-    return proposal ? [cut.keepOn(), proposal.keepOn()] : [cut.keepOn()];
-  }
-
-  /** Joins a node with the next one. Where that settles the end between them, it can stay as it does when a node is deleted. */
+  /** Joins a node with the next one. */
   @measured("dtm-union")
-  union(opId: string, id: string, nextId?: string, verdict?: Verdict): Control[] {
+  union(opId: string, id: string, nextId?: string): Control[] {
     const node = this.findChild(id);
     const next = node.nextSibling;
     if (!next) refuse("There is no next node to join", id);
@@ -340,100 +252,26 @@ export class DocumentTree extends TreeContent {
     }
     const before = [node, ...deletedBetween(node, next)];
     const texts = [...before, next].flatMap((half) => this.#textsIn(half));
-    const rejected = verdict === "reject" && node.isTree ? [node] : [];
-    const reasons = node.end === undefined ? [] : this.#reasonsFor(verdict, node.end, node.tail);
-    // The end of a copy that was struck out from the start goes with that, and nobody has accepted anything of the one that is there again then.
-    const copied = verdict === "accept" && !reasons.length && node.end !== undefined && this.#insertionOf(node.end);
-    if (copied) reasons.push(copied);
-    const change = new JoinChange(opId, node, next, rejected, texts, verdict !== undefined);
+    const change = new JoinChange(opId, node, next, texts);
     if (node.isText) this.texts.noteJoin(before, change);
-    return [this.#do(change, [node], reasons)];
+    return [this.#do(change, [node])];
   }
 
   @measured("dtm-update")
-  update(
-    opId: string,
-    id: string,
-    path: readonly string[],
-    value: unknown,
-    merge = false,
-    verdict?: Verdict,
-  ): Control[] {
+  update(opId: string, id: string, path: readonly string[], value: unknown, merge = false): Control[] {
     const update: PropertyUpdate = { path, value, merge };
     checkUpdate(update);
     const [node, part] = this.findHolder(id);
     this.nodes.knowProperties(node);
     const { values } = node[part]!;
-    const { ofEnds = [], proposals = [], groups } = this.options;
-    const proposal = proposalUpdateOf(proposals, values, update);
-    const needed = pathOfRecords(update, proposal);
-    const records = recordsOn(values, needed.slice(0, needed.findLastIndex((key) => !groups?.has(key)) + 1), false);
+    const { ofEnds = [], groups } = this.options;
+    const records = recordsOn(values, path.slice(0, path.findLastIndex((key) => !groups?.has(key)) + 1), false);
     const isOfEnd =
       part === "tail" && (path[0] ? [path[0]] : Object.keys(value as object)).every((key) => ofEnds.includes(key));
     const end = isOfEnd ? node.end : undefined;
     const texts = this.#textsIn(node);
-    const cutOff = this.#cutFrom(node);
-    const gone = this.texts.goneIn(node);
-    const proposed = end === undefined ? undefined : this.#proposedCut(opId, end, withUpdate(values, update));
-    const change = new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end, proposal, proposed);
-    if (proposed) proposed.proposal = change;
-    const before = this.marksOf(node, part);
-    const after = this.options.marksIn?.(withUpdate(values, update)) ?? {};
-    const strikes = strikesIn(node[part]);
-    const reasons: Reason[] = [];
-    // An end loses the mark of a deletion before it goes, and has it again when it is back.
-    if (verdict === "accept" && after.strike === undefined) reasons.push(...strikes.map(({ agreement }) => agreement));
-    if (verdict === "accept" && before.proposal !== undefined && after.proposal === undefined)
-      reasons.push(...this.#acceptedBehind(node, part, change));
-    const controls = [this.#do(change, [node], reasons)];
-    const { proposal: made, strike } = this.marksOf(node, part);
-    if (before.proposal === undefined && made !== undefined) {
-      controls.push(...this.texts.propose(node, change));
-      if (!node.isText && !proposed) this.#noteProposed(end ?? id, change);
-    }
-    // What is said of a piece of a text may be made anew without a change.
-    if (isEqual(strike, before.strike)) return controls;
-    if (strike === undefined) {
-      this.#settled.set(end ?? id, strikes);
-      return [...controls, ...this.texts.unstrike(node)];
-    }
-    change.strike = strike;
-    return [...controls, ...this.texts.strike(node, change, before.strike !== undefined)];
-  }
-
-  #noteProposed(id: string, change: UpdateChange): void {
-    change.proposes = id;
-    const others = this.#proposing.get(id)?.filter(({ isPermanent }) => !isPermanent) ?? [];
-    this.#proposing.set(id, [...others, change]);
-  }
-
-  /**
-   * What lets the removal of a node or an end have its effect only while it exists: the proposals to remove it, for who accepts that, or else those
-   * that it is a part of.
-   */
-  #reasonsFor(verdict: Verdict | undefined, id: string, holder: PropertyHolder | undefined): Reason[] {
-    if (verdict === "reject") return this.#proposing.get(id)?.filter(({ exists }) => exists) ?? [];
-    if (!verdict) return [];
-    return [...strikesIn(holder), ...(this.#settled.get(id) ?? [])].map(({ agreement }) => agreement);
-  }
-
-  /** What has made an end, if the same event says now that this is only proposed. */
-  #proposedCut(opId: string, end: string, marks: unknown): SplitChange | undefined {
-    if (this.options.marksIn?.(marks).proposal === undefined) return undefined;
-    const cut = this.#cutOfEnd(end);
-    return cut && eventOf(cut.opId) === eventOf(opId) ? cut : undefined;
-  }
-
-  /** What has put an end there with its node, if that can still be undone. */
-  #insertionOf(end: string): InsertChange | undefined {
-    const change = this.nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.insertedBy;
-    return change instanceof InsertChange && !change.isPermanent ? change : undefined;
-  }
-
-  /** What has made an end, unless that came with its node. */
-  #cutOfEnd(end: string): SplitChange | undefined {
-    const cut = this.nodes.get(this.registry.identifier.parentOfHeadOrTail(end))?.cutBy;
-    return cut instanceof SplitChange ? cut : undefined;
+    const [cutOff, gone] = [this.#cutFrom(node), this.texts.goneIn(node)];
+    return [this.#do(new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end), [node])];
   }
 
   /** Does a change that puts something behind a node. */
@@ -485,8 +323,8 @@ export class DocumentTree extends TreeContent {
     return [...parted];
   }
 
-  /** The change names these nodes as its author sees them now. It has its effect only while all reasons exist. */
-  #do(change: TreeChange, named: readonly (ReplicaNode | undefined)[] = [], reasons?: readonly Reason[]): Control {
+  /** The change names these nodes as its author sees them now. */
+  #do(change: TreeChange, named: readonly (ReplicaNode | undefined)[] = []): Control {
     const joined = new Map<ReplicaNode, readonly ReplicaNode[]>();
     for (const node of named) {
       const others = node ? this.#joinedWith(node) : [];
@@ -497,7 +335,7 @@ export class DocumentTree extends TreeContent {
     for (const text of texts) this.nodes.knowContent(text);
     if (texts.length) change.texts = new Map(texts.map((text) => [text, this.texts.rangesOf(text)]));
     this.log.add(change);
-    const control = change.increment(reasons);
+    const control = change.increment();
     this.log.update();
     return control;
   }
@@ -560,12 +398,6 @@ function withDifference(holder: ReplicaNode, difference: CutProperties): CutProp
 
 function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
   return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
-}
-
-/** The proposals to remove a node or an end that nobody has taken back, or made anew, who knew of them. */
-function strikesIn(holder: PropertyHolder | undefined): UpdateChange[] {
-  const proposed = holder?.proposed ?? [];
-  return [...new Set(proposed.flatMap(({ by }) => (by instanceof UpdateChange && by.strike !== undefined ? by : [])))];
 }
 
 /** Whether others can have made the same node without knowing of this one. */

@@ -1,15 +1,9 @@
-import type { CounterKey } from "../controls/ControlledValue.ts";
-import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
-import { updateNeeded } from "./NeededNodes.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
 /** Puts a new node into the tree, with all in it. Its letters come and go beside this change, each by itself. */
-export class InsertChange extends TreeChange implements Reason {
-  /** What has removed the end of the node, where that was struck out from the start. */
-  readonly carriedOutBy = new Set<DeltaControl>();
-
+export class InsertChange extends TreeChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
@@ -21,46 +15,23 @@ export class InsertChange extends TreeChange implements Reason {
     node.insertedBy = this;
   }
 
-  /** Whether it belongs in front of one of these nodes, wherever the one is that was in front of it. */
-  belongsBefore(nodes: readonly ReplicaNode[]): boolean {
-    const { previous, next } = this.place;
-    return previous !== undefined && next !== undefined && nodes.includes(next);
-  }
-
   override get nodes(): ReplicaNode[] {
     return [this.node];
   }
 
-  override addDelta(key: CounterKey, delta: number): void {
-    super.addDelta(key, delta);
-    for (const control of this.carriedOutBy) control.update();
-    updateNeeded([this.node]);
-  }
-
   override perform(editor: TreeEditor): void {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    const replaced = namesake && this.#replace(namesake, editor);
+    // Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say of a node.
+    if (namesake) editor.journal.write(namesake, "isNameless", true);
     this.#giveWay(editor);
     this.#put(editor, false, namesake);
-    if (replaced) editor.keepWritten(replaced);
+    if (namesake) editor.keepWritten(namesake);
   }
 
   /** Others may have put something behind the node, or into it. */
   override performUndone(editor: TreeEditor): void {
     this.#giveWay(editor);
     this.#put(editor, true);
-  }
-
-  /**
-   * Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say of a node. But who only
-   * proposes it leaves it to those who have put it there for good.
-   */
-  #replace(namesake: ReplicaNode, editor: TreeEditor): ReplicaNode | undefined {
-    const isOnlyProposed =
-      editor.properties.isProposed(this.node) && namesake.isWanted && !editor.properties.isProposed(namesake);
-    if (isOnlyProposed) return undefined;
-    editor.journal.write(namesake, "isNameless", true);
-    return namesake;
   }
 
   /** Several users may have made the same node at once. Only one of them can show. */

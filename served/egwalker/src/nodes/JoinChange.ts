@@ -1,13 +1,12 @@
 import { nestedDifference } from "@zorvy/utils";
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
-import { cutFrom, wasThere } from "./joinedNodes.ts";
+import { wasThere } from "./joinedNodes.ts";
 import { canJoin, deletedBetween } from "./nodesAround.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
-import { Effect, type TreeChange } from "./TreeChange.ts";
+import { Effect } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
 
@@ -25,19 +24,15 @@ export class JoinChange extends RemovalChange {
   /** What had cut its author's first node off, the next one from that, and from the next one what follows. */
   readonly #cuts: readonly (SplitChange | undefined)[] = [];
   #hasFound = false;
-  /** What has undone it or done it again, with the changes that had arrived by then, and those among them that its author didn't know. */
-  #repeats: readonly { control: DeltaControl; arrivals: number; unknown: ReadonlyMap<TreeChange, boolean> }[] = [];
 
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
     private readonly next: ReplicaNode,
-    rejected: readonly ReplicaNode[],
     /** Both, if they are texts, and those that were joined with them. */
     texts: readonly ReplicaNode[],
-    isVerdict: boolean,
   ) {
-    super(opId, rejected, isVerdict);
+    super(opId);
     if (texts.length) this.#difference = differenceOf(node, next);
     this.origins = originsOf(texts);
     for (const text of new Set(this.origins.map(([origin]) => origin))) (text.joins ??= []).push(this);
@@ -51,21 +46,6 @@ export class JoinChange extends RemovalChange {
     // What is joined with only one of its halves depends on that.
     const cut = this.#cuts[1];
     if (cut?.effect === Effect.Undone) cut.log?.repeat(cut);
-  }
-
-  override change(key: CounterKey, delta: number, undoes?: DeltaControl, reasons?: readonly Reason[]): DeltaControl {
-    // Others only write between nodes, and there may be thousands of texts.
-    const { arrivals, unseen: unknown } = (undoes && !this.next.isText && this.log) || {};
-    const control = super.change(key, delta, undoes, reasons);
-    if (arrivals && unknown) this.#repeats = [...this.#repeats, { control, arrivals, unknown }];
-    return control;
-  }
-
-  /** Whether somebody who did it again saw the other change, which its author may not have known. */
-  isRepeatedAfter(other: TreeChange): boolean {
-    return this.#repeats.some(
-      ({ control, arrivals, unknown }) => control.isKnown && other.arrival <= arrivals && !unknown.has(other),
-    );
   }
 
   override get wanted(): Effect {
@@ -114,7 +94,6 @@ export class JoinChange extends RemovalChange {
     if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreCut(next, editor);
     if (this.#cuts[2]?.isStartGone) return;
     const node = this.#wholes(editor)
-      .filter((whole) => !this.#hasGone(whole, next) && !this.#hasGone(next, whole))
       .flatMap((whole) => editor.chainOf(whole, this))
       .filter((piece) => piece.isKept)
       .at(-1);
@@ -156,30 +135,11 @@ export class JoinChange extends RemovalChange {
     return next.isKept || (next.isTree && next.isPlaced && wasThere(next, this));
   }
 
-  /** What stands behind a node, but for what is only back from being cut out to go elsewhere. */
+  /** What stands behind a node. */
   #keptAfter({ next }: ReplicaNode): ReplicaNode | undefined {
     let node = next;
-    while (node && node !== this.next && (!node.isKept || this.#isPastedLater(node))) node = node.next;
+    while (node && node !== this.next && !node.isKept) node = node.next;
     return node;
-  }
-
-  /** Whether somebody who was cutting out just one of two nodes puts it elsewhere. */
-  #hasGone(node: ReplicaNode, other: ReplicaNode): boolean {
-    if (node.isText) return false;
-    (node.joinsAround ??= new Set()).add(this);
-    return (
-      node.pastes?.some((paste) => paste.exists && this.compareTo(paste) < 0 && paste.leaves(other, this)) === true
-    );
-  }
-
-  #isPastedLater(between: ReplicaNode): boolean {
-    let isPasted = false;
-    for (let whole: ReplicaNode | undefined = between; whole; whole = whole.cutBy?.whole) {
-      (whole.joinsAround ??= new Set()).add(this);
-      for (const paste of whole.pastes ?? [])
-        isPasted ||= paste.isAround(this) && cutFrom(whole, paste).includes(between);
-    }
-    return isPasted;
   }
 
   /** Whether others have written into a table between the two that was deleted. It would show behind both. */
@@ -220,16 +180,6 @@ export class JoinChange extends RemovalChange {
     // Once the change is permanent, it can't tell any more what its author knew.
     editor.journal.write(next, "isJoinedOver", !wasThere(next, this));
     editor.journal.write(next, "lostEnd", lostEnd);
-    this.#putBeside(next, node, editor);
-  }
-
-  /** What is back from being cut out between the two stands behind both, as it does for whoever opens the document now. */
-  #putBeside(next: ReplicaNode, node: ReplicaNode, editor: TreeEditor): void {
-    let pasted = node.next;
-    while (pasted && pasted !== next && !pasted.isKept) pasted = pasted.next;
-    if (!pasted || pasted === next) return;
-    editor.unlink(next);
-    editor.link(next, pasted.parent!, pasted.previous);
   }
 }
 

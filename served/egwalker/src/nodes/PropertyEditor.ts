@@ -2,16 +2,13 @@ import type { CutProperties } from "./CutChange.ts";
 import type { Journal } from "./Journal.ts";
 import type { NodeStore } from "./NodeStore.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
-import { type PropertyUpdate, valueAt, withUpdate } from "./properties.ts";
-import { areAlike, isOfOther, type ProposalUpdate, type ProposedPart, withProposal } from "./proposals.ts";
+import { type PropertyUpdate, withUpdate } from "./properties.ts";
 import type { EndMarks, NodeEnd, ReplicaNode } from "./ReplicaNode.ts";
-import type { TextMarks } from "./TextSpan.ts";
-import type { TreeChange } from "./TreeChange.ts";
 
 /** What a node says that was cut off from another one, when it gets the same properties as that. */
 export type OfPiece = (properties: unknown, pieceId: string) => unknown;
 
-/** What changes do to the properties of nodes and of their ends, and to what users propose there. */
+/** What changes do to the properties of nodes and of their ends. */
 export class PropertyEditor {
   constructor(
     private readonly journal: Journal,
@@ -19,20 +16,13 @@ export class PropertyEditor {
     private readonly ofPiece: OfPiece = (properties) => properties,
     /** What tails say of the end itself. */
     private readonly ofEnds: readonly string[] = [],
-    private readonly marksIn: (properties: unknown) => TextMarks = () => ({}),
   ) {}
-
-  /** Whether somebody has put a node there, or made its end, as a proposal that others can reject. */
-  isProposed(node: ReplicaNode, part: "own" | "tail" = "own"): boolean {
-    return this.marksIn(this.of(node, part)).proposal !== undefined;
-  }
 
   copy(from: ReplicaNode, to: ReplicaNode): void {
     this.nodes.knowProperties(from);
     for (const holder of ["own", "head", "tail"] as const) {
       if (!to[holder] || !from[holder]) continue;
       this.#setProperties(to[holder], this.ofPiece(from[holder].values, to.id));
-      this.journal.write(to[holder], "proposed", from[holder].proposed);
     }
   }
 
@@ -48,54 +38,20 @@ export class PropertyEditor {
     if (holder) this.#setProperties(holder, this.ofPiece(holder.values, piece.id));
   }
 
-  /** The same where it changes a proposal, beside which others may have made theirs. */
-  updateProposal(
-    node: ReplicaNode,
-    part: "own" | "head" | "tail",
-    update: PropertyUpdate,
-    proposalUpdate: ProposalUpdate,
-    change: TreeChange,
-    isPiece: boolean,
-  ): void {
-    const holder = node[part];
-    if (!holder) return;
-    const values = this.of(node, part);
-    const { place, seen } = proposalUpdate;
-    const before = valueAt(values, place.path);
-    const { proposal, proposed } = withProposal(before, holder.proposed, proposalUpdate, change);
-    const isAlone =
-      proposed.every((other) => other.place !== place || other.by === change) && areAlike(before, seen, place);
-    const path = [...place.path];
-    const last = path.pop()!;
-    const after = withUpdate(values, isAlone ? update : { path, value: { [last]: proposal } });
-    this.#setProperties(
-      holder,
-      isPiece || (node.cutBy && isOfOther(proposed, proposalUpdate)) ? this.ofPiece(after, node.id) : after,
-    );
-    this.journal.write(holder, "proposed", proposed);
-  }
-
   endOf(node: ReplicaNode): NodeEnd {
     const values = this.of(node, "tail") as EndMarks | undefined;
     const marks = Object.fromEntries(this.ofEnds.map((key) => [key, values?.[key]]));
-    return { name: node.end, marks, proposed: node.tail?.proposed.filter((part) => this.#isOfEnd(part)) ?? [] };
+    return { name: node.end, marks };
   }
 
   /** Lets a node end as another one did. */
-  giveEnd(node: ReplicaNode, { name, marks, proposed }: NodeEnd): void {
+  giveEnd(node: ReplicaNode, { name, marks }: NodeEnd): void {
     const { journal } = this;
     journal.write(node, "end", name);
     const current = this.endOf(node).marks;
     const others = Object.keys(marks).filter((key) => marks[key] !== current[key]);
     const value = Object.fromEntries(others.map((key) => [key, marks[key]]));
     if (others.length) this.update(node, "tail", { path: [], value });
-    const rest = node.tail!.proposed.filter((part) => !this.#isOfEnd(part));
-    if (proposed.length || rest.length < node.tail!.proposed.length)
-      journal.write(node.tail!, "proposed", [...rest, ...proposed]);
-  }
-
-  #isOfEnd({ place }: ProposedPart): boolean {
-    return this.ofEnds.includes(place.path[0]!);
   }
 
   of(node: ReplicaNode, part: "own" | "head" | "tail"): unknown {

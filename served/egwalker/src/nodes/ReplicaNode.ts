@@ -1,13 +1,7 @@
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
-import type { AcceptChange } from "./AcceptChange.ts";
 import type { CutChange } from "./CutChange.ts";
-import type { DeleteChange } from "./DeleteChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
-import type { NeededNodes } from "./NeededNodes.ts";
-import type { PasteChange } from "./PasteChange.ts";
 import type { PropertyHolder } from "./PropertyHolder.ts";
-import type { ProposedPart } from "./proposals.ts";
-import type { RemovalChange } from "./RemovalChange.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
 
@@ -21,7 +15,6 @@ export interface ContentSource {
 export interface NodeEnd {
   readonly name: string | undefined;
   readonly marks: EndMarks;
-  readonly proposed: readonly ProposedPart[];
 }
 
 /** What the tail of a node says of the end itself. */
@@ -41,19 +34,8 @@ export class ReplicaNode {
   isRoot = false;
   /** The changes that have deleted it. It still shows with what others have written there meanwhile. */
   deletedBy: readonly TreeChange[] = [];
-  /** The changes that accept it, and those that reject it. Where they don't know of each other, it stays. */
-  acceptedBy: readonly AcceptChange[] = [];
-  rejectedBy: readonly RemovalChange[] = [];
-  /** What was only made for it, or for what was cut off from it. */
-  neededBy: readonly NeededNodes[] = [];
   /** The changes that join a text with another one. They have no effect where others change the looks of only one of them. */
   joins: JoinChange[] | undefined;
-  /** The changes that join it, or what is around it. They may do something else as soon as it is put elsewhere. */
-  joinsAround: Set<JoinChange> | undefined;
-  /** The changes that have deleted it by itself, be they undone or not. */
-  deletions: DeleteChange[] | undefined;
-  /** The changes that bring it back from being cut out, to put it elsewhere. */
-  pastes: PasteChange[] | undefined;
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
   /** It was deleted, and has stayed for what others have written there. It may come back elsewhere. */

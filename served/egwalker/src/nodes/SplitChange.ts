@@ -1,15 +1,11 @@
 import { CutChange, type CutProperties, restoreCut } from "./CutChange.ts";
-import { InsertChange } from "./InsertChange.ts";
 import { isCutFrom, isUnknownTo, lastJoined } from "./joinedNodes.ts";
-import { RemovalChange } from "./RemovalChange.ts";
-import { type EndMarks, holderOf, type ReplicaNode, staying } from "./ReplicaNode.ts";
+import { type EndMarks, holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /** Cuts a node between two children. */
 export class SplitChange extends CutChange {
-  /** What says that its author only proposes the end that it makes, if so. */
-  proposal: TreeChange | undefined;
   /** What joins the two halves again. */
   readonly joins: TreeChange[] = [];
 
@@ -40,11 +36,10 @@ export class SplitChange extends CutChange {
   }
 
   /**
-   * Whether its author has begun a node behind all that the first one had, unknown to the author of a join with the next. It stands between the two,
-   * unless that only settles what becomes of a proposed end.
+   * Whether its author has begun a node behind all that the first one had, unknown to the author of a join with the next. It stands between the two.
    */
   isBehindAll(join: TreeChange): boolean {
-    return this.isAtEnd && !join.knows(this) && !(join instanceof RemovalChange && join.isVerdict);
+    return this.isAtEnd && !join.knows(this);
   }
 
   /** Whether the node is gone that its author has begun behind another one. */
@@ -74,9 +69,9 @@ export class SplitChange extends CutChange {
     // What others have joined with the first half behind the cut goes along.
     if (!this.node.mergedInto) editor.takeJoined(this.node, holder);
     // What others have said of the end meanwhile doesn't hold for the new one.
-    const made = this.node.mergedInto ? this.#sameEnd(editor) : holder;
-    if (made) editor.properties.giveEnd(made, { name: made.end, marks: this.endMarks, proposed: [] });
-    if (!this.node.mergedInto && this.#hasEmptied(holder)) editor.journal.write(holder, "mergedInto", this.node);
+    if (this.node.mergedInto) return;
+    editor.properties.giveEnd(holder, { name: holder.end, marks: this.endMarks });
+    if (this.#hasEmptied(holder)) editor.journal.write(holder, "mergedInto", this.node);
   }
 
   /** Whether nothing is left in front of the cut in a node that can't be without children, as others have begun a section there, too. */
@@ -84,21 +79,6 @@ export class SplitChange extends CutChange {
     if (!this.previous || !this.next?.meta.isNeeded) return false;
     for (let child = first; child; child = child.next) if (child.isPlaced) return false;
     return true;
-  }
-
-  /** The node with the end that others have made at once. If they have only proposed it, it is there for good now. */
-  #sameEnd(editor: TreeEditor): ReplicaNode | undefined {
-    const { id } = this.node.head!;
-    const holder = this.proposal ? undefined : editor.holderOfEnd(id, this.whole, this);
-    return holder && editor.properties.isProposed(holder, "tail") ? holder : undefined;
-  }
-
-  /** Whether somebody has made the same end for good, unknown to the author of this one. */
-  get isMadeForGood(): boolean {
-    const { cutBy, alsoCutBy } = staying(this.node);
-    const isForGood = (cut: TreeChange | undefined) =>
-      cut instanceof SplitChange && cut.effect === Effect.Done && !cut.proposal && !this.knows(cut);
-    return [cutBy, ...alsoCutBy].some(isForGood);
   }
 
   override findHolder(editor: TreeEditor): ReplicaNode {
@@ -143,16 +123,8 @@ export class SplitChange extends CutChange {
     }
     if (next && has(next)) return [next.parent!, next];
     if (next && previous && has(previous)) {
-      const parts = editor.piecesOf(previous, this);
-      let first = editor.lastOf(previous, this).next;
-      // What stands for a part of the previous one that others have moved away is in front of the cut.
-      while (first && isUnknownTo(this, first) && belongsBefore(first, parts)) first = first.next;
-      return [previous.parent!, first];
+      return [previous.parent!, editor.lastOf(previous, this).next];
     }
     return [pieces.at(-1)!, undefined];
   }
-}
-
-function belongsBefore({ insertedBy }: ReplicaNode, nodes: readonly ReplicaNode[]): boolean {
-  return insertedBy instanceof InsertChange && insertedBy.belongsBefore(nodes);
 }

@@ -1,19 +1,17 @@
 import type { Control } from "../controls/Control.ts";
-import type { Reason } from "../controls/DeltaControl.ts";
 import { eventOf } from "../events/eventIds.ts";
 import type { NodeRegistry } from "../registry/NodeRegistry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import type { CutChange } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { wasThere } from "./joinedNodes.ts";
-import type { Verdict } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { SplitTextChange } from "./SplitTextChange.ts";
 import { TextCursor } from "./TextCursor.ts";
 import { TextCut } from "./TextCut.ts";
 import { type TextItem, TextRank } from "./TextEntry.ts";
 import { startOf, TextRoot } from "./TextRoot.ts";
-import { type Strike, type TextMarks, type TextOwner, TextSpan } from "./TextSpan.ts";
+import { type TextOwner, TextSpan } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
 import {
@@ -24,7 +22,6 @@ import {
   joinedAt,
   lastIn,
   lettersAt,
-  lettersBehind,
   startsBehind,
   startsWithin,
 } from "./textPieces.ts";
@@ -56,27 +53,11 @@ interface Seam extends NewPlace {
   readonly join: JoinChange;
 }
 
-/** Letters of which a text says something that doesn't hold for them, as who has said that didn't know them. */
-export interface StrayLetters {
-  readonly index: number;
-  readonly length: number;
-  /** What they are a part of, if their text is no proposal any more. */
-  readonly proposal: unknown;
-  /** Whether they are a part of no proposal, though their text is one. */
-  readonly isUnproposed: boolean;
-  /** Whether nobody proposes to remove them, though their text is to go. */
-  readonly isUnstruck: boolean;
-  /** What somebody says who proposes to remove them, though their text is to stay. */
-  readonly strike: unknown;
-}
-
 /** The texts of all nodes of a replica. */
 export class TextStore implements TextOwner {
   readonly collectionType: CollectionType | undefined;
   /** Letters that may have appeared or disappeared since the last commit. */
   readonly #changed = new Set<TextSpan>();
-  /** Letters that undo has brought back since somebody last asked. */
-  readonly #returned = new Set<TextSpan>();
   readonly #cursors = new Map<TextItem, Set<TextCursor>>();
   /** Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the node. */
   #last: { node: ReplicaNode; piece: number; item: TextItem; index: number } | undefined;
@@ -88,7 +69,6 @@ export class TextStore implements TextOwner {
     private readonly registry: NodeRegistry<ReplicaNode>,
     /** The letters have appeared or disappeared, if only for a while. */
     private readonly onChange: (span: TextSpan) => void,
-    private readonly marksOf: (node: ReplicaNode) => TextMarks,
   ) {
     this.collectionType = registry.collectionType;
   }
@@ -98,7 +78,7 @@ export class TextStore implements TextOwner {
     const root = new TextRoot(node, this.collectionType);
     node.texts = [root];
     if (!text) return;
-    const span = TextSpan.stored(this, text, this.registry.nextInternalId(), this.marksOf(node));
+    const span = TextSpan.stored(this, text, this.registry.nextInternalId());
     root.item.sequence!.addAfter(root.item, span.item);
   }
 
@@ -138,32 +118,6 @@ export class TextStore implements TextOwner {
       }
     }
     return text;
-  }
-
-  /** The ops that have typed the letters. Nothing stands for those that are permanent. */
-  writersOf(node: ReplicaNode): (string | undefined)[] {
-    return this.#spansIn(node).map(({ opId, settled }) => (settled ? undefined : opId));
-  }
-
-  /** The letters that say something else of themselves than their text does. */
-  strayIn(node: ReplicaNode): StrayLetters[] {
-    const marks = this.marksOf(node);
-    const letters: StrayLetters[] = [];
-    let index = 0;
-    for (const { item: start } of node.texts ?? []) {
-      for (let item = start.next; item && !isStart(item); item = item.next) {
-        if (!(item.value instanceof TextSpan && item.exists)) continue;
-        const { text, openProposal } = item.value;
-        const proposal = marks.proposal === undefined ? openProposal : undefined;
-        const isUnproposed = marks.proposal !== undefined && item.value.isUnproposed;
-        const isUnstruck = marks.strike !== undefined && item.value.isUnstruck;
-        const strike = marks.strike === undefined ? item.value.openStrike : undefined;
-        if (proposal !== undefined || isUnproposed || isUnstruck || strike !== undefined)
-          letters.push({ index, length: text.length, proposal, isUnproposed, isUnstruck, strike });
-        index += text.length;
-      }
-    }
-    return letters;
   }
 
   /** The nodes of which the text begins in that of another one, since they were joined with it. Without those that were gone by then. */
@@ -259,76 +213,26 @@ export class TextStore implements TextOwner {
     const removed = this.#removed?.event === eventOf(opId) ? this.#removed.letters : undefined;
     const { target, at: piece } = this.#placeBehind(node, place, { removed });
     const rank = removed?.has(target.value as TextSpan) ? TextRank.Replacement : TextRank.Letters;
-    const span = TextSpan.typed(this, text, opId, rank, this.marksOf(node));
+    const span = TextSpan.typed(this, text, opId, rank);
     target.sequence!.addAfter(target, span.item);
     const control = span.increment();
     this.#last = { node, piece, item: span.item, index: index - place.excess };
     return control;
   }
 
-  /**
-   * Letters that are only rejected stay where somebody else accepts them meanwhile. Where that accepts what others propose, they are there again
-   * once one of these has undone it.
-   */
-  delete(node: ReplicaNode, index: number, length: number, verdict?: Verdict, opId?: string): Control[] {
+  /** What its event puts into the place of the letters stands right behind them. */
+  delete(node: ReplicaNode, index: number, length: number, opId?: string): Control[] {
     if (opId && this.#removed?.event !== eventOf(opId)) this.#removed = { event: eventOf(opId), letters: new Set() };
-    return this.#change(node, index, length, (span) => {
-      if (opId) this.#removed!.letters.add(span);
-      if (verdict) return verdict === "reject" ? span.reject() : span.settle();
-      return span.decrement();
-    });
-  }
-
-  /** Lets an event keep hold of letters, into whichever pieces others cut them. */
-  hold(node: ReplicaNode, index: number, length: number, isNeeded?: boolean): Control[] {
-    return this.#change(node, index, length, (span) => span.hold(isNeeded));
-  }
-
-  #change(node: ReplicaNode, index: number, length: number, change: (span: TextSpan) => Control): Control[] {
     if (!length) return [];
     const { piece, item, offset, excess } = this.#find(node, index);
     if (excess || !item || isStart(item)) return [];
     const first = offset ? this.#divide(item, offset) : item;
-    const controls = this.#spansFrom(node, piece, first, length).map(change);
+    const controls = this.#spansFrom(node, piece, first, length).map((span) => {
+      if (opId) this.#removed!.letters.add(span);
+      return span.decrement();
+    });
     this.#last = { node, piece, item: first, index };
     return controls;
-  }
-
-  accept(node: ReplicaNode): Control[] {
-    return this.#spansIn(node).map((span) => span.accept());
-  }
-
-  /** The op that has typed a letter. */
-  writerOf(node: ReplicaNode, index: number): string | undefined {
-    const { value } = this.#find(node, index).item ?? {};
-    return value instanceof TextSpan && !value.stable ? value.opId : undefined;
-  }
-
-  /** Whether somebody proposes to remove a letter. Who proposes that for its text may not have known it. */
-  isStruck(node: ReplicaNode, index: number): boolean {
-    const { value } = this.#find(node, index).item ?? {};
-    const isTextStruck = this.marksOf(node).strike !== undefined;
-    if (!(value instanceof TextSpan)) return isTextStruck;
-    return isTextStruck ? !value.isUnstruck : value.openStrike !== undefined;
-  }
-
-  /** Notes that the text is a part of a proposal, which it wasn't when its letters were written. */
-  propose(node: ReplicaNode, proposal: Reason): Control[] {
-    return this.#spansIn(node).map((span) => span.propose(proposal));
-  }
-
-  /**
-   * Notes that somebody proposes to remove the text, in place of all such proposals that he knows. Where the text has said nothing of
-   * those for its letters, it only says now what holds for them, and no longer than they do.
-   */
-  strike(node: ReplicaNode, proposal: Strike, isKnown: boolean): Control[] {
-    const struck = this.#spansIn(node).filter(({ openStrike }) => isKnown || openStrike === undefined);
-    return struck.flatMap((span) => [...span.unstrike(), span.strike(proposal)]);
-  }
-
-  /** Notes that somebody has taken back all such proposals. */
-  unstrike(node: ReplicaNode): Control[] {
-    return this.#spansIn(node).flatMap((span) => span.unstrike());
   }
 
   /** Marks the place where a change will cut the text of a node. */
@@ -396,18 +300,6 @@ export class TextStore implements TextOwner {
     return { node, index };
   }
 
-  /** Behind letters that are only gone since others stand for them, a cursor is behind these. */
-  behindHeld(cursor: TextCursor): Pick<TextCursor, "item" | "offset"> {
-    const isHeld = ({ value }: TextItem) => value instanceof TextSpan && value.holdCounter > 0;
-    if (cursor.item.exists || !cursor.offset || !isHeld(cursor.item)) return cursor;
-    let place: Pick<TextCursor, "item" | "offset"> = cursor;
-    for (const item of lettersBehind(cursor.item)) {
-      if (!isHeld(item)) break;
-      place = { item, offset: lengthOf(item) };
-    }
-    return place;
-  }
-
   /** The node that has the letters now. */
   ownerOf({ item }: TextSpan): ReplicaNode | undefined {
     return item.sequence && startOf(item).owner;
@@ -415,17 +307,8 @@ export class TextStore implements TextOwner {
 
   /** The nodes whose text may have changed since the last call. */
   takeChanged(): Iterable<ReplicaNode> {
-    return this.#takeOwners(this.#changed);
-  }
-
-  /** The nodes in which undo has brought letters back since the last call. */
-  takeReturned(): Iterable<ReplicaNode> {
-    return this.#takeOwners(this.#returned);
-  }
-
-  #takeOwners(spans: Set<TextSpan>): Set<ReplicaNode> {
-    const owners = Array.from(spans, (span) => this.ownerOf(span)).filter((owner) => owner !== undefined);
-    spans.clear();
+    const owners = Array.from(this.#changed, (span) => this.ownerOf(span)).filter((owner) => owner !== undefined);
+    this.#changed.clear();
     return new Set(owners);
   }
 
@@ -437,10 +320,6 @@ export class TextStore implements TextOwner {
     this.#last = undefined;
     this.#changed.add(span);
     this.onChange(span);
-  }
-
-  onSpanReturn(span: TextSpan): void {
-    this.#returned.add(span);
   }
 
   onSpanStable(span: TextSpan): void {
@@ -538,7 +417,6 @@ export class TextStore implements TextOwner {
     const { value: span, next } = item;
     const rest = next?.value;
     if (!isPermanent(span) || !isPermanent(rest) || span.text.length + rest.text.length > LONGEST_SPAN) return;
-    if (span.isUnstruck !== rest.isUnstruck || span.isUnproposed !== rest.isUnproposed) return;
     const { length } = span.text;
     this.#moveCursors(rest.item, item, (cursor) => {
       cursor.offset += length;
@@ -546,11 +424,6 @@ export class TextStore implements TextOwner {
     span.text += rest.text;
     span.joins = rest.joins;
     rest.item.remove();
-  }
-
-  /** All that exist. Nothing where they are as they were stored, and nobody has needed them yet. */
-  #spansIn(node: ReplicaNode): TextSpan[] {
-    return node.texts ? this.#spansFrom(node, 0, node.texts[0]!.item.next, Number.POSITIVE_INFINITY) : [];
   }
 
   /** So many letters that exist, from an item on, as spans that hold no others. */

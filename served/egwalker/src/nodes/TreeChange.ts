@@ -35,10 +35,6 @@ export abstract class TreeChange extends ExistenceCounter {
   writes: readonly unknown[] | undefined;
   /** Whether all replicas know it. */
   isPermanent = false;
-  /** The changes that accept what it has made. */
-  acceptedBy: readonly TreeChange[] = [];
-  /** How many have undone it, though they knew that others had agreed to it. */
-  protected withdrawals = 0;
   #later: LaterEvents | undefined;
 
   constructor(readonly opId: string) {
@@ -46,26 +42,12 @@ export abstract class TreeChange extends ExistenceCounter {
   }
 
   override get exists(): boolean {
-    return !this.isTakenBack || this.#later?.exists === true;
-  }
-
-  /** Whether its author has undone it, unless he knew that others had agreed to it, and they still do. */
-  get isTakenBack(): boolean {
-    return !super.exists || (this.withdrawals > 0 && !this.isAgreed);
-  }
-
-  protected override get isAgreed(): boolean {
-    return this.acceptedBy.some(({ exists }) => exists);
+    return super.exists || this.#later?.exists === true;
   }
 
   /** Whether its own event is undone. Later ones may keep it in effect. */
   get isUndone(): boolean {
     return !super.exists;
-  }
-
-  /** Whether its own event is undone, and later ones keep it in effect. */
-  get isOnlyKept(): boolean {
-    return this.isUndone && this.exists;
   }
 
   /** Lets it stay in effect for a later event, also when its own is undone. */
@@ -108,8 +90,7 @@ export abstract class TreeChange extends ExistenceCounter {
   performUndone(_editor: TreeEditor): void {}
 
   override addDelta(key: CounterKey, delta: number): void {
-    if (key === "withdrawCounter") this.withdrawals += delta;
-    else super.addDelta(key, delta);
+    super.addDelta(key, delta);
     this.log?.invalidate(this);
   }
 

@@ -1,29 +1,17 @@
 import { type Task, VError } from "@zorvy/utils";
-import type { Control } from "../controls/Control.ts";
 import type { ChangedIds } from "../registry/ChangeTracker.ts";
 import { NodeRegistry, type NodeRegistryOptions } from "../registry/NodeRegistry.ts";
 import { ChangedParts, type PropertyChange } from "./ChangedParts.ts";
 import { ChangeLog } from "./ChangeLog.ts";
-import {
-  placesOfRemoved,
-  presentLetters,
-  shownHolderOf,
-  type TextPosition,
-  type TypedLetters,
-  typedLetters,
-} from "./changedLetters.ts";
 import { Journal } from "./Journal.ts";
-import { beginsJoined } from "./joinedNodes.ts";
 import { NodeStore, type StoredProperties } from "./NodeStore.ts";
 import { type OfPiece, PropertyEditor } from "./PropertyEditor.ts";
 import { PropertyHolder } from "./PropertyHolder.ts";
-import type { ProposalPlace } from "./proposals.ts";
 import { ReplicaNode } from "./ReplicaNode.ts";
 import { ShownNodes } from "./ShownNodes.ts";
-import type { TextMarks, TextSpan } from "./TextSpan.ts";
-import { type StrayLetters, TextStore } from "./TextStore.ts";
+import type { TextSpan } from "./TextSpan.ts";
+import { TextStore } from "./TextStore.ts";
 import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
-import { lettersAt, writtenAt } from "./textPieces.ts";
 
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
@@ -34,13 +22,10 @@ export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly isRecognizing?: boolean | undefined;
   /** Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in every copy. */
   readonly ofPiece?: OfPiece;
-  readonly marksIn?: (properties: unknown) => TextMarks;
   /** The names of records that only hold values together. Whoever sets one of these needs no other: the record comes along. */
   readonly groups?: ReadonlySet<string>;
   /** What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets a new one. */
   readonly ofEnds?: readonly string[];
-  /** Where properties say what users propose. What several propose at once stays beside each other, and each can take back their own. */
-  readonly proposals?: readonly ProposalPlace[];
 }
 
 export interface KeptCursor {
@@ -62,12 +47,12 @@ export abstract class TreeContent {
   constructor(protected readonly options: DocumentTreeOptions = {}) {
     this.registry = new NodeRegistry(options);
     const onChange = (letters: TextSpan) => this.shown.touch(letters);
-    this.texts = new TextStore(this.registry, onChange, (node) => this.marksOf(node));
+    this.texts = new TextStore(this.registry, onChange);
     this.nodes = new NodeStore(this.registry, this.texts, options.properties);
     this.#changes = new ChangedParts(this.registry, this.nodes, this.texts);
     const journal = new Journal((target, key) => this.#noteWrite(target, key));
-    const { ofPiece, ofEnds, marksIn } = options;
-    const properties = new PropertyEditor(journal, this.nodes, ofPiece, ofEnds, marksIn);
+    const { ofPiece, ofEnds } = options;
+    const properties = new PropertyEditor(journal, this.nodes, ofPiece, ofEnds);
     this.editor = new TreeEditor(journal, this.nodes, properties);
     this.log = new ChangeLog(journal, this.editor, (node) => this.nodes.forget(node));
   }
@@ -127,102 +112,12 @@ export abstract class TreeContent {
     this.#changes.commit();
   }
 
-  strayLettersOf(id: string): StrayLetters[] {
-    const node = this.getNode(id);
-    return node?.isText && node.deepExists ? this.texts.strayIn(node) : [];
-  }
-
-  /** Whether somebody proposes to remove a letter, and not only others of its text. */
-  isStruck({ id, index }: TextPosition): boolean {
-    const node = this.getNode(id);
-    if (!node?.isText || !node.deepExists) return false;
-    this.nodes.knowContent(node);
-    return this.texts.isStruck(node, index);
-  }
-
-  protected marksOf(node: ReplicaNode, part: "own" | "head" | "tail" = "own"): TextMarks {
-    this.nodes.knowProperties(node);
-    return this.options.marksIn?.(node[part]!.values) ?? {};
-  }
-
-  /** The ops that have written what is in a node. Nothing stands for what nobody can undo any more. */
-  writersIn(id: string): (string | undefined)[] {
-    const node = this.knowContent(id);
-    if (node.isText) return this.texts.writersOf(node);
-    if (node.isTree) return Array.from(node.children()).flatMap((child) => this.writersIn(child.id));
-    const { insertedBy, meta } = node;
-    return meta.isMark ? [] : [insertedBy?.isPermanent === false ? insertedBy.opId : undefined];
-  }
-
   /** Also of a text that is gone. */
   textOf(id: string): string {
     const node = this.getNode(id);
     if (!node?.isText) refuse("This is no text", id);
     this.nodes.knowContent(node);
     return this.texts.textOf(node);
-  }
-
-  /** The op that has typed the letter in front of a place. Nothing where that isn't known any more. */
-  writerBefore(id: string, index: number): string | undefined {
-    const node = this.getNode(id);
-    return node?.texts && index ? this.texts.writerOf(node, index - 1) : undefined;
-  }
-
-  /** The letters that an event has typed, by its controls, as far as they are there. */
-  typedBy(controls: Iterable<Control>): TypedLetters[] {
-    this.log.update();
-    return typedLetters(controls, this.texts);
-  }
-
-  /** Those letters that are there, of some that an event has typed or removed. */
-  presentLetters(letters: Iterable<object>): TypedLetters[] {
-    this.log.update();
-    return presentLetters(letters, this.texts);
-  }
-
-  /** The letters of a text, or of a node that was joined with another one, without those of the texts around them, which are one with theirs now. */
-  ownLettersOf(id: string): TypedLetters[] {
-    const node = this.getNode(id);
-    const starts = (node?.isText ? [node] : (node?.joinedContent ?? [])).map(
-      (text) => text.joinedAt ?? text.texts?.[0],
-    );
-    return this.presentLetters(starts.flatMap((start) => (start ? [...lettersAt(start)] : [])));
-  }
-
-  /** Whether somebody has deleted a text, or some of its letters, while nobody has taken back that he had written them. */
-  lacksLetters(id: string): boolean {
-    this.log.update();
-    const node = this.getNode(id);
-    if (!node?.texts) return true;
-    const isThere = node.deepExists;
-    const written = node.texts.flatMap((start) => [...writtenAt(start)]);
-    return !node.isUndone && written.some(({ exists }) => !(isThere && exists));
-  }
-
-  /** Where letters were that are gone. */
-  placesOfRemoved(letters: Iterable<object>): TextPosition[] {
-    this.log.update();
-    return placesOfRemoved(letters, this.texts);
-  }
-
-  /** The node that is shown where a letter is, or was. */
-  shownHolderOf(letter: object): string | undefined {
-    this.log.update();
-    return shownHolderOf(letter, this.texts);
-  }
-
-  /** Whether a node is the first of what another one had until that was joined with the one before. */
-  beginsJoined(id: string): boolean {
-    const node = this.getNode(id);
-    return node !== undefined && beginsJoined(node);
-  }
-
-  /** Where a text begins that is a part of another one now. */
-  startInText(id: string): { readonly id: string; readonly index: number } | undefined {
-    const node = this.getNode(id);
-    if (!node?.mergedInto || !node.joinedAt) return undefined;
-    const { node: whole, index } = this.texts.placeOf({ item: node.joinedAt.item, offset: 0 });
-    return whole.deepExists ? { id: whole.id, index } : undefined;
   }
 
   /**
@@ -235,7 +130,7 @@ export abstract class TreeContent {
     return {
       getPlace: () => {
         this.log.update();
-        const { node, index } = texts.placeOf(texts.behindHeld(cursor));
+        const { node, index } = texts.placeOf(cursor);
         return { id: node.id, index, exists: node.deepExists };
       },
       release: () => texts.releaseCursor(cursor),

@@ -75,15 +75,12 @@ export class TreeEditor {
 
   /**
    * Of those who have made the same text at once, one is its author, but it says what others have written into theirs. Where several have
-   * written, or one only proposes all of it or has undone it, both stay.
+   * written, or one has undone it, both stay.
    */
   keepWritten(text: ReplicaNode): void {
     const namesake = this.namesakeOf(text);
     if (!namesake?.isText || isPlacedDeep(text) || !hasWritten(text)) return;
-    const isBoth =
-      hasWritten(namesake) ||
-      text.isUndone ||
-      (this.properties.isProposed(text) && !this.properties.isProposed(namesake));
+    const isBoth = hasWritten(namesake) || text.isUndone;
     const replaced = isBoth ? [] : namesake.texts!;
     this.#giveTexts(isBoth ? [...namesake.texts!, ...text.texts!] : text.texts!, namesake);
     this.#giveTexts(replaced, text);

@@ -1,12 +1,8 @@
 import type { CounterKey } from "../controls/ControlledValue.ts";
-import type { DeltaControl, Reason } from "../controls/DeltaControl.ts";
 import { originsOf, restoreCut } from "./CutChange.ts";
 import type { JoinChange } from "./JoinChange.ts";
 import { type PropertyUpdate, recordsOn } from "./properties.ts";
-import type { ProposalUpdate } from "./proposals.ts";
 import { type ReplicaNode, staying } from "./ReplicaNode.ts";
-import type { SplitChange } from "./SplitChange.ts";
-import type { Strike } from "./TextSpan.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
@@ -14,20 +10,11 @@ import type { TreeEditor } from "./TreeEditor.ts";
  * Changes the properties of a node, or of one of its sentinels. It does nothing where the record that its author changed is gone,
  * or has become one of another kind: what is left of the change would mean nothing there.
  */
-export class UpdateChange extends TreeChange implements Strike {
+export class UpdateChange extends TreeChange {
   /** The texts, and those from which they were cut or that were joined with them, with what has done so. */
   readonly #origins = new Map<ReplicaNode, (TreeChange | undefined)[]>();
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
-
-  /** The node or the end that it makes a part of a proposal, though that was there already. */
-  proposes: string | undefined;
-  /** What it says of the node or its end, if it proposes to remove that. */
-  strike: unknown;
-  /** What has done so, or rejects what it has made a part of a proposal. */
-  readonly carriedOutBy = new Set<DeltaControl>();
-
-  readonly agreement = new Agreement(this);
 
   /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */
   readonly #cut: readonly ReplicaNode[];
@@ -47,10 +34,6 @@ export class UpdateChange extends TreeChange implements Strike {
     private readonly gone: readonly ReplicaNode[],
     /** The end of which it says something, wherever that is now. Nothing if it says something else. */
     private readonly end: string | undefined,
-    /** What it does to a proposal, if that is what it changes. */
-    private readonly proposal: ProposalUpdate | undefined,
-    /** What has made the end, if it only says that this is proposed. */
-    private readonly proposed: SplitChange | undefined,
   ) {
     super(opId);
     this.#cut = texts.filter(({ cutBy }) => cutBy?.effect === Effect.Done);
@@ -73,22 +56,12 @@ export class UpdateChange extends TreeChange implements Strike {
     });
   }
 
-  /** What others have carried out of it doesn't need it any more once it is only withdrawn. */
-  override get exists(): boolean {
-    return super.exists && !this.withdrawals;
-  }
-
-  protected override get isAgreed(): boolean {
-    return this.agreement.isReached;
-  }
-
   override get nodes(): ReplicaNode[] {
     return [];
   }
 
   override perform(editor: TreeEditor): void {
-    const { part, update, records, proposal } = this;
-    if (this.proposed?.isMadeForGood) return;
+    const { part, update, records } = this;
     const node = staying(this.node);
     // Also what is a part of the text for now: it may come apart again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
@@ -99,10 +72,9 @@ export class UpdateChange extends TreeChange implements Strike {
         : [editor.holderOfEnd(this.end, node, this)].filter((holder) => holder !== undefined);
     for (const piece of new Set(pieces)) {
       if (this.gone.includes(piece)) continue;
-      const current = recordsOn(editor.properties.of(piece, part), pathOfRecords(update, proposal));
+      const current = recordsOn(editor.properties.of(piece, part), update.path);
       if (records.every((kind, index) => index in current && current[index] === kind)) {
-        if (proposal) editor.properties.updateProposal(piece, part, update, proposal, this, piece !== node);
-        else if (piece === node) editor.properties.update(piece, part, update);
+        if (piece === node) editor.properties.update(piece, part, update);
         else editor.properties.updatePiece(piece, part, update);
       }
     }
@@ -111,26 +83,5 @@ export class UpdateChange extends TreeChange implements Strike {
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
     for (const join of this.#joins) join.log?.invalidate(join);
-    for (const control of [...this.carriedOutBy, ...this.agreement.carriedOutBy]) control.update();
   }
-}
-
-/** Lets what others have carried out of a proposal last, unless its author has undone that without knowing of them. */
-class Agreement implements Reason {
-  readonly carriedOutBy = new Set<DeltaControl>();
-
-  constructor(private readonly proposal: UpdateChange) {}
-
-  get exists(): boolean {
-    return !this.proposal.isUndone;
-  }
-
-  get isReached(): boolean {
-    return [...this.carriedOutBy].some(({ amount }) => amount);
-  }
-}
-
-/** The path on which an update needs the records that its author saw. A proposal can be made again where others have taken it back. */
-export function pathOfRecords({ path }: PropertyUpdate, proposal: ProposalUpdate | undefined): readonly string[] {
-  return proposal ? proposal.place.path.slice(0, -1) : path;
 }

@@ -1,5 +1,3 @@
-import { compareOpIds } from "../events/eventIds.ts";
-import { JoinChange } from "./JoinChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { startOf } from "./TextRoot.ts";
 import type { TextStart } from "./TextStart.ts";
@@ -17,20 +15,8 @@ export class WriteChange extends TreeChange {
     override readonly writtenInto: readonly ReplicaNode[],
     /** Where the text is, if not everybody knows it yet. */
     private readonly newText: readonly TextStart[],
-    /** What undo has taken back, if that has brought the letters back. */
-    private readonly undone?: string,
   ) {
     super(opId);
-  }
-
-  /**
-   * Letters that are back were there before others joined what stands around the table, also where their author has seen that, unless it was joined
-   * before they were taken away. Whoever has joined it once more since may have deleted them with it.
-   */
-  override knows(other: TreeChange): boolean {
-    const isKnown = super.knows(other);
-    if (this.undone === undefined || !(other instanceof JoinChange)) return isKnown;
-    return isKnown ? compareOpIds(other.opId, this.undone) < 0 : other.isRepeatedAfter(this);
   }
 
   override get nodes(): ReplicaNode[] {

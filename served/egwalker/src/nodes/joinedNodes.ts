@@ -110,17 +110,6 @@ export function wasThere({ isUndone, deletedBy }: ReplicaNode, change: TreeChang
   return !isUndone && !deletedBy.some((by) => change.knows(by));
 }
 
-/** Whether a node began with this one that was joined with the one before since. */
-export function beginsJoined(node: ReplicaNode): boolean {
-  const hasFirst = (other: ReplicaNode) =>
-    other.joinedBy &&
-    contentOf(other).find((child) => !child.deletedBy.some((by) => other.joinedBy!.knows(by))) === node;
-  for (const way of ["previous", "next"] as const) {
-    for (let other = node.parent?.[way]; other && !other.exists; other = other[way]) if (hasFirst(other)) return true;
-  }
-  return false;
-}
-
 /** What a node had before it was joined with another one, with what was cut off from that since, wherever it is now. */
 function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[] {
   const content: ReplicaNode[] = [];

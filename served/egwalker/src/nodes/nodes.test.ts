@@ -302,27 +302,6 @@ describe("what two users do at once", () => {
       "ab / cdef|X",
     ],
     [
-      "what one accepts stays, though another rejects it",
-      [
-        (tree, opId) => tree.delete(opId, "x", "reject"),
-        (tree, opId) => tree.union(opId, "qix:a", undefined, "reject"),
-      ],
-      [(tree, opId) => tree.accept(opId, "x"), (tree, opId) => tree.accept(opId, "qix:t/a")],
-      "abcdef / gh",
-    ],
-    [
-      "the end that a paragraph has since its own was rejected can be accepted",
-      [(tree, opId) => tree.union(opId, "qix:a", undefined, "reject"), (tree, opId) => tree.accept(opId, "qix:t/a")],
-      [],
-      "abcdef|gh",
-    ],
-    [
-      "what is deleted goes, though another accepts it",
-      [(tree, opId) => tree.delete(opId, "x")],
-      [(tree, opId) => tree.accept(opId, "x")],
-      " / gh",
-    ],
-    [
       "crossed moves lose nothing",
       [(tree, opId) => tree.move(opId, "qix:a", "y")],
       [(tree, opId) => tree.move(opId, "qix:b", "x")],

@@ -48,29 +48,6 @@ export function* lettersAt({ item }: TextStart): Generator<TextSpan> {
   }
 }
 
-/** The letters up to where the next node begins, also deleted ones, but for those that were taken back by whoever had typed them. */
-export function* writtenAt({ item }: TextStart): Generator<TextSpan> {
-  for (let { next } = item; next && !isStart(next); { next } = next)
-    if (next.value instanceof TextSpan && next.value.incCounter > 0) yield next.value;
-}
-
-/** The letters that exist behind some, as far as only texts follow. */
-export function* lettersBehind(first: TextItem): Generator<TextItem> {
-  const start = startOf(first);
-  let node = start.owner;
-  let texts = node?.texts?.slice(node.texts.indexOf(start) + 1) ?? [];
-  let { next } = first;
-  for (;;) {
-    for (; next && !isStart(next); { next } = next) if (next.value instanceof TextSpan && next.exists) yield next;
-    while (!texts.length) {
-      node = node?.nextSibling;
-      if (!node?.texts) return;
-      texts = [...node.texts];
-    }
-    ({ next } = texts.shift()!.item);
-  }
-}
-
 /** The cuts that have no effect, up to the end of the piece of text. */
 export function* cutsBehind(item: TextItem): Generator<TextCut> {
   for (let { next } = item; next && !isStart(next); next = next.next)

@@ -11,14 +11,12 @@ import { makeSnapshot, type NodeSnapshot, type NodeType, type Properties } from 
 const operations = [
   "insert",
   "move",
-  "paste",
   "delete",
   "insertText",
   "deleteText",
   "deleteAllText",
   "splitText",
   "split",
-  "keepCut",
   "union",
   "update",
 ] as const;
@@ -49,10 +47,6 @@ export class SmallReplica implements Replica<DocumentOp> {
 
   begin(opId: string): Control[] {
     return this.tree.keepShown(opId);
-  }
-
-  finishUndo(opId: string, undone: string): Control[] {
-    return this.tree.keepReturned(opId, undone);
   }
 
   apply([name, ...values]: DocumentOp, opId: string): Control[] {

@@ -39,8 +39,6 @@ export enum StepKind {
   Meet,
   Compact,
   Load,
-  KeepCut,
-  Paste,
   Replace,
   WriteOverEnd,
 }
@@ -149,7 +147,6 @@ export class Writers {
     else if (step.kind === StepKind.Load) this.writers[step.writer % this.writers.length] = this.#newWriter();
     else if (step.kind === StepKind.Fail) this.#fail(writer, step);
     else if (step.kind === StepKind.Undo) this.#takeBack(writer, writer.undoable, writer.redoable);
-    else if (step.kind === StepKind.Paste) this.#paste(writer, step);
     else if (step.kind === StepKind.Redo) this.#takeBack(writer, writer.redoable, writer.undoable);
     else this.#change(writer, this.#opsOf(writer, step) ?? []);
   }
@@ -164,25 +161,6 @@ export class Writers {
     writer.undoable.push(event.id);
     writer.redoable.length = 0;
     this.#letters.note(event.id, before, writer.text);
-  }
-
-  /** Brings a deleted paragraph back to put it elsewhere. */
-  #paste(writer: Writer, { index }: Step): void {
-    const nodeOf = (id: string) => {
-      const [op] = this.events.find((event) => event.id === id)?.ops ?? [];
-      return op?.[0] === "delete" ? op[1] : undefined;
-    };
-    const at = writer.undoable.findLastIndex(nodeOf);
-    if (at < 0) return;
-    const [deletion] = writer.undoable.splice(at, 1);
-    this.#takeBack(writer, [deletion!], []);
-    this.#change(writer, [["paste", nodeOf(deletion!)!]]);
-    const { paragraphs } = writer;
-    const [node, place] = [
-      paragraphs.find(({ id }) => id === nodeOf(deletion!)),
-      paragraphs[index % paragraphs.length],
-    ];
-    if (node && node !== place) this.#change(writer, [["move", node.id, place!.id]]);
   }
 
   /** Sends an event that ends with something impossible. It must have no effect anywhere. */
@@ -280,10 +258,6 @@ export class Writers {
         const [places, moved] = length % 2 ? [paragraphs, paragraphs] : [content, content];
         const [node, place] = [pick(moved), pick(places, index)];
         return node && place && node !== place ? [["move", node.id, place.id]] : undefined;
-      }
-      case StepKind.KeepCut: {
-        const half = pick(paragraphs.filter(({ cutBy }) => cutBy));
-        return half && [["keepCut", half.id]];
       }
       default:
         return undefined;
