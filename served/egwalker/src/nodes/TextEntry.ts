@@ -6,8 +6,6 @@ import type { SequenceItem, SequenceValue } from "../sequences/SequenceItem.ts";
 export enum TextRank {
   /** What takes the place of letters stays right behind them, in front of all that someone else puts there. */
   Replacement,
-  /** A paragraph that somebody begins where two texts were joined stands in front of the second one, with all that is written into it. */
-  ParagraphCut,
   /** What someone else puts behind a link or a comment stays outside, also where that needs a cut of its own. */
   MarkEnd,
   /** What is typed where someone else cuts the text belongs behind the cut. */
@@ -15,10 +13,6 @@ export enum TextRank {
   Letters,
   /** What is typed at the end stays there when someone else begins something new behind it, such as a link. */
   OpenCut,
-  /** So does what is put in front of a link or a comment. */
-  MarkStart,
-  /** A cut that only says something of the letters behind it. What was deleted there stays in front, and so does all else. */
-  Close,
 }
 
 /** What stands in the sequence of a text. */

@@ -211,7 +211,7 @@ export class TextStore implements TextOwner {
   insert(node: ReplicaNode, index: number, text: string, opId: string): Control {
     const place = this.#find(node, index);
     const removed = this.#removed?.event === eventOf(opId) ? this.#removed.letters : undefined;
-    const { target, at: piece } = this.#placeBehind(node, place, { removed });
+    const { target, at: piece } = this.#placeBehind(node, place, removed);
     const rank = removed?.has(target.value as TextSpan) ? TextRank.Replacement : TextRank.Letters;
     const span = TextSpan.typed(this, text, opId, rank);
     target.sequence!.addAfter(target, span.item);
@@ -238,12 +238,8 @@ export class TextStore implements TextOwner {
   /** Marks the place where a change will cut the text of a node. */
   cut(node: ReplicaNode, index: number, change: CutChange, rank = TextRank.Cut): TextCut {
     const place = this.#find(node, index);
-    const isAtEnd = !place.item || isStart(place.item);
-    const isOpen = isAtEnd && (rank === TextRank.Cut || rank === TextRank.ParagraphCut);
-    const { target, before }: Omit<NewPlace, "at"> =
-      rank === TextRank.Close && !isAtEnd
-        ? { target: this.#lastPresent(place), before: undefined }
-        : this.#placeBehind(node, place, { isParagraph: rank === TextRank.ParagraphCut && !isOpen });
+    const isOpen = rank === TextRank.Cut && (!place.item || isStart(place.item));
+    const { target, before } = this.#placeBehind(node, place);
     const cut = new TextCut(change, isOpen ? TextRank.OpenCut : rank, before, this.collectionType);
     target.sequence!.addAfter(target, cut.item);
     return cut;
@@ -449,13 +445,13 @@ export class TextStore implements TextOwner {
    * Something new stands right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
    * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has, nor of which pieces it
    * knows the text to be joined. Where another text begins that was joined with the one in front, it belongs to that, should they
-   * come apart: but not if it begins a paragraph, nor where something else stands in front now than for who has joined them, as it may go on with
+   * come apart: but not where something else stands in front now than for who has joined them, as it may go on with
    * that. What takes the place of letters that its event has removed stands right behind these.
    */
   #placeBehind(
     node: ReplicaNode,
     { piece, item: found, offset }: TextPlace,
-    { isParagraph = false, removed }: { isParagraph?: boolean; removed?: ReadonlySet<TextSpan> | undefined },
+    removed?: ReadonlySet<TextSpan>,
   ): NewPlace {
     const next = offset ? this.#divide(found!, offset) : found;
     const texts = node.texts!;
@@ -482,14 +478,7 @@ export class TextStore implements TextOwner {
       }
       if (!isLast) target = isFirst ? lastIn(texts[--at]!) : target.prev!;
     }
-    return (!isParagraph && seams[0]) || { target, at, before };
-  }
-
-  /** What stands right before the character at a place. */
-  #lastPresent({ item: found, offset }: TextPlace): TextItem {
-    let target = (offset ? this.#divide(found!, offset) : found!).prev!;
-    while (!target.isPresent) target = target.prev!;
-    return target;
+    return seams[0] ?? { target, at, before };
   }
 
   #find(node: ReplicaNode, index: number): TextPlace {

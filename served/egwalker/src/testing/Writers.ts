@@ -5,7 +5,6 @@ import type { ApplyError } from "../executor/ApplyError.ts";
 import { EventManager } from "../manager/EventManager.ts";
 import type { NewNode } from "../nodes/NodeStore.ts";
 import type { ReplicaNode } from "../nodes/ReplicaNode.ts";
-import { TextRank } from "../nodes/TextEntry.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import { LetterAccount } from "./LetterAccount.ts";
 import { SmallDocument } from "./SmallDocument.ts";
@@ -191,7 +190,7 @@ export class Writers {
         const [half, paragraph] = [this.#id(), this.#id()];
         if (!offset && length % 2) return [["split", text.id, paragraph]];
         return [
-          ["splitText", text.id, offset, half, {}, TextRank.ParagraphCut],
+          ["splitText", text.id, offset, half],
           ["split", half, paragraph],
         ];
       }
