@@ -1,3 +1,4 @@
+export { pasteEvents } from "../input/PasteEvents.ts";
 export { type CopyOfCells, cellsOnClipboard, isOfCopy } from "./CellsOnClipboard.ts";
 export { dragBetweenWindows, isOutsideWindow } from "./DragBetweenWindows.ts";
 export { FORMAT_COLOR } from "./formatColor.ts";

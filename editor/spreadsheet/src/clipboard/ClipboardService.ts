@@ -6,6 +6,7 @@ import {
   clipboardReader,
   isOfCopy,
   onClipboardUse,
+  pasteEvents,
   putOnClipboard,
   writeClipboard,
 } from "@zorvy/editor-shared/clipboard";
@@ -108,6 +109,13 @@ export class ClipboardService {
     const stopFollowing = target.follow();
     const read = clipboardReader(FORMAT_KEY, { isPlain: kind === "values" });
     await this.#inTurn(async () => {
+      // A page that may not read the clipboard gets nothing from it by a menu, but knows whether its own copy is still there.
+      const { copied: framed } = copiedRangeStore;
+      const isOwn = !pasteEvents.mayRead && framed && cellsOnClipboard.copy?.token === framed.token;
+      if (isOwn && (kind === "formulas" || kind === "styles")) {
+        await pasteCopied(framed, target, kind);
+        return;
+      }
       const content = await read();
       if (!content) return;
       if (this.#copiedDrawing && content.lmScrivo === this.#copiedDrawing.token) {
