@@ -61,6 +61,15 @@ it("totals of a block are one step, and all are money", () => {
   expect(commandManager.canUndo).toBe(false);
 });
 
+it("writes no total for cells with an array of a fixed size, and says why", async () => {
+  const array = `<row r="1"><c r="A1"><f t="array" ref="A1:A2">B1:B2*2</f><v>2</v></c></row><row r="2"><c r="A2"><v>4</v></c></row>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${array}</sheetData>` } }));
+  const refusals: string[] = [];
+  commandManager.emitter.subscribe("refusal", (reason) => refusals.push(reason));
+  sum("A1:A3");
+  expect([refusals, formulaBarStore.isEditing]).toEqual([["part-of-array"], false]);
+});
+
 it("totals beside a label at the end of a list are none of its rows", async () => {
   const row = (...cells: string[]) => `<row>${cells.join("")}</row>`;
   const text = (value: string) => `<c t="inlineStr"><is><t>${value}</t></is></c>`;

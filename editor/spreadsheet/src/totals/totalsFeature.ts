@@ -2,7 +2,7 @@ import { type Action, choice, type Feature, lazyComponent, type Submenu } from "
 import { AI_FUNCTION, formulaSeparatorsOf, localFunctionName } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/ranges";
-import { type InstructionContext, releaseTotal, setCellValues } from "@zorvy/sheet-operations";
+import { arraysIn, type InstructionContext, releaseTotal, setCellValues } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
@@ -41,6 +41,10 @@ const insertTotals: Action<string | void> = {
     if (formulaBarStore.isEditing && formulaBarStore.isFormula) return beginFormula(name);
     const sheet = sheetsStore.activeSheetIndex;
     const { selection } = selectionStore;
+    if (arraysIn(commandManager.model, [sheet, ...selection]).some(({ isDynamic }) => !isDynamic)) {
+      commandManager.emitter.emit("refusal", "part-of-array");
+      return;
+    }
     const totals = selectedTotals();
     const [first] = totals;
     // The user may want other cells than those that were found, or has to name them all.
