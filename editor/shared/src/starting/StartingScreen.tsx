@@ -21,8 +21,8 @@ export const StartingScreen = observer(() => {
   const [isSlow, setSlow] = useState(false);
   useEffect(() => startTimer(() => setSlow(true), WORDS_AFTER_MS), []);
   return (
-    <div className="zrv-starting-screen" role="status">
-      <div className="zrv-starting-spinner" />
+    <div className="zrv-starting-screen zrv-splash" role="status">
+      <svg aria-hidden="true" />
       <p>{isSlow && (appStore.slowOpeningReason ?? t("opening"))}</p>
     </div>
   );
