@@ -4,7 +4,10 @@ import { derived, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook"
 
 const WHOLE_SHEET: Range = [0, 0, MAX_ROWS - 1, MAX_COLUMNS - 1];
 
-/** What is said of one cell. An old note is such a thread too, and only becomes one in the file when the user changes it. */
+/**
+ * What is said of one cell. An old note is such a thread too, and only becomes one in the file when the user changes it: it
+ * loses its formatting with that, and is dated anew.
+ */
 export interface CellThread {
   readonly id: string;
   readonly sheet: number;

@@ -67,6 +67,7 @@ export function completeNode(node: AnyNode, plan: NodePlan): AnyNode {
     if (shape === "list") node[name] ??= NO_ITEMS;
     else if (isAlways) node[name] ??= shape === "value" ? plan.line.values![name] : toNode({}, kinds[0]!.type, false);
   }
+  for (const name in plan.line.assumes) node[name] ??= plan.line.assumes[name];
   if (plan.hasText) node.v_ ??= "";
   if (plan.entry.__type === "s:CT_Cols") node.col = node.col.toSorted((a: AnyNode, b: AnyNode) => a.min - b.min);
   return node;

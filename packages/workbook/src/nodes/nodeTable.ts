@@ -31,6 +31,8 @@ export interface NodeLine {
   readonly keepsCount?: true;
   /** What a new node has unless it says otherwise. Nodes that are read get none of it. */
   readonly defaults?: Readonly<Record<string, unknown>>;
+  /** What every node has that doesn't say otherwise, also one that is read: files need these attributes. */
+  readonly assumes?: Readonly<Record<string, string | number | boolean>>;
 }
 
 const flags = { b: true, i: true, strike: true, condense: true, extend: true, outline: true, shadow: true };
@@ -144,14 +146,14 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   },
   "a:CT_FillStyleList": { mixed: "fills" },
   "a:CT_BackgroundFillStyleList": { mixed: "fills" },
-  "a:CT_TextBody": { defaults: { bodyPr: {} } },
+  "a:CT_TextBody": { always: "bodyPr", defaults: { bodyPr: {} } },
   "a:CT_TextBodyProperties": { defaults: { lIns: 0, tIns: 0, rIns: 0, bIns: 0 } },
   "a:CT_TextParagraph": { mixed: "runs" },
   "a:CT_RegularTextRun": { always: "t" },
   "a:CT_TableCell": { defaults: { txBody: { p: [{ runs: [{ t_: "a_r" }] }] } } },
   "p:CT_Shape": { defaults: { spPr: {}, txBody: {} } },
   "p:CT_Connector": { defaults: { spPr: {} } },
-  "p:CT_HeaderFooter": { defaults: { dt: true, ftr: true, hdr: true, sldNum: true } },
+  "p:CT_HeaderFooter": { assumes: { dt: true, ftr: true, hdr: true, sldNum: true } },
 
   // Charts.
   "c:CT_RelId": { names: { id: "r_id" } },
@@ -193,6 +195,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "s:CT_PCDSDTCEntries": items,
   "s:CT_Record": { mixed: "records" },
   "s:CT_Set": { keepsCount: true },
-  "s:CT_DataField": { defaults: { fld: 0 } },
-  "s:CT_PivotFilter": { defaults: { fld: 0, id: 0, type: "today", autoFilter: {} } },
+  "s:CT_DataField": { assumes: { fld: 0 } },
+  "s:CT_ConditionalFormat": { assumes: { priority: 0 }, always: "pivotAreas" },
+  "s:CT_PivotFilter": { assumes: { fld: 0, id: 0, type: "today" }, always: "autoFilter" },
 };

@@ -136,6 +136,16 @@ test.each([
   expect(write(type, node, `c:${name}`).c_).toEqual([{ t_: `c:${field}`, val }]);
 });
 
+test("a node that is read gets what other programs need of it", async () => {
+  expect(await read("s:CT_DataField", "<dataField/>")).toEqual({ fld: 0 });
+  const filter = await read("s:CT_PivotFilter", '<filter fld="2"/>');
+  expect(write("s:CT_PivotFilter", filter, "s:filter")).toMatchObject({
+    fld: "2",
+    type: "today",
+    c_: [{ t_: "s:autoFilter" }],
+  });
+});
+
 test("a new node gets its defaults and lists, and nothing that its type doesn't know", () => {
   const cell = createFromObject("a:CT_TableCell", JSON.parse('{"__proto__": {"x": 1}, "colour": "red"}'));
   expect(Object.keys(cell)).toEqual(["txBody"]);
