@@ -165,12 +165,25 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   async #run(): Promise<void> {
+    const [start, failures] = [performance.now(), this.#workerFailures];
+    const { dueCount } = this.#calculation;
+    const detailsOf = (outcome: "failed" | "recovered") => ({
+      recalcId: crypto.randomUUID(),
+      outcome,
+      durationMs: Math.round(performance.now() - start),
+      formulaCount: dueCount,
+      retryCount: this.#workerFailures - failures,
+    });
     try {
       // To find so many has taken a good part of this task already.
-      if (this.#calculation.dueCount > MANY) await sleep(0);
+      if (dueCount > MANY) await sleep(0);
       while (!this.#isDone && !this.destroyed) {
         if (this.#background) await this.#calculateInBackground(this.#background);
         else await this.#calculateHere(this.#calculation);
+      }
+      if (this.#workerFailures > failures) {
+        const additional = detailsOf("recovered");
+        logger.info("Sync formula recalculation recovered", "formula-sync-recalc", { additional });
       }
     } catch (thrown) {
       // Whatever it needed may have gone with the workbook.
@@ -178,7 +191,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       // The next change begins anew, with every formula: nobody knows which were still due. A save goes on with the results
       // that there are.
       const error = toError(thrown);
-      logger.error(error.message || "Sync formula recalculation failed", "formula-sync-recalc", { error });
+      const additional = detailsOf("failed");
+      logger.error(error.message || "Sync formula recalculation failed", "formula-sync-recalc", { error, additional });
       this.#calculation = this.#newCalculation();
       this.#calculation.demandAll();
     } finally {

@@ -1,7 +1,7 @@
-import { addressText } from "../syntax/address.ts";
+import { addressText, readSide } from "../syntax/address.ts";
 import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 import { canEndOperand, canEndReference, canStartReference, type FormulaToken } from "../syntax/FormulaToken.ts";
-import { sheetPrefixText } from "../syntax/sheetPrefix.ts";
+import { type SheetPrefix, sheetPrefixText } from "../syntax/sheetPrefix.ts";
 import { writeCallsAsSigns } from "./writeSigns.ts";
 
 export interface TokenizeOptions {
@@ -43,15 +43,28 @@ function endsWithUnarySign(tokens: readonly FormulaToken[]): boolean {
 }
 
 function normalText(formula: string, scanner: FormulaScanner): string {
-  const { type, start, bodyStart, end, prefix, secondPrefix, address } = scanner;
+  const { type, start, bodyStart, end, address } = scanner;
   if (type === "number") return normalNumber(formula.slice(start, end));
   if (type === "boolean") return formula.slice(start, end).toUpperCase();
+  const [prefix, secondPrefix] = prefixesInOrder(formula, scanner);
   if (!prefix && !address && type !== "error") return formula.slice(start, end);
   const at = formula[start] === "@" ? "@" : "";
   const head = prefix?.reference && !prefix.workbook ? at + sheetPrefixText(prefix) : formula.slice(start, bodyStart);
   if (type === "error") return head + formula.slice(bodyStart, end).toUpperCase();
   if (!address) return head + formula.slice(bodyStart, end);
   return head + addressText(address, type === "cell", secondPrefix && sheetPrefixText(secondPrefix));
+}
+
+/** Each side keeps its sheet, also where it now stands on the other side of the colon. */
+function prefixesInOrder(
+  formula: string,
+  { bodyStart, prefix, secondPrefix, address }: FormulaScanner,
+): [first?: SheetPrefix, second?: SheetPrefix] {
+  const typed = prefix && secondPrefix && readSide(formula, bodyStart);
+  if (!typed || !address) return [prefix, secondPrefix];
+  const [top, left, bottom, right] = address.path;
+  const isLast = typed.row === bottom && typed.column === right && (top !== bottom || left !== right);
+  return isLast ? [secondPrefix, prefix] : [prefix, secondPrefix];
 }
 
 /** Works on the text, since a double would lose the digits of a long number. */

@@ -23,7 +23,9 @@ export async function renderPrintPages(
   for (const [index, page] of pages.entries()) {
     if (signal?.aborted) return undefined;
     onPage?.(index + 1, pages.length);
-    const drawings = await withTimeout(workbook.drawingsOn(page), DRAWINGS_LIMIT_MS, () => lateDrawings(index + 1));
+    const begun = performance.now();
+    const failure = () => lateDrawings(index + 1, begun);
+    const drawings = await withTimeout(workbook.drawingsOn(page), DRAWINGS_LIMIT_MS, failure);
     const { width, height } = workbook.setupOf(page);
     await pdf.addPage(width, height, (context) => workbook.paint(context, page, drawings));
     if (performance.now() - pausedAt < SLICE_MS) continue;
@@ -38,7 +40,8 @@ export async function renderPrintPages(
   return file;
 }
 
-function lateDrawings(pageNumber: number): VError {
-  const additional = { pageNumber, timeoutMs: DRAWINGS_LIMIT_MS, pending: "drawings" };
+function lateDrawings(pageNumber: number, start: number): VError {
+  const elapsedMs = Math.round(performance.now() - start);
+  const additional = { pageNumber, timeoutMs: DRAWINGS_LIMIT_MS, elapsedMs, pending: "drawings" };
   return new VError("Could not render PDF page {pageNumber} in {timeoutMs}ms. Pending: {pending}", { additional });
 }
