@@ -26,8 +26,8 @@ export const OFFERED_NAMES: Record<string, string> = {
   // To hand nodes on as plain data, and to name their fields in paths.
   "packages/workbook": "pathKey pruneTransientKeys stringifyTypedProperty toPlainBEFormat toPlainDeepCopy",
 
-  // For who reads formulas cell by cell.
-  "packages/sheet-operations": "buildSheetCellsUpdate rewriteWorkbookFormulas",
+  // For who reads formulas cell by cell, and for who needs a format without its named style.
+  "packages/sheet-operations": "buildSheetCellsUpdate rewriteWorkbookFormulas completeCellXf",
 
   // The parts of a reference by itself.
   "packages/formulas": "parseReferenceText",
@@ -44,6 +44,9 @@ export const OFFERED_NAMES: Record<string, string> = {
 
   // To report faults of what an operator adds to the menu, and to open the form in which users say what they think.
   "served/services-menu": "flushCounterLines logBarError feedbackForm",
+
+  // To show something only where the marker of an error is.
+  "editor/spreadsheet": "isOverErrorMarker",
 
   // To place something beside a selection, and to fit its size to its anchor and its room.
   "ui/design-system": "VirtualAnchor applyMinWidth applyMaxHeight",

@@ -4,6 +4,7 @@ export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { CalculationStore, calculationStore } from "./calculation/CalculationStore.ts";
 export { FormulaBarStore, formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
 export { TextInputHistory } from "./cellEditor/TextInputHistory.ts";
+export { isOverErrorMarker } from "./cellErrors/isOverErrorMarker.ts";
 export { CopiedRangeStore, copiedRangeStore } from "./clipboard/CopiedRangeStore.ts";
 export { cutAfterChange } from "./clipboard/pathAfterChange.ts";
 export { collaboratorsOverlayStore } from "./collaborators/CollaboratorsOverlayStore.ts";

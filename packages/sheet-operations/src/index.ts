@@ -165,6 +165,7 @@ export {
   type CellFormat,
   cellFormatAt,
   cellFormatOf,
+  completeCellXf,
   defaultCellFont,
   type FormatChange,
   styleAt,

@@ -54,11 +54,14 @@ export class ClipboardService {
   readonly #inTurn = exclusiveRunner();
   #copiedDrawing: (CopiedDrawing & { readonly token: string }) | undefined;
 
-  /** Copies the selected drawing, or else the selected cells. Those of a cut stay until they are pasted. */
-  async copy({ isCut = false } = {}): Promise<void> {
+  /**
+   * Copies the selected drawing, or else the selected cells. Those of a cut stay until they are pasted. With `onlyValues`
+   * nothing but their values can be pasted.
+   */
+  async copy({ isCut = false, onlyValues = false } = {}): Promise<void> {
     const drawing = selectedDrawing();
     if (drawing) await this.#copyDrawing(drawing, isCut);
-    else await this.#copyCells(isCut);
+    else await this.#copyCells(isCut, onlyValues);
   }
 
   /** A cut drawing goes when the clipboard has it. Until then, edits of other users wait. */
@@ -77,7 +80,7 @@ export class ClipboardService {
     }).finally(endBusy);
   }
 
-  async #copyCells(isCut: boolean): Promise<void> {
+  async #copyCells(isCut: boolean, onlyValues: boolean): Promise<void> {
     const paths = rangesInLine(selectedPaths());
     if (!paths || (isCut && paths.length > 1)) {
       commandManager.emitter.emit("refusal", "ranges-apart");
@@ -85,6 +88,11 @@ export class ClipboardService {
     }
     const [token, { model }] = [crypto.randomUUID(), commandManager];
     const { plainText, html } = exportCells(model, paths, token);
+    if (onlyValues) {
+      cellsOnClipboard.set(undefined);
+      await this.#inTurn(() => writeClipboard(FORMAT_KEY, { plainText, lmScrivo: Promise.resolve(token) }));
+      return;
+    }
     // The frame is there at once, but doesn't outlive a copy that has failed.
     cellsOnClipboard.set({ token, isCut });
     copiedRangeStore.set({ token, paths, isCut });

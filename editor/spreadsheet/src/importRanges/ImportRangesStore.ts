@@ -221,7 +221,9 @@ export class ImportRangesStore implements FollowingAnswers {
       }
       this.#remember(file, range, { cells: rows, ...(isRangeMissing && { isRangeMissing }) });
     }
-    logger.info("[ImportRange] Applied update", "service", { additional: { url, range } });
+    const isMeant = (link: Link) => link.url === url && link.range === range;
+    const updatedPaths = [...this.#links].flatMap(([place, link]) => (isMeant(link) ? [place] : []));
+    logger.info("[ImportRange] Applied update", "service", { additional: { url, range, updatedPaths } });
     this.#announce();
   }
 

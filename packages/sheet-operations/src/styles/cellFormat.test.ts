@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { InstructionContext } from "../context/InstructionContext.ts";
+import { testHost } from "../testing/runOperation.ts";
 import { mapCells, openSheet } from "../testing/sheetFixtures.ts";
-import { cellFormatOf, defaultCellFont, styleAt } from "./cellFormat.ts";
+import { cellFormatOf, completeCellXf, defaultCellFont, styleAt } from "./cellFormat.ts";
 
 const fonts = `<fonts><font><name val="First"/></font><font><name val="Default"/></font></fonts>`;
 
@@ -17,12 +19,16 @@ test("a place without a cell has the style of its row, else of its column", asyn
 test("a part of a format applies unless its flag says no, which no number format heeds", async () => {
   const ids = `numFmtId="14" fontId="1" fillId="1" borderId="1"`;
   const styles = `${fonts}<fills><fill/><fill/></fills><borders><border/><border/></borders><cellXfs><xf/><xf ${ids}/><xf ${ids} applyNumberFormat="0" applyFont="0" applyFill="0" applyBorder="0"/></cellXfs>`;
-  const { styleSheet } = await openSheet("", { styles });
+  const model = await openSheet("", { styles });
+  const { styleSheet } = model;
   expect([1, 2, 99].map((style) => cellFormatOf(styleSheet, style))).toMatchObject([
     { formatCode: "mm-dd-yy", fontId: 1, fillId: 1, borderId: 1 },
     { formatCode: "mm-dd-yy", fontId: 1, fillId: 0, borderId: 0 },
     { formatCode: "General", font: { name: "First" } },
   ]);
+  const context = new InstructionContext(model, testHost);
+  const complete = completeCellXf(context, 2);
+  expect(context.model.styleSheet.cellXfs.xf[complete]).toMatchObject({ fillId: 0, applyFill: true, applyFont: true });
 });
 
 test.each([

@@ -112,6 +112,15 @@ export function findOrAddCellXf(context: InstructionContext, style: number, chan
   return findOrAdd(context, "xf", xf, style);
 }
 
+/** The style that looks the same and names each part by itself, so that nothing comes from a named style any more. */
+export function completeCellXf(context: InstructionContext, style: number): number {
+  const { styleSheet } = context.model;
+  const { fontId, fillId, borderId, numFmtId, alignment } = cellFormatOf(styleSheet, style);
+  const parts = { fontId, fillId, borderId, numFmtId, alignment };
+  const flags = { applyFont: true, applyFill: true, applyBorder: true, applyNumberFormat: true, applyAlignment: true };
+  return findOrAdd(context, "xf", { ...xfOf(styleSheet, style), ...parts, ...flags }, style);
+}
+
 function xfOf({ cellXfs }: StyleSheetNode, style: number): XfNode {
   return cellXfs.xf[style] ?? cellXfs.xf[0] ?? {};
 }

@@ -12,6 +12,8 @@ export const ItemsField = observer(({ items }: { items: readonly ListItem[] }) =
   const { faults } = draft;
   /** The item that takes the focus as soon as it is there. */
   const next = useRef(items.length === 1 && !items[0]!.text ? items[0]!.key : undefined);
+  /** What the item said that has the focus, before the user went there. */
+  const former = useRef("");
   const change = (changed: readonly ListItem[]) => draft.change({ items: changed });
   const set = (item: ListItem, fields: Partial<ListItem>) =>
     change(items.map((other) => (other === item ? { ...item, ...fields } : other)));
@@ -77,6 +79,10 @@ export const ItemsField = observer(({ items }: { items: readonly ListItem[] }) =
               value={item.text}
               error={faults.commas?.includes(item.key) ? t("comma") : undefined}
               onChange={(text) => set(item, { text })}
+              onFocus={() => (former.current = item.text)}
+              onBlur={() => {
+                if (item.text !== former.current) actionTable.count("DataValidationListChangeCriteria", "Sidebar");
+              }}
               onKeyDown={(event) => takeKey(event, index)}
               onPaste={(event) => paste(event, index)}
             />
