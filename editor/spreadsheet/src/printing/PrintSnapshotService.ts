@@ -3,7 +3,8 @@ import { appStore, documentHost, lazyComponent, openDialog, type Printable, runI
 import { loadWorkbookFonts, PrintedWorkbook, type PrintPage } from "@zorvy/grid";
 import type { Range } from "@zorvy/ranges";
 import { setPageSetup } from "@zorvy/sheet-operations";
-import { action, computed, observable, runInAction, service } from "@zorvy/signals";
+import { action, computed, logger, observable, runInAction, service } from "@zorvy/signals";
+import { toError } from "@zorvy/utils";
 import { calculationStore } from "../calculation/CalculationStore.ts";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
@@ -63,7 +64,7 @@ export class PrintSnapshotService implements Printable {
         return toPageSetup({ ...parametersOf(worksheet), ...choices }, worksheet);
       },
       areasOf: () => areas,
-      conditionsOn: (sheet) => conditionsOn(model, sheet),
+      conditionsOn: (sheet) => soundConditions(conditionsOn(model, sheet), sheet),
       findLink: calculationStore.findLink,
       fileName: this.#restored?.fileName ?? documentHost.resourceName,
     });
@@ -177,6 +178,24 @@ export class PrintSnapshotService implements Printable {
     if (this.params.printArea !== "all_sheets") return [activeSheetIndex];
     return [...sheets.keys()].filter((index) => sheetsStore.canShow(index));
   }
+}
+
+/** A sheet whose conditional formats can't be worked out is printed without them. */
+function soundConditions(find: ReturnType<typeof conditionsOn>, sheetIndex: number): typeof find {
+  let isSound = true;
+  return (
+    find &&
+    ((row, col) => {
+      try {
+        return isSound ? find(row, col) : undefined;
+      } catch (thrown) {
+        isSound = false;
+        const details = { error: toError(thrown), additional: { sheetIndex } };
+        logger.error("CF calculation for print failed", "print", details);
+        return undefined;
+      }
+    })
+  );
 }
 
 export const printSnapshotService = service(PrintSnapshotService);
