@@ -20,7 +20,7 @@ export const CollaboratorLabels = observer(() => {
   const { zoom, size } = scrollStore;
   const { panes } = panesStore;
   return panes.flatMap((pane) =>
-    collaboratorsOverlayStore.userRectsIn(pane).flatMap(({ id, rect, color, withPopover }) => {
+    collaboratorsOverlayStore.userRectsIn(pane).flatMap(({ id, rect, color, path, withPopover }) => {
       const user = collaboratorsStore.users.get(id);
       if (!user || !withPopover || !labelled.includes(id)) return [];
       const above = pane.y + rect.y * zoom - HEIGHT;
@@ -30,6 +30,7 @@ export const CollaboratorLabels = observer(() => {
         <div
           key={pane.key + id}
           className="zrv-collaborator-place"
+          data-whole-sheet={path[1] < 0 && path[2] < 0}
           style={{ top, left: panes[0]!.x, width: right - panes[0]!.x }}
         >
           <div className="zrv-collaborator" style={{ background: color }}>
