@@ -1,7 +1,8 @@
 const MOST_LINES = 42;
 const PAUSE_MS = 15;
-/** The lines hold nothing but ASCII. */
+/** Browsers refuse what is to outlive the page once so many bytes are on their way. The lines hold nothing but ASCII. */
 const MOST_KEPT_ALIVE = 60_000;
+let keptAlive = 0;
 
 /** What a line says, by the names of its fields. Empty ones are left out. */
 export type LineFields = Readonly<Record<string, string | number | undefined>>;
@@ -38,9 +39,14 @@ export class LineQueue {
     this.lines = [];
     if (!body || !this.address) return;
     // It goes out even when the page is closed, as far as browsers allow that. The page's address isn't for the counter.
-    const keepalive = this.outlivesPage && body.length < MOST_KEPT_ALIVE;
+    const keepalive = this.outlivesPage && keptAlive + body.length < MOST_KEPT_ALIVE;
+    const bytes = keepalive ? body.length : 0;
+    keptAlive += bytes;
     const options = { method: "POST", mode: "no-cors", credentials: "include", referrerPolicy: "no-referrer" } as const;
-    fetch(this.address, { ...options, body, keepalive }).catch(() => {});
+    const end = () => {
+      keptAlive -= bytes;
+    };
+    fetch(this.address, { ...options, body, keepalive }).then(end, end);
   }
 }
 

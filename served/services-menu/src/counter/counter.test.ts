@@ -32,3 +32,15 @@ it("sends 42 lines at once, and fewer when no more come", () => {
   vi.advanceTimersByTime(15);
   expect(sizes()).toEqual([42, 1]);
 });
+
+it("lets lines outlive the page as long as the browser takes more of them", async () => {
+  const queue = new LineQueue("https://counter.example");
+  const send = () => {
+    queue.push("a".repeat(40_000));
+    queue.flush();
+    return fetch.mock.lastCall![1].keepalive;
+  };
+  expect([send(), send()]).toEqual([true, false]);
+  await Promise.resolve();
+  expect(send()).toBe(true);
+});
