@@ -3,9 +3,6 @@
  * may count on them. Everything else that nobody uses is refused by `npm run check`.
  */
 export const OFFERED_NAMES: Record<string, string> = {
-  // The room that the platform's scroll bars take.
-  "packages/utils": "measureScrollbarSize",
-
   // One object that stands for whichever is current; stores that belong to a component; and what measures a piece of a running program.
   "packages/signals": `
     ComputedReadCache tuple createInstanceHook ArgumentCell createMeasureRun printMeasurements`,

@@ -112,7 +112,8 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
       await expect.poll(() => isSeen(promo)).toBe(true);
       await anna.press("F6");
       await expect.poll(() => anna.hasFocus(promo)).toBe(true);
-      await anna.press("Escape");
+      await anna.evaluate(`document.querySelector("${promo} [data-test-id$=CloseButton]").focus()`);
+      await anna.press("Enter");
       await expect.poll(() => isSeen(promo)).toBe(false);
     }
     await anna.type("!");

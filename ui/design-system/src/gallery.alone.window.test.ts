@@ -84,19 +84,20 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await walk(["Escape", 0, "document"]);
   });
 
-  test("a box beside an element stands where there is room, with its tail before the element", async () => {
+  test("a box beside an element stands where it may and has room, with its tail before the element", async () => {
     // The window is 1100 x 700 px, the element 20 x 20, the box 200 x 80, and half of its tail 8.
     const cases: [pin: Required<Values>["tip"], place: string, x: number, y: number, tail: number][] = [
       [{ x: 500, y: 300, placement: "bottom" }, "bottom", 410, 332, 92],
-      [{ x: 500, y: 640, placement: "bottom" }, "top", 410, 548, 92],
-      [{ x: 1060, y: 300, placement: "right" }, "left", 848, 270, 32],
+      [{ x: 500, y: 640, placement: "bottom" }, "bottom", 410, 612, 92],
+      [{ x: 500, y: 640, placement: ["bottom", "top"] }, "top", 410, 548, 92],
+      [{ x: 1060, y: 300, placement: ["right", "left"] }, "left", 848, 270, 32],
       [{ x: 500, y: 300 }, "top-start", 500, 208, 4],
       [{ x: 1060, y: 40 }, "bottom-end", 880, 72, 180],
-      [{ x: 1, y: 300, placement: "bottom" }, "right-start", 33, 300, 4],
+      [{ x: 1, y: 300, placement: "bottom" }, "bottom", 8, 332, 4],
     ];
     for (const [tip, place, x, y, tail] of cases) {
       await set({ tip });
-      await expect.poll(() => window.find(`.tip[data-placement="${place}"]`)).toMatchObject({ x, y });
+      await expect.poll(() => window.find(`.tip[data-popper-placement="${place}"]`)).toMatchObject({ x, y });
       await poll(`(({ offsetLeft, offsetTop }) => offsetLeft || offsetTop)(document.querySelector(".tip > i"))`).toBe(
         tail,
       );

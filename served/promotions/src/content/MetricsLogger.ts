@@ -25,7 +25,7 @@ export class MetricsLogger {
 
   /** Each step is told of once, however often the user returns to it. */
   logStepShow(step: number): void {
-    if (this.#seenSteps.has(step)) return;
+    if (STEP_FORMATS.has(this.format) && this.#seenSteps.has(step)) return;
     this.#seenSteps.add(step);
     this.#send(...this.#at(step), "Show");
   }

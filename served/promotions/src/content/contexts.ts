@@ -39,7 +39,21 @@ export const ImagesContext = createContext<{ readonly imageStore: ImageStore }>(
 
 export const PluginContext = createContext<PromoPlugin | undefined>(undefined);
 
-export const ThemeContext = createContext<ThemeType>("light");
+/** The modifiers of a theme's class names, as `{ color: "dark" }`. */
+export type Theme = Readonly<Record<string, string | boolean | undefined>>;
+
+export interface Themes {
+  /** The one that a promotion has. */
+  readonly theme: Theme;
+  readonly isDark: boolean;
+  readonly darkTheme: Theme;
+  readonly lightTheme: Theme;
+}
+
+export const darkTheme: Theme = { color: "dark" };
+export const lightTheme: Theme = { color: "light" };
+
+export const ThemeContext = createContext<Themes>({ theme: lightTheme, isDark: false, darkTheme, lightTheme });
 
 export const TranslationsContext = createContext<{
   readonly keysetId: string;

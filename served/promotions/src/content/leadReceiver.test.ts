@@ -13,7 +13,10 @@ it.each<[what: string, format: PromoFormat, promo: Partial<Promo>, uid: string, 
   ["an action of the page", "sideSheet", { firstButton: { serviceAction: { name: "greet" } } }, "", false],
   ["an action that the page doesn't have", "sideSheet", { firstButton: { serviceAction: { name: "x" } } }, "1", true],
   ["nobody, in a format without forms", "topline", {}, "", false],
+  ["nobody, in a format that has forms for fingers only", "fullscreen", {}, "", false],
 ])("a form may go to %s", (_, format, promo, uid, isVain) => {
   const selected = { format, isPersistent: false, promo: { name: "a", formUsersData, ...promo } };
-  expect(asksInVain(selected, { urls: { gateway }, uid, serviceActions: { greet() {} } })).toBe(isVain);
+  expect(asksInVain(selected, { platform: "desktop", urls: { gateway }, uid, serviceActions: { greet() {} } })).toBe(
+    isVain,
+  );
 });

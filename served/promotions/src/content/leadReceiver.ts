@@ -1,17 +1,17 @@
-import type { PromoAction, PromoFormat, SelectedPromo } from "../records/Promo.ts";
+import type { Promo, PromoAction, PromoFormat, SelectedPromo } from "../records/Promo.ts";
 import { askService } from "../services/askService.ts";
-import type { PromoEnvironment } from "./contexts.ts";
+import type { Platform, PromoEnvironment } from "./contexts.ts";
 
 const PERSONAL_DATA_PATH = "/v1/marketing-Tandem/personal-data";
 
-/** The button that sends the form, in the formats that may have one. */
-const SENDING_BUTTONS = {
-  popup: "rightButton",
-  cornerPopup: "leftButton",
-  sideSheet: "firstButton",
-  fullscreen: "leftButton",
-} as const satisfies { [Format in PromoFormat]?: string };
-export type FormFormat = keyof typeof SENDING_BUTTONS;
+/** The formats that may have a form, each on one platform, and the button that sends it. */
+const FORMS = {
+  popup: { platform: "desktop", button: "rightButton" },
+  cornerPopup: { platform: "desktop", button: "leftButton" },
+  sideSheet: { platform: "desktop", button: "firstButton" },
+  fullscreen: { platform: "touch", button: "leftButton" },
+} as const satisfies { [Format in PromoFormat]?: { platform: Platform; button: keyof Promo } };
+export type FormFormat = keyof typeof FORMS;
 
 type Receivers = Partial<Pick<PromoEnvironment, "urls" | "uid" | "serviceActions">>;
 
@@ -30,10 +30,14 @@ export function leadReceiver(
   return async (lead) => serviceActions[service.name]!({ ...Object(service.args), ...lead });
 }
 
-export const formActionOf = (promo: SelectedPromo["promo"], format: FormFormat) => promo[SENDING_BUTTONS[format]];
+export const formActionOf = (promo: Promo, format: FormFormat) => promo[FORMS[format].button];
 
 /** Returns whether a promotion asks its user to fill in what nobody would get. */
-export function asksInVain({ promo, format }: SelectedPromo, receivers: Receivers): boolean {
-  if (!promo.formUsersData?.fields?.length || !(format in SENDING_BUTTONS)) return false;
-  return !leadReceiver(formActionOf(promo, format as FormFormat), receivers);
+export function asksInVain(
+  { promo, format }: SelectedPromo,
+  { platform, ...receivers }: Receivers & { readonly platform: Platform },
+): boolean {
+  const form = FORMS[format as FormFormat];
+  if (!promo.formUsersData?.fields?.length || form?.platform !== platform) return false;
+  return !leadReceiver(promo[form.button], receivers);
 }

@@ -6,6 +6,7 @@ import { TranslationsContext } from "./contexts.ts";
 export const CLOSE_COMMON_TEXT = "Close";
 export const AD_PROMO_DISCLAIMER = "adPromoDisclaimer";
 export const AD_FOR_DISCLAIMER = "adForDisclaimer";
+export const DETAILS_BUTTON_TEXT = "detailsButton";
 
 /**
  * Returns a text of a keyset, or an empty one: no other language takes its place. A text for the page's own top-level

@@ -15,11 +15,21 @@ export interface ActionButtonOptions {
   readonly step?: number;
   /** What else its clicks are counted by. */
   readonly metricModifiers?: readonly string[];
+  /** The name under which its clicks are counted, in place of one for what it does. */
+  readonly metricButtonName?: string;
 }
 
 /** Returns what a click on a button does. It may be given the name under which the click is counted. */
 export function useActionButton(options: ActionButtonOptions): (metricButtonName?: unknown) => void {
-  const { action, onDeactivate, onAction, deactivateOnAction = true, step, metricModifiers } = options;
+  const {
+    action,
+    onDeactivate,
+    onAction,
+    deactivateOnAction = true,
+    step,
+    metricModifiers,
+    metricButtonName,
+  } = options;
   const { serviceActions = {}, quendoOuterPayHandler: pay, promoId, urls } = useContext(EnvironmentContext);
   const metrics = useContext(MetricsContext);
   const plugin = useContext(PluginContext);
@@ -41,7 +51,7 @@ export function useActionButton(options: ActionButtonOptions): (metricButtonName
 
   const isLost = !link && Boolean(action?.link || action?.isMarvaneLink);
 
-  return (metricButtonName) => {
+  return (clickName) => {
     if (isLost && !action?.link && !urls.marvane) console.error("Invalid marvane URL:", urls);
     else if (isLost) console.error("[flyerbox]: a button leads to no page of the web");
     plugin?.onActionButtonClick?.();
@@ -56,7 +66,7 @@ export function useActionButton(options: ActionButtonOptions): (metricButtonName
     });
     if (deactivateOnAction) onDeactivate();
     if (ways.length) onAction();
-    const isNamed = typeof metricButtonName === "string" && metricButtonName;
-    metrics.logPromoActionButtonClick(isNamed || (ways[0]?.name ?? "Cancel button"), metricModifiers, step);
+    const ownName = (typeof clickName === "string" && clickName) || metricButtonName;
+    metrics.logPromoActionButtonClick(ownName || (ways[0]?.name ?? "Cancel button"), metricModifiers, step);
   };
 }

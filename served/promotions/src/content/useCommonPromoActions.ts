@@ -1,5 +1,5 @@
 import { useContext } from "react";
-import { MetricsContext } from "./contexts.ts";
+import { MetricsContext, PluginContext } from "./contexts.ts";
 
 /**
  * Returns what closes a promotion: its cross, Escape and a click outside of it, or a button that does nothing else. The step on
@@ -7,6 +7,7 @@ import { MetricsContext } from "./contexts.ts";
  */
 export function useCommonPromoActions(onDeactivate: () => void, step?: number, metricModifiers?: readonly string[]) {
   const metrics = useContext(MetricsContext);
+  const plugin = useContext(PluginContext);
   return {
     onClose() {
       onDeactivate();
@@ -23,6 +24,12 @@ export function useCommonPromoActions(onDeactivate: () => void, step?: number, m
     onSecondaryButtonClick() {
       onDeactivate();
       metrics.logPromoSecondarylButtonClick(step);
+    },
+    /** For a main button that leaves to the page what it is for. */
+    onActionButtonClick() {
+      plugin?.onActionButtonClick?.();
+      onDeactivate();
+      metrics.logPromoActionButtonClick("Action button", undefined, step);
     },
   };
 }

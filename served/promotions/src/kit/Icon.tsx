@@ -1,6 +1,6 @@
 import { classNames, type IconName, Icon as PageIcon } from "@zorvy/design-system";
 import { pictureAddress } from "@zorvy/services-menu";
-import type { ComponentProps, ReactNode } from "react";
+import { type ComponentProps, cloneElement, isValidElement, type ReactElement, type ReactNode } from "react";
 import { blockClass } from "./blockClass.ts";
 import "./Icon.css";
 
@@ -10,6 +10,8 @@ interface Glyph {
   readonly height: number;
   readonly path: string;
   readonly isFilled?: boolean;
+  /** It is as large as its icon. */
+  readonly isScaled?: boolean;
 }
 
 /** One that the rest of the page has, too. */
@@ -34,6 +36,7 @@ const glyphs = {
   "x-sign": {
     width: 20,
     height: 20,
+    isScaled: true,
     path: "M10 0a10 10 0 1 1 0 20 10 10 0 0 1 0-20zM5 6.5L8.5 10 5 13.5 6.5 15l3.5-3.5 3.5 3.5 1.5-1.5-3.5-3.5L15 6.5 13.5 5 10 8.5 6.5 5z",
     isFilled: true,
   },
@@ -47,7 +50,8 @@ const small: { readonly [Name in keyof typeof glyphs]?: Glyph } = {
 };
 
 export interface IconProps extends ComponentProps<"span"> {
-  glyph?: keyof typeof glyphs;
+  /** One by its name, or any icon that takes a class. */
+  glyph?: keyof typeof glyphs | ReactElement<{ className?: string }>;
   /** What the style sheet of the page draws. */
   type?: "arrow" | "close" | "cross-websearch" | "cross" | "filter";
   /** Where it points. */
@@ -60,26 +64,39 @@ export interface IconProps extends ComponentProps<"span"> {
 /** A small picture that says nothing to a screen reader: a glyph, one from elsewhere, or one from the style sheet. */
 export function Icon({ glyph, type, direction, size, url, style, className, children, ...rest }: IconProps) {
   const address = pictureAddress(url);
+  const name = typeof glyph === "string" ? glyph : undefined;
   return (
     <span
       {...rest}
       aria-hidden
-      className={blockClass("Icon", { direction, size, type, glyph, hasGlyph: Boolean(glyph) }, classNames(className))}
+      className={blockClass(
+        "Icon",
+        { direction, size, type, glyph: name, hasGlyph: Boolean(glyph) },
+        classNames(className),
+      )}
       style={address ? { ...style, backgroundImage: `url(${JSON.stringify(address)})` } : style}
     >
-      {glyph ? draw((size === "xs" && small[glyph]) || glyphs[glyph]) : children}
+      {name && draw((size === "xs" && small[name]) || glyphs[name])}
+      {isValidElement(glyph) && cloneElement(glyph, { className: "Icon-Glyph" })}
+      {!glyph && children}
     </span>
   );
 }
 
 function draw(glyph: Glyph | PageGlyph): ReactNode {
   if ("icon" in glyph) return <PageIcon name={glyph.icon} size="sm" className="Icon-Glyph" />;
-  const { width, height, path, isFilled } = glyph;
+  const { width, height, path, isFilled, isScaled } = glyph;
   const paint = isFilled
     ? { fill: "currentColor", fillRule: "evenodd" as const }
     : { stroke: "currentColor", strokeWidth: 1.5 };
   return (
-    <svg width={width} height={height} viewBox={`0 0 ${width} ${height}`} fill="none" aria-hidden focusable="false">
+    <svg
+      {...(!isScaled && { width, height })}
+      viewBox={`0 0 ${width} ${height}`}
+      fill="none"
+      aria-hidden
+      focusable="false"
+    >
       <path d={path} {...paint} />
     </svg>
   );

@@ -1,6 +1,6 @@
 import { classNames } from "@zorvy/design-system";
 import { pictureAddress } from "@zorvy/services-menu";
-import { type MouseEventHandler, type Ref, useEffect, useRef, useState } from "react";
+import { type MouseEventHandler, type ReactNode, type Ref, useEffect, useRef, useState } from "react";
 import { useForkRef } from "./registry/references.ts";
 import "./Image.css";
 
@@ -21,8 +21,8 @@ export interface ImageProps {
   className?: string | undefined;
   /** A class of the picture itself, also in a box. */
   imageClassName?: string | undefined;
-  /** Puts it in a box, which has the class and is grey as long as a slow picture is awaited. */
-  hasStub?: boolean;
+  /** Stands in the place of a slow picture until it has come. It puts the picture in a box, which has the class then. */
+  stub?: ReactNode;
   alt?: string;
   /** What a screen reader says. Without it the picture only adorns. */
   ariaLabel?: string | undefined;
@@ -35,9 +35,12 @@ export interface ImageProps {
   innerRef?: Ref<HTMLImageElement>;
 }
 
+/** A grey area. */
+export const greyStub = <span className="Image-Stub" />;
+
 /** A picture. Its size comes from the style sheet, unless it has one of its own. */
 export function Image(props: ImageProps) {
-  const { src, src2x, srcSet, fallbackSrc, className, imageClassName, hasStub = false, ariaLabel, alt = "" } = props;
+  const { src, src2x, srcSet, fallbackSrc, className, imageClassName, stub, ariaLabel, alt = "" } = props;
   const { sizes, onClick, loading = "lazy", width, height, borderRadius, innerRef } = props;
   const image = useRef<HTMLImageElement>(null);
   const ref = useForkRef(image, innerRef);
@@ -65,7 +68,7 @@ export function Image(props: ImageProps) {
         isLoaded && "Image_loaded",
         isSlow && "Image_loading",
         isSlow && isLoaded && "Image_animated",
-        !hasStub && className,
+        !stub && className,
         imageClassName,
       )}
       style={style}
@@ -84,10 +87,10 @@ export function Image(props: ImageProps) {
       onAnimationEnd={() => setAppeared(true)}
     />
   );
-  if (!hasStub) return picture;
+  if (!stub) return picture;
   return (
     <span className={classNames("Image-Container", className)} style={style}>
-      {isSlow && !hasAppeared && <span className="Image-Stub" />}
+      {isSlow && !hasAppeared && stub}
       {picture}
     </span>
   );

@@ -1,8 +1,10 @@
+import type { CloseHandler } from "@zorvy/design-system";
 import { createMessages } from "@zorvy/i18n";
-import type { ComponentProps, ReactNode, Ref } from "react";
+import type { ComponentProps, ComponentType, ReactNode, Ref } from "react";
 import { blockClass } from "./blockClass.ts";
 import { Popup, type PopupProps } from "./Popup.tsx";
-import { useRegistry } from "./registry/withRegistry.ts";
+import { Registry } from "./registry/Registry.ts";
+import { useRegistry, withRegistry } from "./registry/withRegistry.ts";
 import "./MessageBox.css";
 
 const { t } = createMessages({ close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" } });
@@ -24,7 +26,7 @@ export interface MessageBoxProps extends ComponentProps<"div"> {
   hasTail?: boolean;
   tailType?: keyof typeof TAILS;
   tailRef?: Ref<SVGSVGElement>;
-  onClose?: (() => void) | undefined;
+  onClose?: CloseHandler | undefined;
   /** Whether it has a cross, if it can be closed at all; true unless said otherwise. */
   hasClose?: boolean;
   /** What a screen reader says of the cross. */
@@ -58,7 +60,12 @@ export function MessageBox(props: MessageBoxProps) {
       <div className="MessageBox-Content">
         {children}
         {isClosable && (
-          <button type="button" className="MessageBox-Close" aria-label={closeText} onClick={() => onClose()}>
+          <button
+            type="button"
+            className="MessageBox-Close"
+            aria-label={closeText}
+            onClick={({ nativeEvent }) => onClose(nativeEvent, "click")}
+          >
             <svg viewBox="0 0 16 16" fill="currentColor" aria-hidden>
               <path d={CROSS} />
             </svg>
@@ -112,15 +119,19 @@ export function Wrapper({ align = "left", leading, trailing, className, children
 type Placing = "visible" | "keepMounted" | "anchor" | "boundary" | "direction" | "modifiers" | "motionless" | "scope";
 export interface MessageBoxPopupProps
   extends Omit<MessageBoxProps, "tailRef">,
-    Pick<PopupProps, Placing | "offset" | "marginThreshold" | "zIndex"> {}
+    Pick<PopupProps, Placing | "offset" | "tailOffset" | "marginThreshold" | "zIndex"> {}
 
 /** A message whose tail points at an element. */
-export function MessageBoxPopup(props: MessageBoxPopupProps) {
+export const MessageBoxPopup: ComponentType<MessageBoxPopupProps> = withRegistry(
+  new Registry({ id: "MessageBox" }).set("Popup", Popup),
+)(PlacedMessage);
+
+function PlacedMessage(props: MessageBoxPopupProps) {
   const { visible, keepMounted, anchor, boundary, direction, modifiers, motionless, scope, ...others } = props;
-  const { offset, marginThreshold, zIndex, ...box } = others;
-  const { Popup: Box = Popup } = useRegistry("MessageBox");
+  const { offset, tailOffset, marginThreshold, zIndex, ...box } = others;
+  const { Popup: Box } = useRegistry("MessageBox");
   const place = { visible, keepMounted, anchor, boundary, direction, modifiers, motionless, scope };
-  const given = Object.entries({ ...place, offset, marginThreshold, zIndex }).filter(
+  const given = Object.entries({ ...place, offset, tailOffset, marginThreshold, zIndex }).filter(
     ([, value]) => value !== undefined,
   );
   return (

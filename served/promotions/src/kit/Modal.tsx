@@ -1,7 +1,8 @@
-import { ModalLayer } from "@zorvy/design-system";
-import { type ComponentProps, type RefObject, useCallback, useRef, useState } from "react";
+import { type CloseHandler, ModalLayer } from "@zorvy/design-system";
+import { type ComponentProps, type RefObject, useCallback, useState } from "react";
 import { blockClass } from "./blockClass.ts";
 import { Portal, type PortalProps } from "./Portal.tsx";
+import { useContainer } from "./useContainer.tsx";
 import { useFocusTrap, useRestoreFocus } from "./useFocusTrap.ts";
 import { useZIndex } from "./useZIndex.ts";
 import "./Modal.css";
@@ -10,15 +11,23 @@ interface ModalWindowProps extends ComponentProps<"div"> {
   /** Its name for a screen reader. */
   label: string;
   /** Escape was pressed, or the page behind it clicked. */
-  onClose?(): void;
+  onClose?: CloseHandler | undefined;
   scope?: PortalProps["scope"];
   contentVerticalAlign?: "top" | "middle" | "bottom";
   /** Puts it over the windows of lower levels, and of its own that were opened before it. */
   zIndexGroupLevel?: number;
+  /** Its place among them, where it has no level. */
+  zIndex?: number;
+  theme?: "normal";
+  /** Whether it fades in, and whether the page can't be scrolled meanwhile; both unless said otherwise. */
+  hasAnimation?: boolean;
+  preventBodyScroll?: boolean;
   /** Whether the focus stays inside, and whether it goes there when the window opens; both unless said otherwise. */
   trapFocus?: boolean;
   autoFocus?: boolean;
-  /** Gets the focus when it closes, in place of what had it before. */
+  /** Whether the focus goes back when it closes; it does unless this is false. */
+  restoreFocus?: boolean;
+  /** Gets it then, in place of what had it before. */
   restoreFocusRef?: RefObject<HTMLElement | null>;
 }
 
@@ -42,16 +51,20 @@ function ModalWindow(props: ModalWindowProps) {
     scope,
     contentVerticalAlign = "middle",
     zIndexGroupLevel,
+    theme,
+    hasAnimation = true,
+    preventBodyScroll,
     className,
     children,
     ...rest
   } = props;
-  const { trapFocus = true, autoFocus = true, restoreFocusRef, style, ...root } = rest;
+  const { trapFocus = true, autoFocus = true, restoreFocus = true, restoreFocusRef, style, ...others } = rest;
+  const { zIndex: ownZIndex = style?.zIndex, ...root } = others;
   // It is there later than its window.
   const [content, setContent] = useState<HTMLElement | null>(null);
-  const zIndex = useZIndex(zIndexGroupLevel);
+  const zIndex = useZIndex(zIndexGroupLevel) ?? ownZIndex;
   useFocusTrap(content, trapFocus);
-  useRestoreFocus(restoreFocusRef);
+  useRestoreFocus(restoreFocus ? restoreFocusRef : undefined);
   const takeBox = useCallback(
     (box: HTMLElement | null) => {
       setContent(box);
@@ -59,19 +72,20 @@ function ModalWindow(props: ModalWindowProps) {
     },
     [autoFocus],
   );
-  const names = blockClass("Modal", { visible: true, align: contentVerticalAlign }, className);
-  const here = useRef<HTMLDivElement>(null);
-  const container = scope === "inplace" ? here : (scope as RefObject<HTMLElement | null> | undefined);
+  const names = blockClass("Modal", { visible: true, hasAnimation, theme, align: contentVerticalAlign }, className);
+  const [container, mark] = useContainer(scope);
   return (
     <>
-      {scope === "inplace" && <div ref={here} />}
+      {mark}
       <ModalLayer
         ref={takeBox}
-        root={{ ...root, ...(container && { container }), className: names, style: { ...style, zIndex } }}
+        root={{ ...root, ...container, className: names, style: { ...style, zIndex } }}
         backdropClass="Modal-Overlay"
         className="Modal-Content"
         aria-label={label}
         onClose={onClose}
+        locksPage={preventBodyScroll}
+        returnsFocus={restoreFocus}
         closeOnInteractOutside
       >
         {children}

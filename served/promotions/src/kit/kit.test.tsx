@@ -152,12 +152,12 @@ it("puts each window over those of its level and of lower ones", () => {
 
 it("gives the page one theme in place of another", () => {
   const body = { className: "page" };
-  const theme = "dark";
+  const theme = { color: "dark" };
   configureRootTheme({ theme });
   vi.stubGlobal("window", { document: { createElement() {} } });
   vi.stubGlobal("document", { body });
   configureRootTheme({ theme });
-  configureRootTheme({ theme: "light" });
+  configureRootTheme({ theme: { color: "light" } });
   expect(body.className).toBe("page Theme Theme_color_light");
   expect(() => configureRootTheme({ theme, root: null })).toThrow("Значение в root не является DOM-элементом");
   vi.unstubAllGlobals();

@@ -40,12 +40,11 @@ describe.skipIf(whyNoWindows())("several layers of promotions", () => {
   });
 
   test.each([
-    ["top", { left: 0, top: 0 }],
-    ["left", { left: 0, bottom: 0 }],
-    ["right", { right: 0, top: 0 }],
-    ["bottom", { right: 0, bottom: 0 }],
-    ["bottom-end", { left: 0, top: 300 }],
-  ])("a tooltip for the %s turns where the window ends", async (direction, corner) => {
+    ["", { left: 0, top: 0 }],
+    ["", { right: 0, bottom: 0 }],
+    ["left", { right: 0, top: 0 }],
+    ["top", { left: 0, bottom: 0 }],
+  ])("a tooltip for the place “%s” stands inside the window", async (direction, corner) => {
     const window = await openPromo({ ...tooltip, promo: { direction } });
     await window.evaluate(
       `Object.assign(document.getElementById("anchor").style, { position: "fixed", ...${JSON.stringify(corner)} })`,

@@ -11,15 +11,17 @@ export function useFocusTrap(box: HTMLElement | null, isEnabled: boolean): void 
     scopes.push(box);
     const check = () => {
       const focused = document.activeElement;
-      if (scopes.at(-1) !== box || !focused || focused === document.body) return;
-      if (box.contains(focused)) last = focused as HTMLElement;
-      else if (!focused.hasAttribute("data-base-ui-focus-guard")) (last.isConnected ? last : box).focus();
+      if (scopes.at(-1) !== box || !focused || focused === document.body || box.contains(focused)) return;
+      if (!focused.hasAttribute("data-base-ui-focus-guard")) (last.isConnected ? last : box).focus();
     };
-    // Who moves the focus may not be done yet.
-    const checkLater = () => requestAnimationFrame(check);
-    document.addEventListener("focusin", checkLater, true);
+    const follow = ({ target }: FocusEvent) => {
+      if (box.contains(target as Node)) last = target as HTMLElement;
+      // Who moves the focus may not be done yet.
+      else requestAnimationFrame(check);
+    };
+    document.addEventListener("focusin", follow, true);
     return () => {
-      document.removeEventListener("focusin", checkLater, true);
+      document.removeEventListener("focusin", follow, true);
       scopes.splice(scopes.indexOf(box), 1);
     };
   }, [box, isEnabled]);

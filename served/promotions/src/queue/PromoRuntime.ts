@@ -1,8 +1,8 @@
-import { sidebarStore } from "@zorvy/editor-shared";
+import { editorSettings, sidebarStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import { counterLine, LineQueue, onboardingsService } from "@zorvy/services-menu";
 import { appSettings, editingSession, type PromotionSettings, staticSettingsStore } from "@zorvy/session-editor";
-import { Initable, logger, service } from "@zorvy/signals";
+import { Initable, logger, reaction, service } from "@zorvy/signals";
 import { asksInVain } from "../content/leadReceiver.ts";
 import { ErrorLogger } from "../errors/ErrorLogger.ts";
 import { initRum, type RumConfig } from "../errors/initRum.ts";
@@ -24,7 +24,6 @@ class PromoRuntime extends Initable {
   /** Fingers have formats of their own. */
   readonly #platform = matchMedia("(pointer: coarse)").matches ? "touch" : "desktop";
   readonly #who = { uid: userId(), lang: getLocale(), platform: this.#platform } as const;
-  readonly #tld = location.hostname.split(".").at(-1)!;
   readonly #counter = this.#use("counter", (origin) => new LineQueue(`${origin}/clicks/click`));
   readonly #errors = this.#use("counter", () => new ErrorLogger());
   readonly #userData = this.#use("userData", (origin) => new UserData(origin));
@@ -57,7 +56,16 @@ class PromoRuntime extends Initable {
     this.#use("counter", (origin) => this.#reportErrors(`${origin}/clicks/click`));
     this.onDestroy(typingPause.follow());
     this.#onboardings?.registerExclusiveUiBlocker(() => !promosOnScreen.isEmpty);
-    this.#configure();
+    reaction(
+      () => this.#tld,
+      () => this.#configure(),
+      { fireImmediately: true },
+    );
+  }
+
+  /** The user's region, or that of the page. */
+  get #tld(): string {
+    return editorSettings.values.tld ?? location.hostname.split(".").at(-1)!;
   }
 
   /** What all promotions get. Observed. */
@@ -104,7 +112,9 @@ class PromoRuntime extends Initable {
 
   readonly #canShow = (promo: SelectedPromo) => {
     const registry = this.#platform === "touch" ? mobileRegistry : desktopRegistry;
-    return promo.format in registry && !asksInVain(promo, { urls: this.#urls, uid: this.#who.uid });
+    return (
+      promo.format in registry && !asksInVain(promo, { platform: this.#platform, urls: this.#urls, uid: this.#who.uid })
+    );
   };
 
   readonly #count = (...path: string[]) => {

@@ -1,5 +1,5 @@
 import type { ErrorInfo } from "react";
-import type { PromoEnvironment, PromoPlugin } from "../content/contexts.ts";
+import type { PromoEnvironment, PromoPlugin, Theme } from "../content/contexts.ts";
 import type { Registry } from "../content/FormatProps.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import type { UserData } from "../userData/UserData.ts";
@@ -12,6 +12,10 @@ export interface PromoHost
   readonly lang: string;
   readonly tld?: string | undefined;
   readonly isDark?: boolean | undefined;
+  /** Themes of the page's own: the one that it has now, and those of promotions that choose a dark or a light one. */
+  readonly theme?: Theme | undefined;
+  readonly darkTheme?: Theme | undefined;
+  readonly lightTheme?: Theme | undefined;
   /** Chooses the formats for fingers. */
   readonly isTouch?: boolean | undefined;
   /** While something else has the user's attention, promotions stay as they are, unseen. */

@@ -2,17 +2,20 @@ import { useFocusReturn } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useEffectEvent, useMemo, useRef } from "react";
 import {
+  darkTheme,
   EnvironmentContext,
   ImagesContext,
+  lightTheme,
   MetricsContext,
   PluginContext,
   ThemeContext,
+  type Themes,
   TranslationsContext,
 } from "../content/contexts.ts";
 import { findAnchor } from "../content/findAnchor.ts";
 import { getPlatformByProject } from "../content/getPlatformByProject.ts";
 import { MetricsLogger } from "../content/MetricsLogger.ts";
-import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
+import type { Promo, PromoFormat, SelectedPromo } from "../records/Promo.ts";
 import type { PromoHost } from "./PromoHost.ts";
 import { isDialog, promosOnScreen } from "./PromosOnScreen.ts";
 import { desktopRegistry, mobileRegistry } from "./registries.ts";
@@ -81,8 +84,6 @@ export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendere
 
   if (!Format || !hasCome) return null;
 
-  const { themeSource = "default" } = promo;
-  const isDark = themeSource === "default" ? Boolean(host.isDark) : themeSource === "dark";
   const environment = {
     urls: host.urls ?? NOWHERE,
     uid: host.uid ?? "",
@@ -100,7 +101,7 @@ export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendere
   };
   return (
     <MetricsContext value={metrics}>
-      <ThemeContext value={isDark ? "dark" : "light"}>
+      <ThemeContext value={themesOf(promo, host)}>
         <PluginContext value={plugin}>
           <TranslationsContext value={texts}>
             <EnvironmentContext value={environment}>
@@ -123,6 +124,14 @@ export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendere
     </MetricsContext>
   );
 });
+
+/** A promotion has the page's theme, unless it chooses another one. */
+function themesOf({ themeSource = "default" }: Promo, host: PromoHost): Themes {
+  const themes = { darkTheme: host.darkTheme ?? darkTheme, lightTheme: host.lightTheme ?? lightTheme };
+  const isDark = themeSource === "default" ? Boolean(host.isDark) : themeSource === "dark";
+  const theme = (themeSource === "default" && host.theme) || (isDark ? themes.darkTheme : themes.lightTheme);
+  return { ...themes, theme, isDark };
+}
 
 /** Whoever closes a promotion by its own buttons goes on typing where they were. */
 function FocusReturn() {

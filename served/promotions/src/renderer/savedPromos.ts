@@ -6,12 +6,19 @@ import type { PromoHost } from "./PromoHost.ts";
 const KEY = "flyerbox_saved_promo";
 const LIFETIME_MS = 300_000;
 
-const savedSchema = v.object({
-  promo: selectedPromoSchema,
-  date: v.number(),
-  translations: v.unknown(),
-  imageStore: v.optional(imageStoreSchema, {}),
-});
+/** What the console says has failed. */
+const SAVING = "checkAndSerializePromo failed:";
+const TAKING = "parseSerizalizedPromos failed:";
+
+const savedSchema = v.object(
+  {
+    promo: selectedPromoSchema,
+    date: v.number("SerializedPromos[id].date must be a number"),
+    translations: v.unknown(),
+    imageStore: v.optional(imageStoreSchema, {}),
+  },
+  "SerializedPromos[id] must be a defined object",
+);
 type SavedPromo = v.InferOutput<typeof savedSchema>;
 
 /** Returns whether a promotion may be shown on a page of this address. */
@@ -37,40 +44,43 @@ export function savePromo(selected: SelectedPromo, host: Pick<PromoHost, "transl
   const translations = textsOf(host.translations, selected.promo);
   const { pictures = [], backgrounds = [], backgroundsCss = [], icons = [], animations = [] } = host.imageStore ?? {};
   const imageStore = { pictures, backgrounds, backgroundsCss, icons, animations };
-  write({ ...read(), [selected.promo.name]: { promo: selected, date: Date.now(), translations, imageStore } });
+  const entry = { promo: selected, date: Date.now(), translations, imageStore };
+  write(SAVING, { ...read(SAVING), [selected.promo.name]: entry });
 }
 
 /** Returns the first promotion that has waited for this page. It waits no longer. */
 export function takeSavedPromo(): SavedPromo | undefined {
-  const saved = read();
+  const saved = read(TAKING);
   const [name = "", found] =
     Object.entries(saved).find(([, { promo }]) => suitsAddress(promo.promo, location.href)) ?? [];
   // What has waited too long goes, too.
   const { [name]: _, ...rest } = saved;
-  write(rest);
+  write(TAKING, rest);
   return found;
 }
 
 type Saved = Readonly<Record<string, SavedPromo>>;
 
-/** Whatever can't be read, or has waited too long, isn't there. */
-function read(): Saved {
+/** Whatever can't be read, or has waited too long, isn't there. The console says what can't. */
+function read(task: string): Saved {
   try {
     const entries = Object.entries(JSON.parse(localStorage.getItem(KEY) ?? "{}")).flatMap(([name, entry]) => {
-      const { success, output } = v.safeParse(savedSchema, entry);
+      const { success, output, issues } = v.safeParse(savedSchema, entry);
+      if (!success) console.error(task, new v.ValiError(issues));
       return success && Date.now() - output.date < LIFETIME_MS ? [[name, output] as const] : [];
     });
     return Object.fromEntries(entries);
-  } catch {
+  } catch (error) {
+    console.error(task, error);
     return {};
   }
 }
 
-function write(saved: Saved): void {
+function write(task: string, saved: Saved): void {
   try {
     if (Object.keys(saved).length) localStorage.setItem(KEY, JSON.stringify(saved));
     else localStorage.removeItem(KEY);
   } catch (error) {
-    console.error("[flyerbox] A promotion can't be kept for later:", error);
+    console.error(task, error);
   }
 }

@@ -1,20 +1,29 @@
 import {
   autoUpdate,
+  type Dimensions,
   detectOverflow,
   flip,
   type Middleware,
   type MiddlewareState,
   offset,
+  type SideObject,
   shift,
   size,
   useFloating,
 } from "@floating-ui/react-dom";
 import { clamp } from "@zorvy/utils";
-import { type ComponentProps, type ReactNode, type RefObject, useLayoutEffect, useState } from "react";
+import {
+  type ComponentProps,
+  type ReactNode,
+  type RefObject,
+  useImperativeHandle,
+  useLayoutEffect,
+  useState,
+} from "react";
 import { createPortal } from "react-dom";
 import { keepFocus } from "../focus/keepFocus.ts";
 import type { Placement } from "./positioning.ts";
-import { useLayer } from "./useLayer.ts";
+import { type CloseHandler, useOverlay } from "./useOverlay.ts";
 
 /** All places beside an anchor, in the order in which they are tried. */
 const PLACEMENTS: readonly Placement[] = [
@@ -31,7 +40,6 @@ const PLACEMENTS: readonly Placement[] = [
   "left",
   "left-end",
 ];
-const OPPOSITE = { top: "bottom", bottom: "top", left: "right", right: "left" } as const;
 
 /** How far it stands from its anchor, beside half of its tail. */
 const DISTANCE = 4;
@@ -45,13 +53,15 @@ export interface VirtualAnchor {
 
 export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"> {
   anchor: RefObject<Element | VirtualAnchor | null>;
-  /** Where it should stand. Where there is no room for it, it stands wherever there is. */
+  /** Where it may stand, by preference; anywhere unless said otherwise. Where no place has room, it is moved into the window. */
   placement?: Placement | readonly Placement[] | undefined;
   /** How many pixels it is moved along the anchor's edge, and away from it. */
   offset?: readonly [along: number, away?: number];
   /** How much room a place needs to have left, and how near the tail comes to the corners. */
   marginThreshold?: number;
   arrowMarginThreshold?: number;
+  /** How many pixels the tail is moved along its side. */
+  tailOffset?: number | undefined;
   /** What it has to stay inside, if that is less than the window. */
   boundary?: RefObject<Element | null> | readonly RefObject<Element | null>[] | undefined;
   /** It stays where it is, whatever is scrolled or resized. */
@@ -60,8 +70,10 @@ export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"
   modifiers?: readonly Middleware[];
   /** Where its element goes: to the end of the page, to an element, or where it stands itself. */
   scope?: "inplace" | RefObject<Element | null> | undefined;
-  /** Escape was pressed, or something other than it and its anchor. Without this, neither concerns it. */
-  onClose?: (() => void) | undefined;
+  /** Escape was pressed, or something other than it and its anchor. Without this, both do nothing, as long as it is on top. */
+  onClose?: CloseHandler | undefined;
+  /** Neither concerns it, but what lies below. */
+  disableOverlay?: boolean | undefined;
   /** It may have a tail, whose place along the side that faces the anchor is `--tail-x` or `--tail-y`. */
   children: ReactNode | ((tailRef: (tail: Element | null) => void) => ReactNode);
 }
@@ -71,9 +83,9 @@ export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"
  * focus. A panel in which the user works is a `Popover`.
  */
 export function FloatingBox(props: FloatingBoxProps) {
-  const { anchor, placement = PLACEMENTS, onClose, children, style, ...others } = props;
+  const { anchor, placement = PLACEMENTS, onClose, disableOverlay = false, children, ref, style, ...others } = props;
   const { offset: [along, away = DISTANCE] = [0], marginThreshold = 16, arrowMarginThreshold = 4, ...more } = others;
-  const { boundary, motionless = false, modifiers = [], scope, ...rest } = more;
+  const { tailOffset = 0, boundary, motionless = false, modifiers = [], scope, ...rest } = more;
   const [first = "top-start", ...next] = [placement].flat();
   const [tail, setTail] = useState<Element | null>(null);
   const tailLength = tail?.clientWidth ?? 0;
@@ -87,26 +99,22 @@ export function FloatingBox(props: FloatingBoxProps) {
     whileElementsMounted: motionless ? undefined : autoUpdate,
     middleware: [
       offset({ mainAxis: away + tailLength / 2, crossAxis: along }),
-      flip({ ...inside, padding: marginThreshold, fallbackPlacements: [...next, opposite(first), ...PLACEMENTS] }),
-      shift({ ...inside, padding: 8 }),
+      flip({ ...inside, padding: marginThreshold, fallbackPlacements: next }),
+      shift({ ...inside, padding: 8, crossAxis: true }),
       size({
         padding: 8,
         apply: ({ availableHeight, elements }) =>
           elements.floating.style.setProperty("--available-height", `${availableHeight}px`),
       }),
       ...modifiers,
-      facing(tailLength, arrowMarginThreshold),
+      facing(tailLength, arrowMarginThreshold, tailOffset, inside),
     ],
   });
-  const { tailAt, isAnchorHidden } = middlewareData.facing ?? {};
+  const { tailAt, isAnchorHidden, hasEscaped } = middlewareData.facing ?? {};
   useLayoutEffect(() => refs.setReference(unscaled(anchor.current)), [refs, anchor]);
 
-  const handlePress = (target: EventTarget | null) => {
-    const own = [refs.floating.current, anchor.current];
-    const isOwn = own.some((element) => element instanceof Element && element.contains(target as Node | null));
-    if (!isOwn) onClose?.();
-  };
-  useLayer(onClose !== undefined, () => onClose?.(), { onPress: handlePress });
+  useImperativeHandle(ref, () => refs.floating.current as HTMLDivElement, [refs]);
+  useOverlay(!disableOverlay, onClose, [refs.floating, anchor]);
 
   const variables = { [isBeside(floating.placement) ? "--tail-y" : "--tail-x"]: `${tailAt}px` };
   const box = (
@@ -121,7 +129,9 @@ export function FloatingBox(props: FloatingBoxProps) {
         ...variables,
         visibility: isPositioned && !isAnchorHidden ? undefined : "hidden",
       }}
-      data-placement={floating.placement}
+      data-popper-placement={floating.placement}
+      data-popper-reference-hidden={isAnchorHidden ? "" : undefined}
+      data-popper-escaped={hasEscaped ? "" : undefined}
     >
       {typeof children === "function" ? children(setTail) : children}
     </div>
@@ -161,34 +171,34 @@ function unscaled(anchor: Element | VirtualAnchor | null): Element | VirtualAnch
 }
 
 /**
- * Says where a tail of this length points at the middle of the anchor, and whether that has been scrolled away. The library can
- * say it too, but the code for it would start with every window.
+ * Says where a tail of this length points at the middle of the anchor, and whether that or the box itself has been scrolled away.
+ * The library can say it too, but the code for it would start with every window.
  */
-function facing(tailLength: number, margin: number): Middleware {
+function facing(tailLength: number, margin: number, tailOffset: number, limits: object): Middleware {
   return {
     name: "facing",
-    options: [tailLength, margin],
+    options: [tailLength, margin, tailOffset, limits],
     async fn(state) {
       const { x, y, placement, rects } = state;
       const { reference, floating } = rects;
       const [middle, length] = isBeside(placement)
         ? [reference.y + reference.height / 2 - y, floating.height]
         : [reference.x + reference.width / 2 - x, floating.width];
-      const { top, bottom, left, right } = await detectOverflow(state, { elementContext: "reference" });
       return {
         data: {
-          tailAt: clamp(middle - tailLength / 2, margin, length - tailLength - margin),
-          isAnchorHidden: Math.max(top, bottom) >= reference.height || Math.max(left, right) >= reference.width,
+          tailAt: clamp(middle - tailLength / 2, margin, length - tailLength - margin) + tailOffset,
+          isAnchorHidden: isOutside(await detectOverflow(state, { ...limits, elementContext: "reference" }), reference),
+          hasEscaped: isOutside(await detectOverflow(state, limits), floating),
         },
       };
     },
   };
 }
 
-function isBeside(placement: Placement): boolean {
-  return /^(left|right)/.test(placement);
+function isOutside({ top, bottom, left, right }: SideObject, { width, height }: Dimensions): boolean {
+  return Math.max(top, bottom) >= height || Math.max(left, right) >= width;
 }
 
-function opposite(placement: Placement): Placement {
-  return placement.replace(/^\w+/, (side) => OPPOSITE[side as keyof typeof OPPOSITE]) as Placement;
+function isBeside(placement: Placement): boolean {
+  return /^(left|right)/.test(placement);
 }

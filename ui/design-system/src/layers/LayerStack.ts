@@ -9,10 +9,10 @@ const PATIENCE_MS = 3000;
 export interface Layer {
   /** Whether it keeps the user from all that lies below it. */
   readonly isModal: boolean;
-  /** Escape was pressed while it lay on top. A layer that stays open shields those below it. */
-  onEscape(): void;
-  /** A press began there while it lay on top. */
-  onPress?(target: EventTarget | null): void;
+  /** Escape was pressed while it lay on top. A layer that stays open, or has no answer, shields those below it. */
+  onEscape?: ((event: KeyboardEvent) => void) | undefined;
+  /** A press began somewhere while it lay on top. */
+  onPress?(event: PointerEvent): void;
   /** Only a menu has this. It closes all of the menu, and gives the focus back at once. */
   finish?(): void;
 }
@@ -74,13 +74,15 @@ export class LayerStack {
 
   readonly #handleKey = (event: KeyboardEvent) => {
     if (event.key !== "Escape" || event.isComposing) return;
-    // Nobody else hears of it, or one press would close several things.
+    // With nothing to close, the key is meant for the page.
+    if (!this.#layers.some(({ onEscape }) => onEscape)) return;
+    // Nobody else hears of it, or one press would close several things, and a cell below would lose what was typed into it.
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (!event.repeat) this.#layers.at(-1)!.onEscape();
+    if (!event.repeat) this.#layers.at(-1)!.onEscape?.(event);
   };
 
-  readonly #handlePress = ({ target }: PointerEvent) => this.#layers.at(-1)!.onPress?.(target);
+  readonly #handlePress = (event: PointerEvent) => this.#layers.at(-1)!.onPress?.(event);
 }
 
 export const layerStack = service(LayerStack);

@@ -6,20 +6,21 @@ import { PopupFocusKeeper } from "./PopupFocusKeeper.ts";
 /** Keeps a component in the page's stack of layers while it is open. */
 export function useLayer(
   isOpen: boolean,
-  onEscape: () => void,
+  onEscape: Layer["onEscape"],
   { isModal = false, onPress, finish }: Partial<Omit<Layer, "onEscape">> = {},
 ): void {
   const isMenu = finish !== undefined;
+  const canClose = onEscape !== undefined;
   const handlers = useEffectEvent(() => ({ onEscape, onPress, finish }));
   useLayoutEffect(() => {
     if (!isOpen) return undefined;
     return layerStack.add({
       isModal,
-      onEscape: () => handlers().onEscape(),
-      onPress: (target) => handlers().onPress?.(target),
+      onPress: (event) => handlers().onPress?.(event),
+      ...(canClose && { onEscape: (event) => handlers().onEscape!(event) }),
       ...(isMenu && { finish: () => handlers().finish!() }),
     });
-  }, [isOpen, isModal, isMenu]);
+  }, [isOpen, isModal, canClose, isMenu]);
 }
 
 /**
@@ -39,8 +40,8 @@ export function useKeyboard(asked?: unknown): RefCallback<HTMLElement> {
   }, []);
 }
 
-/** Gives the focus back to where it was before a layer that is mounted only while it is open. */
-export function useFocusReturn(): PopupFocusKeeper {
+/** Gives the focus back to where it was before a layer that is mounted only while it is open, unless it isn't wanted. */
+export function useFocusReturn(isWanted = true): PopupFocusKeeper {
   const [keeper] = useState(() => {
     // By the time of an effect, a field inside may have taken the focus.
     const keeper = new PopupFocusKeeper();
@@ -49,7 +50,9 @@ export function useFocusReturn(): PopupFocusKeeper {
   });
   useLayoutEffect(() => {
     keeper.cancelReturn();
-    return () => keeper.returnFocusLater();
-  }, [keeper]);
+    return () => {
+      if (isWanted) keeper.returnFocusLater();
+    };
+  }, [keeper, isWanted]);
   return keeper;
 }

@@ -2,6 +2,7 @@ import { Dialog } from "@base-ui/react/dialog";
 import { type ComponentProps, createContext, type KeyboardEvent, type ReactNode } from "react";
 import { keepFocus } from "../focus/keepFocus.ts";
 import { useFocusReturn, useKeyboard, useLayer } from "../layers/useLayer.ts";
+import type { CloseHandler } from "../layers/useOverlay.ts";
 import type { ModalDimensions } from "./ModalStore.ts";
 import "./Modal.css";
 
@@ -28,7 +29,7 @@ export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = fa
       className="tessel-modal"
       data-size={size}
       style={{ width }}
-      onClose={onClose}
+      onClose={onClose && (() => onClose())}
       closeOnInteractOutside={closeOnInteractOutside}
     >
       <ModalCloseContext value={onClose}>{children}</ModalCloseContext>
@@ -37,8 +38,12 @@ export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = fa
 }
 
 export interface ModalLayerProps extends ComponentProps<"div"> {
-  onClose?: (() => void) | undefined;
+  onClose?: CloseHandler | undefined;
   closeOnInteractOutside: boolean;
+  /** Off for one behind which the page may still scroll. */
+  locksPage?: boolean;
+  /** Off where somebody else says what has the focus when it closes. */
+  returnsFocus?: boolean;
   backdropClass: string;
   /** What the element around the dialog and its backdrop gets. */
   root?: Omit<ComponentProps<typeof Dialog.Portal>, "className" | "style"> &
@@ -48,11 +53,16 @@ export interface ModalLayerProps extends ComponentProps<"div"> {
 
 /** All of a dialog but its look, and where its focus begins: the `ref` has to focus something inside, or the dialog itself. */
 export function ModalLayer(props: ModalLayerProps) {
-  const { onClose, closeOnInteractOutside, backdropClass, root, ...popup } = props;
-  useFocusReturn();
-  useLayer(true, () => onClose?.(), { isModal: true });
+  const { onClose, closeOnInteractOutside, locksPage = true, returnsFocus, backdropClass, root, ...popup } = props;
+  useFocusReturn(returnsFocus);
+  useLayer(true, (event) => onClose?.(event, "esc"), { isModal: true });
   return (
-    <Dialog.Root open disablePointerDismissal={!closeOnInteractOutside} onOpenChange={() => onClose?.()}>
+    <Dialog.Root
+      open
+      modal={locksPage || "trap-focus"}
+      disablePointerDismissal={!closeOnInteractOutside}
+      onOpenChange={(_, { event }) => onClose?.(event, "click")}
+    >
       <Dialog.Portal {...root} onKeyDown={holdTab}>
         <Dialog.Backdrop className={backdropClass} forceRender onMouseDown={keepFocus} />
         <Dialog.Popup {...popup} initialFocus={false} finalFocus={false} />

@@ -1,16 +1,16 @@
 import { classNames } from "@zorvy/design-system";
-import { useState } from "react";
+import { Region } from "@zorvy/editor-shared";
+import { useContext, useState } from "react";
+import { ThemeContext } from "../../content/contexts.ts";
 import type { FormatProps } from "../../content/FormatProps.ts";
 import { useAnimation, useIllustration } from "../../content/pictures.ts";
 import { usePriceTexts, usePromoTranslations } from "../../content/texts.ts";
 import { useActionButton } from "../../content/useActionButton.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { useLeadForm } from "../../content/useLeadForm.ts";
-import { useThemeType } from "../../content/useThemeType.ts";
 import { Button } from "../../kit/button/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Text } from "../../kit/Text.tsx";
-import { besideDocument } from "../besideDocument.ts";
 import { CloseButton } from "../CloseButton.tsx";
 import { LeadFields } from "../form/LeadFields.tsx";
 import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
@@ -19,7 +19,7 @@ import "./cornerPopup.css";
 
 /** A small promotion in a corner, beside which the user works on. Its main button is the left one. */
 export function CornerPopupPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
-  const theme = useThemeType();
+  const { theme } = useContext(ThemeContext);
   const { leftButton, rightButton } = promo;
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const priceTexts = usePriceTexts();
@@ -28,17 +28,17 @@ export function CornerPopupPromo({ promo, isActive, onDeactivate, onAction }: Fo
   const form = useLeadForm("cornerPopup", { promo, onDeactivate, onAction });
   const handleMainClick = useActionButton({ action: leftButton, onDeactivate, onAction });
   const handleSecondClick = useActionButton({ action: rightButton, onDeactivate, onAction });
-  const { onClose, onCloseButtonClick } = useCommonPromoActions(onDeactivate);
+  const { onCloseButtonClick } = useCommonPromoActions(onDeactivate);
   const [wasClosed, setClosed] = useState(false);
-  const closeBy = (close: () => void) => {
+  const close = () => {
     setClosed(true);
-    close();
+    onCloseButtonClick();
   };
 
   if (!isActive || wasClosed) return null;
   return (
     <aside
-      {...besideDocument(() => closeBy(onClose))}
+      data-region={Region.Promotion}
       className={classNames("promo-corner-popup", cnTheme(theme))}
       aria-label={titleText}
     >
@@ -72,7 +72,7 @@ export function CornerPopupPromo({ promo, isActive, onDeactivate, onAction }: Fo
           </Button>
         )}
       </div>
-      <CloseButton testId="promopopup-CloseButton" size="s" iconSize="xs" onClick={() => closeBy(onCloseButtonClick)} />
+      <CloseButton testId="promopopup-CloseButton" size="s" iconSize="xs" onClick={close} />
     </aside>
   );
 }

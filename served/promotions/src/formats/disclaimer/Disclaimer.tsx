@@ -1,6 +1,6 @@
 import { classNames, Icon } from "@zorvy/design-system";
 import { type MouseEvent, useContext, useRef, useState } from "react";
-import { EnvironmentContext } from "../../content/contexts.ts";
+import { EnvironmentContext, ThemeContext } from "../../content/contexts.ts";
 import { AD_FOR_DISCLAIMER, useCommonText } from "../../content/texts.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { type Direction, Popup } from "../../kit/Popup.tsx";
@@ -22,6 +22,7 @@ export function Disclaimer({ promoFormat, erid, popupDirection, className }: Dis
   const label = useCommonText(AD_FOR_DISCLAIMER);
   const details = useDisclaimerText(erid);
   const isTouch = useContext(EnvironmentContext).platform === "touch";
+  const { darkTheme } = useContext(ThemeContext);
   const sign = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
   /** The first touch elsewhere leaves it open: fingers often touch twice. */
@@ -56,7 +57,7 @@ export function Disclaimer({ promoFormat, erid, popupDirection, className }: Dis
         direction={popupDirection}
         onClose={isTouch ? handleTouchElsewhere : undefined}
         onClick={isTouch ? handleTouchElsewhere : undefined}
-        className={cnTheme("dark")}
+        className={cnTheme(darkTheme)}
         data-test-id={`promo${promoFormat}-Disclaimer-Popup`}
       >
         <Text typography="body-short-s" weight="medium">

@@ -17,6 +17,18 @@ describe.skipIf(whyNoWindows())("the mark of an advertisement", () => {
     await window.find(DETAILS);
   });
 
+  test("keeps Escape from the promotion that it belongs to while it says more", async () => {
+    const window = await openPromo({ format: "tooltip", promo });
+    const isClosed = () => window.evaluate(`gallery.events.includes("close / example")`);
+    await window.hover('[data-test-id="promotooltip-Disclaimer"] button');
+    await window.find('[data-test-id="promotooltip-Disclaimer-Popup"]');
+    await window.press("Escape");
+    expect(await isClosed()).toBe(false);
+    await window.hover("#document");
+    await window.press("Escape");
+    await expect.poll(isClosed).toBe(true);
+  });
+
   test("says more to who touches its sign, until the second touch elsewhere", async () => {
     const window = await openPromo({ format: "popup", isTouch: true, promo }, { width: 390, height: 750 });
     await window.waitFor(`document.querySelector(".Drawer").style.getPropertyValue("--open-part") === "1"`);

@@ -1,4 +1,6 @@
 import { classNames } from "@zorvy/design-system";
+import { useContext } from "react";
+import { ThemeContext } from "../../content/contexts.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Text } from "../../kit/Text.tsx";
 import { useDisclaimerText } from "./useDisclaimerText.ts";
@@ -7,7 +9,7 @@ import "./disclaimer.css";
 /** Marks an advertisement that darkens the page, below it. */
 export function DisclaimerLine({ erid }: { erid?: string | undefined }) {
   return (
-    <div className={classNames("promo-disclaimer-line", cnTheme("dark"))}>
+    <div className={classNames("promo-disclaimer-line", cnTheme(useContext(ThemeContext).darkTheme))}>
       <Text typography="body-short-s" weight="medium">
         {useDisclaimerText(erid)}
       </Text>

@@ -1,13 +1,25 @@
 import { ModalLayer } from "@zorvy/design-system";
-import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
+import {
+  type ComponentType,
+  type CSSProperties,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from "react";
 import { blockClass } from "../../kit/blockClass.ts";
+import { Portal, type PortalProps, type Scope } from "../../kit/Portal.tsx";
+import { Registry } from "../../kit/registry/Registry.ts";
+import { useRegistry, withRegistry } from "../../kit/registry/withRegistry.ts";
+import { useContainer } from "../../kit/useContainer.tsx";
 import { firstInteractiveElement } from "./firstInteractiveElement.ts";
 import { type DrawerDirection, useDrag } from "./useDrag.ts";
 import { type SpringOptions, useSpring } from "./useSpring.ts";
 import "./Drawer.css";
 
 interface SheetOptions {
-  /** The user has pulled it away, touched the page behind it or pressed Escape. */
+  /** The user has pulled it away, or touched the page behind it. */
   onClose(): void;
   /** Its name for a screen reader. */
   label: string;
@@ -19,11 +31,19 @@ interface SheetOptions {
   /** Gives the focus to its first button or field when it is open. */
   autoFocus?: boolean;
   dragDisabled?: boolean;
+  /** Whether the page behind it can be scrolled all the time, or not even while it goes. */
+  preventScrollDisabled?: boolean;
+  preventScrollOnClose?: boolean;
+  /** It stands in another one. */
+  nested?: boolean;
+  zIndex?: number;
+  scope?: Scope;
+  ariaHidden?: boolean;
   className?: string;
   children: ReactNode;
 }
 
-interface DrawerProps extends SheetOptions {
+interface DrawerProps extends SheetOptions, Pick<PortalProps, "keepMounted"> {
   isOpen: boolean;
   /** How it moves. With `dragImmediate` it keeps to the finger, and not as if on a spring. */
   animation?: Omit<SpringOptions, "start"> & { readonly dragImmediate?: boolean };
@@ -34,9 +54,8 @@ interface DrawerProps extends SheetOptions {
   onCloseEnd?(): void;
 }
 
-/** A sheet that comes from an edge of the window, and that a finger pulls back there. */
-export function Drawer(props: DrawerProps) {
-  const { isOpen, animation = {}, initSpringDisabled = false, onOpenEnd, onCloseEnd, ...sheet } = props;
+function SpringDrawer(props: DrawerProps) {
+  const { isOpen, keepMounted, animation = {}, initSpringDisabled = false, onOpenEnd, onCloseEnd, ...sheet } = props;
   const { dragImmediate, disabled, ...spring } = animation;
   const [pulledTo, setPulledTo] = useState(1);
   const openPart = useSpring(isOpen ? pulledTo : 0, {
@@ -51,18 +70,24 @@ export function Drawer(props: DrawerProps) {
     isClosedByUser.current = false;
     onCloseEnd?.();
   });
-  const isAtRest = openPart === 0 || openPart === 1;
-  useEffect(() => {
-    if (isAtRest) end();
-  }, [isAtRest]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: It has come to an end or not with each step.
+  useEffect(() => end(), [openPart]);
 
-  if (!isOpen && !openPart) return null;
   const close = () => {
     isClosedByUser.current = true;
     sheet.onClose();
   };
-  return <Sheet {...sheet} onClose={close} isOpen={isOpen} openPart={openPart} onPull={setPulledTo} />;
+  return (
+    <Portal visible={isOpen || openPart > 0} keepMounted={keepMounted} scope="inplace">
+      <Sheet {...sheet} onClose={close} isOpen={isOpen} openPart={openPart} onPull={setPulledTo} />
+    </Portal>
+  );
 }
+
+/** A sheet that comes from an edge of the window, and that a finger pulls back there. */
+export const Drawer: ComponentType<DrawerProps> = withRegistry(new Registry({ id: "Drawer" }).set("Popup", ModalLayer))(
+  SpringDrawer,
+);
 
 interface SheetProps extends SheetOptions {
   isOpen: boolean;
@@ -72,7 +97,10 @@ interface SheetProps extends SheetOptions {
 
 function Sheet(props: SheetProps) {
   const { isOpen, openPart, onPull, onClose, label, direction = "bottom", titleComponent, maxSize, ...others } = props;
-  const { autoFocus = false, dragDisabled = false, className, children } = others;
+  const { autoFocus = false, dragDisabled = false, preventScrollDisabled, preventScrollOnClose, ...more } = others;
+  const { nested, zIndex, scope, ariaHidden, className, children } = more;
+  const { Popup: Layer } = useRegistry("Drawer");
+  const [container, mark] = useContainer(scope);
   const [area, setArea] = useState<HTMLElement | null>(null);
   const content = useRef<HTMLDivElement>(null);
   useDrag(dragDisabled ? null : area, content, direction, {
@@ -87,26 +115,32 @@ function Sheet(props: SheetProps) {
     if (autoFocus && isThere) firstInteractiveElement(content.current!)?.focus();
   }, [autoFocus, isThere]);
   return (
-    <ModalLayer
-      ref={focusBox}
-      root={{
-        ref: setArea,
-        className: blockClass("Drawer", { visible: isOpen, direction, view: "default" }, className),
-        style: { "--open-part": openPart } as CSSProperties,
-      }}
-      backdropClass="Drawer-Overlay"
-      className="Drawer-Curtain"
-      style={direction === "bottom" ? { maxHeight: maxSize } : { maxWidth: maxSize }}
-      aria-label={label}
-      onClose={isOpen ? onClose : undefined}
-      closeOnInteractOutside
-    >
-      <div className="Drawer-Handle" />
-      {titleComponent && <div className="Drawer-Title">{titleComponent}</div>}
-      <div ref={content} className="Drawer-Content">
-        {children}
-      </div>
-    </ModalLayer>
+    <>
+      {mark}
+      <Layer
+        ref={focusBox}
+        root={{
+          ...container,
+          ref: setArea,
+          className: blockClass("Drawer", { visible: isOpen, direction, nested, view: "default" }, className),
+          style: { "--open-part": openPart, zIndex } as CSSProperties,
+          "aria-hidden": ariaHidden,
+        }}
+        backdropClass="Drawer-Overlay"
+        className="Drawer-Curtain"
+        style={direction === "bottom" ? { maxHeight: maxSize } : { maxWidth: maxSize }}
+        aria-label={label}
+        onClose={(_: Event, source: string) => isOpen && source === "click" && onClose()}
+        closeOnInteractOutside
+        locksPage={!preventScrollDisabled && (isOpen || preventScrollOnClose === true)}
+      >
+        <div className="Drawer-Handle" />
+        {titleComponent && <div className="Drawer-Title">{titleComponent}</div>}
+        <div ref={content} className="Drawer-Content">
+          {children}
+        </div>
+      </Layer>
+    </>
   );
 }
 

@@ -1,10 +1,12 @@
+import { useContext } from "react";
+import { ThemeContext } from "../../content/contexts.ts";
 import type { FormatProps } from "../../content/FormatProps.ts";
 import { useAnimation, useBackground, useIllustration } from "../../content/pictures.ts";
 import { usePriceTexts, usePromoTranslations } from "../../content/texts.ts";
 import { useActionButton } from "../../content/useActionButton.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { useImagePreload } from "../../content/useImagePreload.ts";
-import { useThemeType } from "../../content/useThemeType.ts";
+import { useVisibility } from "../../content/useVisibility.ts";
 import { Button } from "../../kit/button/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
@@ -18,8 +20,8 @@ import { Drawer } from "./Drawer.tsx";
 import "./DrawerPromo.css";
 
 /** What fingers get in place of a popup. Its main button is the left one of the promotion. */
-export function DrawerPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
-  const theme = useThemeType();
+export function DrawerPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
+  const { theme } = useContext(ThemeContext);
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const priceTexts = usePriceTexts();
   const mainButton = promo.leftButton?.isInUse ? promo.leftButton : undefined;
@@ -31,11 +33,12 @@ export function DrawerPromo({ promo, isActive = true, onDeactivate, onAction }: 
   const animation = useAnimation(promo.animationNames);
   const background = useBackground(promo.backgroundNames, promo.backgroundTouch).image;
   const isReady = useImagePreload(background);
+  const [isShown, leave] = useVisibility(isActive);
 
   return (
     <Drawer
-      isOpen={isActive && isReady}
-      onClose={onClose}
+      isOpen={isShown && isReady}
+      onClose={() => leave(onClose)}
       label={titleText || descriptionText}
       className={cnTheme(theme)}
     >
@@ -60,7 +63,7 @@ export function DrawerPromo({ promo, isActive = true, onDeactivate, onAction }: 
         <div className="promo-drawer-buttons">
           <Button
             size="xxl"
-            view={mainButton?.view ?? promo.actionButtonView ?? "brand"}
+            view={(mainButton ? mainButton.view : promo.actionButtonView) ?? "brand"}
             width={cancelButtonText ? "max" : undefined}
             data-test-id="promopopup-ActionButton"
             onClick={clickMain}
@@ -79,7 +82,7 @@ export function DrawerPromo({ promo, isActive = true, onDeactivate, onAction }: 
             </Button>
           )}
         </div>
-        <CloseButton testId="promopopup-CloseButton" onClick={onCloseButtonClick} />
+        <CloseButton testId="promopopup-CloseButton" onClick={() => leave(onCloseButtonClick)} />
       </div>
     </Drawer>
   );

@@ -1,7 +1,7 @@
 import { classNames } from "@zorvy/design-system";
-import type { ReactNode } from "react";
+import { type ReactNode, useContext } from "react";
+import { ThemeContext } from "../../content/contexts.ts";
 import type { ImageSources } from "../../content/pictures.ts";
-import { useThemeType } from "../../content/useThemeType.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Modal } from "../../kit/Modal.tsx";
@@ -29,11 +29,12 @@ export interface FullscreenPageProps {
 
 /** A promotion that covers the whole window. */
 export function FullscreenPage({ promo, format, title, background, header, children, ...page }: FullscreenPageProps) {
-  const theme = useThemeType();
+  const { theme } = useContext(ThemeContext);
   return (
     <Modal
       className={classNames("promo-fullscreen", cnTheme(theme))}
       visible={page.visible}
+      zIndexGroupLevel={1}
       label={title || promo.name}
       onClose={page.onClose}
       data-test-id={`promo${format}`}

@@ -93,7 +93,7 @@ describe.skipIf(whyNoWindows())("a promotion that covers the screen of a phone",
       "step 2 / Step Button / Click",
       "step 1 / Step Button / Click",
       "close / example",
-      "step 2 / Close button / Click",
+      "step 1 / Close button / Click",
     ]);
   });
 });

@@ -1,6 +1,7 @@
 import { classNames } from "@zorvy/design-system";
 import { useEffect, useRef } from "react";
 import type { AnimationSource } from "../../content/pictures.ts";
+import { PromoAnimationType } from "../../records/vocabulary.ts";
 import { playLottie } from "./playLottie.ts";
 
 /** Plays a video or a drawn animation, without sound. Who wants no motion sees it stand still. */
@@ -12,7 +13,7 @@ export function AnimationPlayer(props: AnimationSource & { className?: string | 
     isLoop: loop,
     className: classNames("promo-animation", className),
   };
-  return type === "Lottie" ? <Drawing {...source} /> : <Video {...source} />;
+  return type === PromoAnimationType.lottie ? <Drawing {...source} /> : <Video {...source} />;
 }
 
 interface PlayerProps {

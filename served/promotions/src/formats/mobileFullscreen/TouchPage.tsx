@@ -4,7 +4,7 @@ import { type AnimationSource, type ImageSources, useBackground } from "../../co
 import { usePriceTexts } from "../../content/texts.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { Button, type ButtonProps } from "../../kit/button/Button.tsx";
-import { Image } from "../../kit/Image.tsx";
+import { greyStub, Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { Promo } from "../../records/Promo.ts";
 import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
@@ -51,7 +51,7 @@ export interface TouchPageProps {
 export function TouchPage(props: TouchPageProps) {
   const { promo, format, step, totalSteps = 0, image, imageLandscape, animation, title, description } = props;
   const { mainButton, secondButton } = props;
-  const { onCloseButtonClick } = useCommonPromoActions(props.onDeactivate, step);
+  const { onCloseButtonClick } = useCommonPromoActions(props.onDeactivate);
   const background = useBackground(promo.backgroundNames, promo.backgroundTouch).image;
   const priceTexts = usePriceTexts();
   return (
@@ -75,9 +75,11 @@ export function TouchPage(props: TouchPageProps) {
       <div className="promo-touch">
         {/* Another step's pictures don't stand there until its own have come. */}
         <div className="promo-touch-graphics" key={step}>
-          {image && <Image {...image} hasStub className={classNames(imageLandscape && "promo-touch-upright")} />}
+          {image && (
+            <Image {...image} stub={greyStub} className={classNames(imageLandscape && "promo-touch-upright")} />
+          )}
           {imageLandscape && (
-            <Image {...imageLandscape} hasStub className={classNames(image && "promo-touch-across")} />
+            <Image {...imageLandscape} stub={greyStub} className={classNames(image && "promo-touch-across")} />
           )}
           {animation && <AnimationPlayer {...animation} />}
         </div>

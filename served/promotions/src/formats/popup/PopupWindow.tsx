@@ -1,7 +1,7 @@
 import { classNames } from "@zorvy/design-system";
-import type { ReactNode } from "react";
+import { type ReactNode, useContext } from "react";
+import { ThemeContext } from "../../content/contexts.ts";
 import { useBackground } from "../../content/pictures.ts";
-import { useThemeType } from "../../content/useThemeType.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Modal } from "../../kit/Modal.tsx";
@@ -26,12 +26,14 @@ export interface PopupWindowProps {
 
 /** The window in which a promotion stands in the middle of the page. */
 export function PopupWindow(props: PopupWindowProps) {
-  const theme = useThemeType();
+  const { theme } = useContext(ThemeContext);
   const { promo, isActive = false, title, erid, className, onClose, onCloseButtonClick, children } = props;
   const { image } = useBackground(promo.backgroundNames, promo.background);
   return (
     <Modal
       visible={isActive}
+      theme="normal"
+      zIndexGroupLevel={1}
       label={title}
       onClose={onClose}
       className={classNames(cnTheme(theme), className)}

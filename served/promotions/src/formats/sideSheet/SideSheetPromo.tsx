@@ -1,6 +1,7 @@
 import { classNames } from "@zorvy/design-system";
+import { Region } from "@zorvy/editor-shared";
 import { useContext } from "react";
-import { ImagesContext } from "../../content/contexts.ts";
+import { ImagesContext, ThemeContext } from "../../content/contexts.ts";
 import type { FormatProps } from "../../content/FormatProps.ts";
 import { useAnimation, useBackground, useIllustration } from "../../content/pictures.ts";
 import { gradientOf } from "../../content/safeStyle.ts";
@@ -11,12 +12,12 @@ import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { useImagePreload } from "../../content/useImagePreload.ts";
 import { useLeadForm } from "../../content/useLeadForm.ts";
 import { useThemeType } from "../../content/useThemeType.ts";
+import { useVisibility } from "../../content/useVisibility.ts";
 import { Button } from "../../kit/button/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
 import "../background.css";
-import { besideDocument } from "../besideDocument.ts";
 import { CloseButton } from "../CloseButton.tsx";
 import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
 import { LeadFields } from "../form/LeadFields.tsx";
@@ -25,13 +26,13 @@ import { PromoButtonContent } from "../PromoButtonContent.tsx";
 import "./SideSheetPromo.css";
 
 /** A panel along the right edge of the window, beside which the user works on. Nothing that they do elsewhere closes it. */
-export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
-  const theme = useThemeType();
+export function SideSheetPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
+  const { theme } = useContext(ThemeContext);
   const { firstButton, secondButton } = promo;
   const benefits = useBenefits(promo.benefits);
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const priceTexts = usePriceTexts();
-  const { onClose, onCloseButtonClick } = useCommonPromoActions(onDeactivate);
+  const { onCloseButtonClick } = useCommonPromoActions(onDeactivate);
   const clickFirst = useActionButton({ action: firstButton, onDeactivate, onAction });
   const clickSecond = useActionButton({ action: secondButton, onDeactivate, onAction });
   const form = useLeadForm("sideSheet", { promo, onDeactivate, onAction });
@@ -40,11 +41,12 @@ export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction 
   const background = useBackground(promo.backgroundNames, promo.background);
   const gradient = useGradient(promo.backgroundCssNames);
   const isReady = useImagePreload(background.image);
-  const isVisible = isActive && isReady;
+  const [isShown, leave] = useVisibility(isActive);
+  const isVisible = isShown && isReady;
 
   return (
     <section
-      {...besideDocument(onClose)}
+      data-region={Region.Promotion}
       className={classNames("promo-side-sheet", cnTheme(theme))}
       style={{ background: gradient ?? background.color }}
       aria-label={titleText || descriptionText}
@@ -105,7 +107,12 @@ export function SideSheetPromo({ promo, isActive = true, onDeactivate, onAction 
           )}
         </div>
       </div>
-      <CloseButton testId="promosideSheet-CloseButton" size="s" view="default" onClick={onCloseButtonClick} />
+      <CloseButton
+        testId="promosideSheet-CloseButton"
+        size="s"
+        view="default"
+        onClick={() => leave(onCloseButtonClick)}
+      />
     </section>
   );
 }

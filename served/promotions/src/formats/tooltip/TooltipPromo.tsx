@@ -1,11 +1,11 @@
-import { type CSSProperties, useEffect, useEffectEvent, useRef } from "react";
+import { type CSSProperties, useContext, useEffect, useEffectEvent, useRef } from "react";
+import { ThemeContext } from "../../content/contexts.ts";
 import type { FormatProps } from "../../content/FormatProps.ts";
 import { findAnchor } from "../../content/findAnchor.ts";
 import { useAnimation, useBackground, useIllustration } from "../../content/pictures.ts";
 import { usePromoTranslations } from "../../content/texts.ts";
 import { useActionButton } from "../../content/useActionButton.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
-import { useThemeType } from "../../content/useThemeType.ts";
 import { Button } from "../../kit/button/Button.tsx";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
@@ -22,7 +22,7 @@ const DIRECTION = /^(top|bottom|left|right)(-start|-end)?$/;
 
 /** Points at something on the page. A click anywhere on it does what its main button does. */
 export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
-  const theme = useThemeType();
+  const { theme } = useContext(ThemeContext);
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const mainButton = promo.leftButton?.isInUse ? promo.leftButton : undefined;
   const secondButton = promo.rightButton?.isInUse ? promo.rightButton : undefined;
@@ -82,7 +82,7 @@ export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }:
           {(actionButtonText || cancelButtonText) && (
             <div className="promo-tooltip-buttons">
               <Button
-                view={mainButton?.view ?? promo.actionButtonView ?? "brand"}
+                view={(mainButton ? mainButton.view : promo.actionButtonView) ?? "brand"}
                 data-test-id="promotooltip-ActionButton"
                 onClick={clickMain}
               >

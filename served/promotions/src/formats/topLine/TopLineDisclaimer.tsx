@@ -1,6 +1,6 @@
-import { useRef, useState } from "react";
+import { useContext, useRef, useState } from "react";
+import { ThemeContext } from "../../content/contexts.ts";
 import { AD_FOR_DISCLAIMER, useCommonText } from "../../content/texts.ts";
-import { useThemeType } from "../../content/useThemeType.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Link } from "../../kit/Link.tsx";
 import { Popup } from "../../kit/Popup.tsx";
@@ -9,7 +9,7 @@ import { useDisclaimerText } from "../disclaimer/useDisclaimerText.ts";
 
 /** Marks the line as an advertisement. Pointing at the words shows the details. */
 export function TopLineDisclaimer({ erid }: { erid: string | undefined }) {
-  const theme = useThemeType();
+  const { isDark, darkTheme, lightTheme } = useContext(ThemeContext);
   const label = useCommonText(AD_FOR_DISCLAIMER);
   const details = useDisclaimerText(erid);
   const words = useRef<HTMLElement>(null);
@@ -36,7 +36,7 @@ export function TopLineDisclaimer({ erid }: { erid: string | undefined }) {
         visible={isOpen}
         anchor={words}
         direction={["bottom-start", "bottom", "bottom-end"]}
-        className={cnTheme(theme)}
+        className={cnTheme(isDark ? darkTheme : lightTheme)}
         data-test-id="promotopline-Disclaimer-Popup"
       >
         <Text typography="body-short-s" weight="medium">

@@ -1,12 +1,11 @@
 import { classNames, Icon } from "@zorvy/design-system";
 import { type CSSProperties, useContext } from "react";
-import { EnvironmentContext, ImagesContext } from "../../content/contexts.ts";
+import { EnvironmentContext, ImagesContext, ThemeContext } from "../../content/contexts.ts";
 import type { FormatProps } from "../../content/FormatProps.ts";
 import { getSrcsForImage, type ImageSources } from "../../content/pictures.ts";
 import { colourOf, gradientOf, lengthOf, pictureStyle } from "../../content/safeStyle.ts";
 import { useTexts } from "../../content/texts.ts";
 import { useActionButton } from "../../content/useActionButton.ts";
-import { useThemeType } from "../../content/useThemeType.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
 import { Image } from "../../kit/Image.tsx";
 import { Link } from "../../kit/Link.tsx";
@@ -17,7 +16,7 @@ import "./TopLinePromo.css";
 
 /** A line over the page, which stays whatever the user does. All of it leads where the promotion leads. */
 export function TopLinePromo({ promo, onAction }: FormatProps) {
-  const theme = useThemeType();
+  const { theme } = useContext(ThemeContext);
   const { pictures, icons } = useContext(ImagesContext).imageStore;
   const textOf = useTexts();
   const click = useActionButton({ action: promo, onDeactivate() {}, onAction, deactivateOnAction: false });

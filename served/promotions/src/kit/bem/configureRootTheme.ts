@@ -1,5 +1,5 @@
 import { VError } from "@zorvy/utils";
-import type { ThemeType } from "../../content/contexts.ts";
+import type { Theme } from "../../content/contexts.ts";
 import { cnTheme } from "../cnTheme.ts";
 
 let applied = "";
@@ -10,7 +10,7 @@ export function canUseDOM(): boolean {
 }
 
 /** Gives the whole page, or an element, the colours of a theme in place of those that it got last. */
-export function configureRootTheme({ theme, root }: { theme: ThemeType; root?: Element | null }): void {
+export function configureRootTheme({ theme, root }: { theme: Theme; root?: Element | null }): void {
   if (!canUseDOM()) return;
   const element = root === undefined ? document.body : root;
   if (!element) throw new VError("Значение в root не является DOM-элементом, невозможно установить глобальную тему.");

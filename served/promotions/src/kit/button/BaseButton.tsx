@@ -51,7 +51,7 @@ export interface BaseButtonProps extends Omit<HTMLAttributes<HTMLElement>, "auto
   width?: string | undefined;
 }
 
-/** How the design system calls what the kit knows by more names. */
+/** How the design system calls the views and themes that the kit knows by more names. */
 const VIEWS: Readonly<Record<string, string>> = {
   action: "brand",
   brand: "brand",
@@ -59,6 +59,7 @@ const VIEWS: Readonly<Record<string, string>> = {
   danger: "danger",
   link: "link",
   premium: "brand",
+  websearch: "brand",
 };
 
 /** A button without modifiers. Those who show one use the `Button` that is made of it. */
@@ -85,10 +86,10 @@ export class BaseButton extends PureComponent<BaseButtonProps, { pressed: boolea
       innerRef,
       controlRef,
       view = "",
-      theme: ___,
-      baseline: ____,
-      pin: _____,
-      width: ______,
+      theme = "",
+      baseline: ___,
+      pin: ____,
+      width: _____,
       className,
       children,
       ...rest
@@ -104,7 +105,7 @@ export class BaseButton extends PureComponent<BaseButtonProps, { pressed: boolea
         type={type}
         disabled={progress || disabled}
         className={classnames("tessel-button", cnButton({ checked, progress, pressed }, [className]))}
-        data-view={VIEWS[view] ?? "neutral"}
+        data-view={VIEWS[view || theme] ?? "neutral"}
         onKeyDown={this.#handleKeyDown}
         onKeyUp={this.#handleKeyUp}
         onClick={this.#handleClick}
