@@ -19,7 +19,7 @@ const initialValues = {
   cards: ["Понедельник", "Вторник", "Среда", "Четверг"],
   popovers: [] as string[],
   caret: undefined as { x: number; y: number; height: number } | undefined,
-  tip: undefined as { x: number; y: number; placement?: Placement } | undefined,
+  tip: undefined as { x: number; y: number; placement?: Placement | readonly Placement[] } | undefined,
   menuPoint: undefined as { x: number; y: number } | undefined,
 };
 

@@ -21,10 +21,12 @@ describe.skipIf(whyNoWindows())("the mark of an advertisement", () => {
     const window = await openPromo({ format: "tooltip", promo });
     const isClosed = () => window.evaluate(`gallery.events.includes("close / example")`);
     await window.hover('[data-test-id="promotooltip-Disclaimer"] button');
-    await window.find('[data-test-id="promotooltip-Disclaimer-Popup"]');
+    const details = () => window.textOf('[data-test-id="promotooltip-Disclaimer-Popup"]');
+    await expect.poll(details).toBeDefined();
     await window.press("Escape");
     expect(await isClosed()).toBe(false);
     await window.hover("#document");
+    await expect.poll(details).toBeUndefined();
     await window.press("Escape");
     await expect.poll(isClosed).toBe(true);
   });
