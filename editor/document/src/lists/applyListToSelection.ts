@@ -3,7 +3,6 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
-import { numbersClauses } from "./clauses.ts";
 import { findListToJoin, type WantedList } from "./findListToJoin.ts";
 import { leaveList, levelInList, noOwnIndents } from "./leaveList.ts";
 import {
@@ -16,7 +15,7 @@ import {
   looksLike,
 } from "./listDefinitions.ts";
 
-/** Makes the selected paragraphs a list of a look. A list that the selection touches changes as a whole, but for clauses. */
+/** Makes the selected paragraphs a list of a look. A list that the selection touches changes as a whole. */
 export const applyListToSelection = command({ actionName: "applyListToSelection" }, (definition: ListDefinition) => {
   const goesOn = (list: Numbering) => looksLike(list, definition);
   const fits = (item: ParagraphNode) => goesOn(item.numberingStyle!);
@@ -34,8 +33,7 @@ export const toggleList = command({ actionName: "toggleList" }, (mode: ListMode)
 
 function putIntoList(paragraphs: readonly ParagraphNode[], definition: ListDefinition, wanted: WantedList): void {
   const lists = new Set(paragraphs.filter(isListItem).map(({ styles }) => styles.numberingStyle!));
-  const whole = [...lists].filter((list) => changesAsWhole(list, paragraphs, definition));
-  const items = new Set([...paragraphs, ...whole.flatMap((list) => list.oneLevelList)]);
+  const items = new Set([...paragraphs, ...[...lists].flatMap((list) => list.oneLevelList)]);
   const changes = [...items].map((item) => ({ item, wasItem: isListItem(item), ilvl: levelInList(item) }));
   const model = findListToJoin(paragraphs, wanted, Math.min(...changes.map(({ ilvl }) => ilvl)));
   const numId = model?.numPr.numId ?? addList(levelsOf(definition));
@@ -43,12 +41,6 @@ function putIntoList(paragraphs: readonly ParagraphNode[], definition: ListDefin
     if (wasItem && item.numPr.numId === numId) continue;
     edit().updateParagraphStyles(item, { numPr: { numId, ilvl }, ...(!wasItem && noOwnIndents) });
   }
-}
-
-/** Of clauses only the selected ones change, unless a section's own number is to look different. */
-function changesAsWhole(list: Numbering, selected: readonly ParagraphNode[], { mode }: ListDefinition): boolean {
-  const hasSection = selected.some((item) => item.styles.numberingStyle === list && !item.numberingLevel);
-  return !numbersClauses(list) || (mode === "numbered" && hasSection);
 }
 
 /** Each list gets a definition of its own: lists that share one count together, and move together. */

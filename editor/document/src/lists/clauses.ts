@@ -4,7 +4,7 @@ export function isHeading({ outlineLvl = 9 }: ParagraphNode): boolean {
   return outlineLvl < 9;
 }
 
-/** Whether a list numbers the sections of a text, and what they consist of: 1.1. Nobody who changes one clause means them all. */
+/** Whether a list numbers the sections of a text, and what they consist of: 1.1. */
 export function numbersClauses(list: Numbering): boolean {
   return list.oneLevelList.some((item) => {
     const template = list.getNumberingStyle("lvlText.val", item.numberingLevel ?? 0);

@@ -157,13 +157,9 @@ describe("lists", () => {
       ["begin again below an item", list + item("d", 1) + item("e", 1) + item("f"), "restart e", "1> 1> 2> 1> 1> 3>"],
       ["stay when a page break before them is taken back", list, "pageBreak |c, backspace |c", "1> 1> 2>"],
       ["go on again after that", list + item("d"), "restart c, goOn c", "1> 1> 2> 3>"],
-      ["stay at other clauses", clauses, "bullets b", "1> ◦ 1.1> 2> 2.1>"],
-      ["stay at other clauses in another look", clauses, "parentheses e", "1> 1.1> 1.2> 2> a)"],
-      ["change with those of sections", clauses, "parentheses d", "1) a) b) 2) a)"],
-      ["come back to clauses", clauses, "bullets e, numbers e", "1> 1.1> 1.2> 2> 2.1>"],
+      ["change with those of other clauses and of sections", clauses, "parentheses e", "1) a) b) 2) a)"],
       ["come back to clauses at their level", clauses, "numbers c, numbers c", "1> 1.1> 1.2> 2> 2.1>"],
       ["come back where only a heading is near", clauses, "numbers e, numbers e", "1> 1.1> 1.2> 2> 2.1>"],
-      ["come back to headings", clauses, "bullets d, numbers d", "1> 1.1> 1.2> 2> 2.1>"],
     ])("%s", async (_, body, steps, expected) => {
       for (const isTracked of [false, true]) {
         const editor = await openEditor(body, { numbering });

@@ -10,16 +10,18 @@ import {
   TableRowIdentity,
 } from "@zorvy/zizove";
 import { behind, endOf, startOf } from "../places/places.ts";
-import { comparePlaces, rangeBetween } from "../places/rangeBetween.ts";
-import { rangesOfRect, rectAround } from "../places/TableRect.ts";
+import { caretRange, comparePlaces, rangeBetween } from "../places/rangeBetween.ts";
+import { cellOf, rangesOfRect, rectAround } from "../places/TableRect.ts";
 
 /**
  * What is selected from one place to another. Within a cell it is text, from cell to cell a rectangle, and a table that only one
- * of the two stands in is selected whole.
+ * of the two stands in is selected whole. Between two tables nothing is selected.
  */
 export function normalizeSelection(anchor: CursorLike, head: CursorLike): Range[] {
   const cells = cellsBetween(anchor, head);
   if (cells) return getRangesBetweenCells(...cells);
+  const isInTwoTables = tableApartFrom(anchor, head) && tableApartFrom(head, anchor);
+  if (isInTwoTables && !cellOf(findCommonParent(anchor.node, head.node).parent)) return [caretRange(head)];
   const isBackward = comparePlaces(anchor, head) === Ordering.GT;
   const widen = (end: CursorLike, other: CursorLike, isStart: boolean) => {
     const table = tableApartFrom(end, other);

@@ -14,13 +14,9 @@ import { selectionFocusStore } from "./SelectionFocusStore.ts";
 import { wordAtCaret, wordRange } from "./words.ts";
 
 it.each([
-  ["a paragraph with its mark", p("one") + p("two"), "o|ne", "[one¶]two¶"],
-  ["its mark before a table, too", p("one") + table(["two"]) + p(), "o|ne", "[one¶]two¶¶"],
-  ["the last mark of a text", p("one") + p("two"), "t|wo", "one¶[two¶]"],
-  ["no break of a section", p("one", "<w:sectPr/>") + p("two"), "o|ne", "[one]¶two¶"],
-  ["only the text of a cell", table(["one", "two"]) + p(), "o|ne", "[one]¶two¶¶"],
-  ["only that of the last one", table(["a"], ["one"]) + p("two"), "o|ne", "a¶[one]¶two¶"],
-  ["nothing of an empty one", table(["a"], [""]) + p("two"), "a¶|", "a¶|¶two¶"],
+  ["a paragraph without its mark", p("one") + p("two"), "o|ne", "[one]¶two¶"],
+  ["the text of a cell", table(["one", "two"]) + p(), "o|ne", "[one]¶two¶¶"],
+  ["nothing of an empty paragraph", p() + p("two"), "|¶", "|¶two¶"],
 ])("a triple click selects %s", async (_, body, place, expected) => {
   const editor = (await openEditor(body)).select(place);
   const originalEvent = { button: 0, detail: 3 } as MouseEvent;
@@ -103,12 +99,13 @@ describe("selecting", () => {
   });
 
   it.each([
-    ["c|c", "cc|", "aa¶bb¶c[c]¶dd¶ee¶ff¶"],
-    ["e|e", "c|c", "aa¶bb¶[cc]¶dd¶[ee]¶ff¶"],
-    ["a|a", "c|c", "a[a¶bb¶cc¶dd¶ee¶]ff¶"],
-    ["f|f", "d|d", "aa¶[bb¶cc¶dd¶ee¶f]f¶"],
+    ["c|c", "cc|", "aa¶bb¶c[c]¶dd¶ee¶ff¶gg¶¶"],
+    ["e|e", "c|c", "aa¶bb¶[cc]¶dd¶[ee]¶ff¶gg¶¶"],
+    ["a|a", "c|c", "a[a¶bb¶cc¶dd¶ee¶]ff¶gg¶¶"],
+    ["f|f", "d|d", "aa¶[bb¶cc¶dd¶ee¶f]f¶gg¶¶"],
+    ["g|g", "d|d", "aa¶bb¶cc¶d|d¶ee¶ff¶gg¶¶"],
   ])("takes cells and tables whole from %s to %s", async (anchor, head, text) => {
-    const editor = await openEditor(p("aa") + table(["bb", "cc"], ["dd", "ee"]) + p("ff"));
+    const editor = await openEditor(p("aa") + table(["bb", "cc"], ["dd", "ee"]) + p("ff") + table(["gg"]) + p());
     const [from, to] = [anchor, head].map((place) => editor.select(place) && editorSelection.caret!);
     editorSelection.select(normalizeSelection(from!, to!));
     expect(editor.text).toBe(text);

@@ -1,14 +1,10 @@
 import type { Side } from "../editing/PlainCommands.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { endOf, startOf } from "../places/places.ts";
-import { rangeBetween } from "../places/rangeBetween.ts";
+import { startOf } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { insertTableRowsAction } from "./structure/rows.ts";
 
-/**
- * Tab and Shift+Tab in a table: they select what is in the next cell that shows, or in the one before, so that the next word
- * takes its place. Behind the last cell, a row is added.
- */
+/** Tab and Shift+Tab in a table: they put the caret into the next cell that shows, or into the one before. Behind the last cell, a row is added. */
 export function stepToCell(side: Side): void {
   const place = cellOf(editorSelection.last.head.node)?.effectiveMeta?.origin;
   if (!place) return;
@@ -20,7 +16,7 @@ export function stepToCell(side: Side): void {
     );
     const next = side === "next" ? ahead[0] : ahead.at(-1);
     if (!next) continue;
-    editorSelection.select(rangeBetween(startOf(next.positionNode), endOf(next.positionNode)));
+    editorSelection.setCaret(startOf(next.positionNode));
     return;
   }
   if (side === "next") insertTableRowsAction(side, matrix.findLast((row) => row.length)![0]!.positionNode.tableRow);

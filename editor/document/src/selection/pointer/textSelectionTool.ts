@@ -4,19 +4,10 @@ import { type CursorLike, type MapperCursor, Ordering, type Range } from "@zorvy
 import { promptAround } from "../../editing/promptAround.ts";
 import { stableCursors } from "../../instructions/StableCursors.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import {
-  before,
-  behind,
-  characterAfter,
-  endOf,
-  paragraphOf,
-  placeAfter,
-  startOf,
-  toCaret,
-} from "../../places/places.ts";
+import { before, characterAfter, endOf, paragraphOf, startOf, toCaret } from "../../places/places.ts";
 import { caretRange, comparePlaces, rangeBetween } from "../../places/rangeBetween.ts";
 import { t } from "../messages.ts";
-import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
+import { selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
 import { wordRange } from "../words.ts";
 import { focusReadOnlyText } from "./focusReadOnlyText.ts";
@@ -93,11 +84,10 @@ function enterPrompt({ modelNode }: HitTarget): void {
   if (prompt && characterAfter(caret).from.isEqual(prompt.from)) editorSelection.next = { place: prompt.from };
 }
 
-/** A paragraph with its mark, so that it goes whole. The break of a section stays. */
+/** The words of a paragraph without its mark: what is typed or pasted in their place leaves the next one alone. */
 function paragraphRange(cursor: CursorLike): Range {
   const paragraph = paragraphOf(cursor);
-  const { effectiveGlyphNode: mark } = paragraph;
-  return rangeBetween(startOf(paragraph), mark.isSectionSplitter() ? endOf(paragraph) : behind(mark));
+  return rangeBetween(startOf(paragraph), endOf(paragraph));
 }
 
 /** The unit in which the gesture begins stays selected, to whichever side it goes on. */
@@ -110,10 +100,7 @@ function selectFrom(start: MapperCursor, by: "anchor" | ((cursor: CursorLike) =>
     const unit = unitAt(cursor);
     const isBackward = comparePlaces(characterAfter(unit.from).from, characterAfter(origin.from).from) === Ordering.LT;
     const [anchor, head] = isBackward ? [origin.to, unit.from] : [origin.from, unit.to];
-    // Behind the last mark of a text is no place, but that belongs to its paragraph all the same.
-    const edgeOf = (end: CursorLike, other: CursorLike) =>
-      placeAfter(end) ? placeOf(end, other) : (end as MapperCursor);
-    selectionFocusStore.select({ anchor: edgeOf(anchor, head), focusPointer: edgeOf(head, anchor) });
+    selectionFocusStore.select({ anchor: toCaret(anchor), focusPointer: toCaret(head) });
     // What is under the pointer must stay there.
     selectionReveal.cancel();
   };

@@ -69,8 +69,8 @@ describe("the structure of a table", () => {
     ["moves no row into a merge", "a b / ^ c / d e", "de", toRow(1), "a b / ^ c / d e"],
     ["moves columns", "a b c / _ d e", "ce", toColumn(1), "a c b / _ e d"],
     ["moves no column into a gap", "a b c / _ d e", "ce", toColumn(0), "a b c / _ d e"],
-    ["is stepped through past covered cells", "a < / b c", "a", typeInto("next"), "a < / |x c"],
-    ["is stepped through backwards", "a b / ^ c", "c", typeInto("prev"), "a |x / ^ c"],
+    ["is stepped through past covered cells", "a < / b c", "a", typeInto("next"), "a < / |xb c"],
+    ["is stepped through backwards", "a b / ^ c", "c", typeInto("prev"), "a |xb / ^ c"],
     ["has nothing before its first cell", "a b", "a", () => stepToCell("prev"), "|a b"],
     ["gets a row behind its last cell", "a b / c ^", "c", () => stepToCell("next"), "a b / c ^ / | ."],
   ])("%s", async (_, sketch, selection, command, expected) => {
