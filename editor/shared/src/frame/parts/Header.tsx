@@ -12,7 +12,7 @@ export function Header() {
     <>
       {frameStore.placed(({ slots }) => slots?.logo).length ? <Slot name="logo" /> : <Logo />}
       <MainMenu />
-      <div className="zrv-file">
+      <div className="zrv-file" data-entered-last>
         <TitleInput />
         <Slot name="besideTitle" />
       </div>
