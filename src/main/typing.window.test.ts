@@ -78,10 +78,10 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     await window.clickAt("д|ва", { count: 2 });
     expect(await window.text()).toContain("один [два] три");
     await window.clickAt("пя|ть", { count: 3 });
-    expect(await window.text()).toContain("¶[четыре пять¶]");
+    expect(await window.text()).toContain("¶[четыре пять]¶");
 
     for (const [place, text] of [
-      ["пя|ть", "[четыре пять¶]"],
+      ["пя|ть", "[четыре пять]¶"],
       ["од|ин", "од|ин"],
     ] as const) {
       await window.clickAt(place, { button: "right" });

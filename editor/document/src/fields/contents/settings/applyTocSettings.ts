@@ -7,7 +7,13 @@ import { ensureUniqueStyle } from "../../../styles/ensureUniqueStyle.ts";
 import { PageFinder } from "../../createPageFieldContext.ts";
 import { applyContents } from "../applyContents.ts";
 import { edgeTabStop, paragraphsOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
-import { readPageTabStops, type TocFormatting, type TocSettingsChange } from "./tocSettings.ts";
+import {
+  getTocSettings,
+  readPageTabStops,
+  SETTABLE_LEVELS,
+  type TocFormatting,
+  type TocSettingsChange,
+} from "./tocSettings.ts";
 import { changedInstruction } from "./tocSwitches.ts";
 
 /** Changes what a table of contents lists and how it looks. The look goes into its styles, and so outlasts every update. */
@@ -17,29 +23,25 @@ export const applyTocSettings = command(
     const instruction = changedInstruction(contents, change);
     const stops = readPageTabStops(contents);
     updateTocStyles(contents, change, stops);
-    for (const entry of paragraphsOf(contents)) clearTocParagraphFormatting(entry, change, stops.get(entry));
+    for (const entry of paragraphsOf(contents)) clearTocParagraphFormatting(entry, stops.get(entry));
     if (instruction === undefined) return;
     edit().setNodeAsProperty(contents, [instruction], ["_instrText"]);
     applyContents(contents, new PageFinder(), { rebuild: true });
   },
 );
 
-function updateTocStyles(
-  contents: TocNode,
-  formatting: TocFormatting,
-  stops: ReadonlyMap<ParagraphNode, TabStop>,
-): void {
-  const { levelIndents = {}, tabLeader, textStyle = {} } = formatting;
+function updateTocStyles(contents: TocNode, change: TocFormatting, stops: ReadonlyMap<ParagraphNode, TabStop>): void {
+  const now = getTocSettings(contents);
+  const { levelIndents = {}, tabLeader = now.tabLeader, textStyle = {} } = change;
   const [usual = edgeTabStop(contents, undefined)] = stops.values();
   for (let level = 1; level <= 9; level++) {
     const style = ensureUniqueStyle(getTocLevelStyle(level));
     const path = ["styles", "collection", style.styleId, "ownStyles"];
     const set = (value: unknown, ...inner: string[]) =>
       edit().setNodeAsProperty(commandManager.document, value, [...path, ...inner]);
-    const indent = levelIndents[level];
+    const indent = levelIndents[level] ?? now.levels[level - 1]?.indentStart;
     if (indent !== undefined) set(toWholeTwips(indent), "pPr", "ind", "start");
     for (const [key, value] of Object.entries(textStyle)) set(value, "rPr", key);
-    if (tabLeader === undefined) continue;
     const used = [...stops].filter(([entry]) => tocLevelOf(entry) === level).map(([, stop]) => stop);
     const tabs = new Map(
       (style.ownStyles.getOwnParagraphStyle("tabs") as TabStop[] | undefined)?.map((stop) => [stop.pos, stop]),
@@ -54,16 +56,11 @@ function updateTocStyles(
   }
 }
 
-/** Takes away what an entry says itself about the things that its style has just been told. */
-function clearTocParagraphFormatting(
-  entry: ParagraphNode,
-  { levelIndents, tabLeader }: TocFormatting,
-  pageStop?: TabStop,
-): void {
+/** Takes away what an entry says itself about its indent and its page number, as its style says that now. */
+function clearTocParagraphFormatting(entry: ParagraphNode, pageStop?: TabStop): void {
   const level = tocLevelOf(entry);
   if (!level) return;
-  if (levelIndents?.[level] !== undefined) edit().updateParagraphStyles(entry, { ind: { start: undefined } });
-  if (tabLeader === undefined) return;
+  if (SETTABLE_LEVELS.includes(level)) edit().updateParagraphStyles(entry, { ind: { start: undefined } });
   const own: readonly TabStop[] = entry.styles.ownStyles.getOwnParagraphStyle("tabs") ?? [];
   const tabs = own.filter(({ pos }) => pos !== pageStop?.pos);
   edit().updateParagraphStyles(entry, { tabs: tabs.length ? tabs : undefined }, false);

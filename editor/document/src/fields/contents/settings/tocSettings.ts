@@ -10,7 +10,7 @@ import { findTocStyle, pageTabStopOf, paragraphsOf, styledPageTabStop, tocLevelO
 import { PRESET_LEVELS, readTocSwitchSettings, type TocSwitchChange, type TocSwitchSettings } from "./tocSwitches.ts";
 
 /** The levels that the user can set. */
-const SETTABLE_LEVELS = [1, 2, 3, 4, 5, 6];
+export const SETTABLE_LEVELS = [1, 2, 3, 4, 5, 6];
 
 const LINK_COLOR = "#2F69C7";
 

@@ -47,6 +47,7 @@ export function readTocSwitchSettings({ fieldCode: { switches } }: TocNode): Toc
   const [levels, omitted] = [first("outlineLevels"), first("omitPageNumbers")].map(
     (found) => found && readLevelRange(found.value),
   );
+  // Paragraphs with an outline level of their own are listed within the same levels, so they are no other source.
   const headingLevels = levels ?? ALL_LEVELS;
   return {
     headingLevels,
