@@ -60,6 +60,7 @@ export function readInitData(own: InitData = {}, assumed: InitData = {}, page: P
     isB2bUser,
     isB2bAdmin: read("is_b2b_admin") === true,
     isQdm: Boolean(read("is_qdm")),
+    isSmb: Boolean(read("is_smb")),
     hidesTuning: read("hide_tuning") === true,
     hasWhiteboard: read("show_plankly") !== false,
     hasMailings: read("show_fan") === true,

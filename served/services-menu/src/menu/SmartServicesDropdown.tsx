@@ -19,6 +19,7 @@ import {
   builtInEntries,
   CURRENT,
   type GivenService,
+  type MenuContent,
   mapInitDataServices,
   type ServiceEntry,
 } from "./menuEntries.ts";
@@ -65,11 +66,12 @@ export const SmartServicesDropdown = observer((props: SmartServicesDropdownProps
     </ToolbarButton>
   );
   return (
-    <GlobalBarContext value={globalBar()}>
+    <GlobalBarContext value={globalBar(props)}>
       <DropdownMenu
         trigger={trigger}
         items={() => menuItems(props, onDropdownClick)}
         onOpen={onDropdownOpen}
+        width={featureFlags.isOn(FeatureFlagKey.SMART_SERVICES_DROPDOWN) ? 240 : undefined}
         testId="services-menu"
       />
     </GlobalBarContext>
@@ -89,14 +91,14 @@ function menuUser(): MenuUser {
   return readInitData(smartServicesStore.data, settings.initData, { ...settings, isB2b, isLumokoTeamSSO });
 }
 
-function globalBar(): GlobalBar {
+function globalBar(props: SmartServicesDropdownProps): GlobalBar {
   const settings = menuSettings();
-  const { data } = smartServicesStore;
-  const own = data?.services?.find(({ id }) => id === CURRENT);
+  const { entries, source } = menuContent(props);
+  const listed = entries.find(({ id }) => id === CURRENT)?.href;
   return {
     countTallyo: (...path) => openEventService.count(...path),
     currentService: CURRENT,
-    currentServiceLink: own?.href || addressOf(CURRENT, menuUser(), settings) || "/",
+    currentServiceLink: listed || (source === "initData" && addressOf(CURRENT, menuUser(), settings)) || "/",
     calendarDay: new Date().getDate(),
     onMorePopupChangeVisibility() {},
     baseTabIndex: 0,
@@ -108,25 +110,23 @@ function globalBar(): GlobalBar {
     tld: settings.domain ?? "",
     popupTheme: undefined,
     preventAnimation: false,
-    initData: data ?? {},
+    initData: smartServicesStore.data ?? {},
     reportError: logBarError,
   };
 }
 
 /** Follows the user's own list. */
-function menuItems(
-  { services, maxServicesLength, allowedServices }: SmartServicesDropdownProps,
-  onClick: (name: string) => void,
-): MenuEntries {
-  const settings = menuSettings();
+function menuContent({ services, maxServicesLength, allowedServices }: SmartServicesDropdownProps): MenuContent {
   const { data } = smartServicesStore;
+  if (services && maxServicesLength) return attachServiceIcons(services, maxServicesLength);
+  if (data?.services) return mapInitDataServices(data.services, menuUser());
+  return builtInEntries(menuUser(), menuSettings(), allowedServices);
+}
+
+function menuItems(props: SmartServicesDropdownProps, onClick: (name: string) => void): MenuEntries {
+  const settings = menuSettings();
   const user = menuUser();
-  const { entries, maximum } =
-    services && maxServicesLength
-      ? attachServiceIcons(services, maxServicesLength)
-      : data?.services
-        ? mapInitDataServices(data.services, user)
-        : builtInEntries(user, settings, allowedServices);
+  const { entries, maximum } = menuContent(props);
   const items = entries.map((entry) => serviceItem(entry, onClick));
   const rest = items.splice(maximum);
   if (rest.length) items.push({ itemKey: "more", label: t("more"), options: rest });

@@ -66,7 +66,8 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     await expect.poll(() => anna.textOf(entry("mail"))).toBe("Сервис mail");
     await anna.click(entry("mail"));
     await expect.poll(() => services.visited).toContain("/mail");
-    while (!(await anna.hasFocus(LOGO))) await anna.press("F6");
+    while (!(await anna.hasFocus(".zrv-header"))) await anna.press("F6");
+    while (!(await anna.hasFocus(LOGO))) await anna.press("Shift+Tab");
     await anna.press("Enter");
     await expect.poll(() => anna.hasFocus(entry("mail"))).toBe(true);
     await anna.press("ArrowDown");

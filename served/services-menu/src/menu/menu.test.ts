@@ -86,6 +86,16 @@ it.each([
   expect(Object.fromEntries(entries.map(({ id, href }) => [id, href]))).toMatchObject(expected);
 });
 
+it("leads back to the service where the user is, and always shows it", () => {
+  const settings = { domain: "far", links: { calls: "https://calls.example" } };
+  const fromMail = builtInEntries(readInitData(), settings, ["calls"], "mail").entries;
+  expect(fromMail.map(({ id, href }) => [id, href])).toEqual([
+    ["calls", "https://calls.example/?source=tab-mail"],
+    ["mail", undefined],
+  ]);
+  expect(builtInEntries(readInitData(), settings, [], "extensions").entries).toEqual([]);
+});
+
 it("takes titles and colours from a user's own list, and no style besides", () => {
   const service = { href: "https://a.example", icon: "", dropdownIcon: "", selectedColor: "#fff" };
   const services = [

@@ -8,7 +8,7 @@ import type { SmartService } from "./parseSmartServicesResponse.ts";
 import { type ServiceId, serviceListFor } from "./serviceLists.ts";
 
 /** This application among the services. */
-export const CURRENT = "Scrivo";
+export const CURRENT: ServiceId = "Scrivo";
 
 /** One service in the menu. */
 export interface ServiceEntry {
@@ -96,13 +96,23 @@ export function mapInitDataServices(services: readonly SmartService[], { feature
   return { entries, maximum: features.global_bar_unlimited_list ? 20 : 7, source: "initData" };
 }
 
-/** Shows what is known to be there for users of this kind, as far as it is allowed. This application always is. */
-export function builtInEntries(user: MenuUser, settings: MenuSettings, allowed?: readonly string[]): MenuContent {
+/** Shows what is known to be there for users of this kind, as far as it is allowed. The service where the user is always is. */
+export function builtInEntries(
+  known: MenuUser,
+  settings: MenuSettings,
+  allowed?: readonly string[],
+  current = CURRENT,
+): MenuContent {
+  const user = { ...known, seesContacts: known.seesContacts || current === "contacts" };
   const { domain, homeDomains = [] } = settings;
   const region = domain === undefined ? -1 : homeDomains.indexOf(domain);
-  const { ids, changes = {}, maximum } = serviceListFor(user, { isFirst: region === 0, isSecond: region === 1 });
+  const {
+    ids,
+    changes = {},
+    maximum,
+  } = serviceListFor(user, { isFirst: region === 0, isSecond: region === 1 }, current);
   const shown = ids.filter((id) => id !== false && (!allowed || allowed.includes(id))) as ServiceId[];
-  if (!shown.includes(CURRENT)) shown.push(CURRENT);
+  if (!shown.includes(current) && current !== "extensions") shown.push(current);
   const entries = shown.map((id): ServiceEntry => {
     const link = addressOf(id, user, settings);
     const isSeparate = IN_NEW_WINDOW.has(id) || (id === "assistant" && user.features.global_bar_new_elvani_url);

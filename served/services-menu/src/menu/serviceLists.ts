@@ -53,9 +53,21 @@ export interface HomeRegion {
 const skipPromo: LinkChange = (link) => setLinkQuery(link, { skipPromo: "1" });
 const withoutPromo = { tracker: skipPromo, wiki: skipPromo };
 
-/** Chooses the services for a user by the kind of their organisation. */
-export function serviceListFor(user: MenuUser, home: HomeRegion): ServiceList {
-  if (user.isOnPrem) return buildOnPremServices(user);
+/** Calls that begin in another service come back there. */
+const callsFrom: { readonly [Id in ServiceId]?: Readonly<Record<string, string>> } = {
+  mail: { source: "tab-mail" },
+  drive: { from: "disk" },
+};
+
+/** Chooses the services for a user by the kind of their organisation. The current one is where the user is. */
+export function serviceListFor(user: MenuUser, home: HomeRegion, current: ServiceId): ServiceList {
+  const list = listForOrganisation(user, home, current);
+  const calls: LinkChange = (link) => setLinkQuery(link, callsFrom[current] ?? {});
+  return { ...list, changes: { calls, ...list.changes } };
+}
+
+function listForOrganisation(user: MenuUser, home: HomeRegion, current: ServiceId): ServiceList {
+  if (user.isOnPrem) return buildOnPremServices(user, current);
   if (user.isCloud) return buildCloudServices();
   if (user.isCorp) return buildCorporateServices(user);
   return user.isB2bUser || user.isB2bAdmin ? buildBusinessServices(user, home) : buildConsumerServices(user, home);
@@ -121,7 +133,7 @@ function buildCloudServices(): ServiceList {
   return { ids: ["tracker", "wiki", "forms", "cloudConsole"], changes: withoutPromo, maximum: 7 };
 }
 
-function buildOnPremServices({ hasWhiteboard, isB2bAdmin }: MenuUser): ServiceList {
+function buildOnPremServices({ hasWhiteboard, isB2bAdmin }: MenuUser, current: ServiceId): ServiceList {
   return {
     ids: [
       "drive",
@@ -129,8 +141,8 @@ function buildOnPremServices({ hasWhiteboard, isB2bAdmin }: MenuUser): ServiceLi
       "tracker",
       "wiki",
       "forms",
-      isB2bAdmin && "administration",
-      isB2bAdmin && "support",
+      (isB2bAdmin || current === "administration") && "administration",
+      (isB2bAdmin || current === "support") && "support",
       "contacts",
     ],
     changes: withoutPromo,

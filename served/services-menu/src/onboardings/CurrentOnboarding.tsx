@@ -71,6 +71,7 @@ function Explanation({ flag, onShown }: { flag: keyof typeof CONTROLS; onShown(f
     <OnboardingPopover
       items={[{ title: t(flag), subtitle }]}
       anchor={anchor}
+      isModal={false}
       onClose={close}
       attributes={{ "data-region": Region.Onboarding }}
       testId="onboarding"

@@ -28,6 +28,8 @@ export const OPT_OUT = "OPT_OUT";
 export class OnboardingsService extends Initable {
   @observable.ref accessor currentOnboarding: string | null = null;
   @observable.ref accessor pendingOnboarding: PendingOnboarding | null = null;
+  /** Whether it has been chosen for the first time what to show. */
+  @observable.ref accessor isInitialized = false;
   /** An onboarding has had the user's attention in this page. Nothing else asks for it then. */
   @observable.ref accessor hasClaimedExclusiveUi = false;
   @observable.ref accessor #blockers: readonly (() => boolean)[] = [];
@@ -118,6 +120,7 @@ export class OnboardingsService extends Initable {
   }
 
   @action.bound updateCurrentOnboarding(): void {
+    this.isInitialized = true;
     if (this.wasOnboardingShownToday() || !userSettingsStore.isSettingsLoaded) return;
     let next: OnboardingFlagConfig | undefined;
     for (const config of [...this.#common, ...this.#own]) {
@@ -151,6 +154,7 @@ export class OnboardingsService extends Initable {
 
   /** Remembers that the user sees it. */
   @bound async markAsShown(flag: string): Promise<void> {
+    if (this.#serviceKey === undefined) throw new VError("OnboardingsService is not configured");
     const isNew = () => this.canShow(flag) && this.#shownDateOf(flag) === undefined;
     if (!isNew()) return;
     await this.#exclusively(async () => {

@@ -12,10 +12,12 @@ export interface DropdownMenuProps {
   placement?: Placement;
   onOpen?(): void;
   testId?: string;
+  /** In pixels; its rows say so unless it is given. */
+  width?: number | undefined;
 }
 
 /** A button with a menu below it. */
-export function DropdownMenu({ trigger, items, placement = "bottom-start", onOpen, testId }: DropdownMenuProps) {
+export function DropdownMenu({ trigger, items, placement = "bottom-start", onOpen, testId, width }: DropdownMenuProps) {
   const [keeper] = useState(() => new PopupFocusKeeper());
   const { actionsRef, setOpen, finish } = useMenuLayer(() => keeper.returnFocus());
 
@@ -29,7 +31,7 @@ export function DropdownMenu({ trigger, items, placement = "bottom-start", onOpe
   return (
     <Menu.Root modal={false} actionsRef={actionsRef} onOpenChange={handleOpenChange}>
       <Menu.Trigger render={trigger} disabled={trigger.props.isDisabled} />
-      <MenuPopup items={items} placement={placement} offset={4} testId={testId} finish={finish} />
+      <MenuPopup items={items} placement={placement} offset={4} testId={testId} width={width} finish={finish} />
     </Menu.Root>
   );
 }

@@ -19,7 +19,8 @@ interface MenuPopupProps {
   offset: number;
   anchor?: Anchor;
   label?: string;
-  testId?: string;
+  testId?: string | undefined;
+  width?: number | undefined;
   /** Whether a key has opened it without a button. */
   isByKey?: boolean;
   /** Closes it and gives the focus back at once, since a row is about to act. */
@@ -27,7 +28,7 @@ interface MenuPopupProps {
 }
 
 /** The open part of every kind of menu. Its owner looks after the focus. */
-export function MenuPopup({ items, placement, offset, anchor, label, testId, isByKey, finish }: MenuPopupProps) {
+export function MenuPopup({ items, placement, offset, anchor, label, testId, width, isByKey, finish }: MenuPopupProps) {
   return (
     <Menu.Portal>
       <Menu.Positioner {...positioning(placement, offset, anchor)}>
@@ -36,6 +37,7 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, isB
           ref={showChosenRow}
           className="tessel-floating tessel-menu"
           onFocus={isByKey ? enterAtFirstRow : enterAtChosenRow}
+          style={{ width }}
           aria-label={label}
           data-testid={testId}
           finalFocus={false}

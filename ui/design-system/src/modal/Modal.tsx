@@ -1,5 +1,6 @@
 import { Dialog } from "@base-ui/react/dialog";
-import { type ComponentProps, createContext, type KeyboardEvent, type ReactNode } from "react";
+import { type ComponentProps, createContext, type ReactNode } from "react";
+import { holdTab } from "../focus/holdTab.ts";
 import { keepFocus } from "../focus/keepFocus.ts";
 import { useFocusReturn, useKeyboard, useLayer } from "../layers/useLayer.ts";
 import type { CloseHandler } from "../layers/useOverlay.ts";
@@ -69,10 +70,4 @@ export function ModalLayer(props: ModalLayerProps) {
       </Dialog.Portal>
     </Dialog.Root>
   );
-}
-
-/** Behind its last control, the focus goes on to the first only with the next frame. Another Tab until then would leave the dialog. */
-function holdTab(event: KeyboardEvent): void {
-  const isBetween = (event.target as Element).hasAttribute("data-base-ui-focus-guard");
-  if (event.key === "Tab" && isBetween) event.preventDefault();
 }

@@ -1,6 +1,8 @@
+import { Popover as Base } from "@base-ui/react/popover";
 import { type ReactNode, useState } from "react";
 import { Button } from "../buttons/Button.tsx";
 import { IconButton } from "../buttons/IconButton.tsx";
+import { classNames } from "../classNames.ts";
 import type { Anchor, Placement } from "../layers/positioning.ts";
 import { t } from "../messages.ts";
 import { Popover } from "../popover/Popover.tsx";
@@ -18,43 +20,64 @@ export interface OnboardingPopoverProps {
   /** The control that it explains. */
   anchor: Anchor;
   placement?: Placement;
+  /** Whether the user has to deal with it first. The next four follow from it. */
+  isModal?: boolean;
+  preventInteractOutside?: boolean;
+  closeOnInteractOutside?: boolean;
+  autoFocus?: boolean;
+  containFocus?: boolean;
+  isKeyboardDismissDisabled?: boolean;
+  /** Makes room for an open panel beside the document, by the class "ShiftOnSidebar". */
+  shiftOnSidebar?: boolean;
   /** The user has read it to its end, or sends it away. */
   onClose(wasUnderstood: boolean): void;
-  /** Called with the step that the user leaves by "next". */
+  /** Called with the step that the user leaves by "next" or "back". */
   onNextClick?(step: number): void;
+  onPrevClick?(step: number): void;
+  onCloseClick?(): void;
+  /** What its buttons say, and what a screen reader says of them. */
+  buttonLabels?: Partial<Record<"previous" | "next" | "confirm", string>>;
+  ariaLabels?: Partial<Record<"close" | "previous" | "next" | "confirm", string>>;
   /** Attributes of its element. */
   attributes?: Readonly<Record<`data-${string}`, string | number>>;
   testId?: string;
 }
 
-/** Explains something in a few steps, beside a control. The user works on meanwhile: it never takes the focus, nor a key. */
+/** Explains something in a few steps, beside a control. One that isn't modal takes neither the focus nor a key from the user. */
 export function OnboardingPopover(props: OnboardingPopoverProps) {
-  const { items, anchor, placement = "bottom-start", onClose, onNextClick, attributes } = props;
+  const { items, anchor, placement = "bottom-start", isModal = true, onClose, attributes } = props;
+  const { preventInteractOutside = isModal, closeOnInteractOutside = isModal, autoFocus = isModal } = props;
+  const { containFocus = isModal, buttonLabels = {}, ariaLabels = {} } = props;
   const [current, setCurrent] = useState(0);
   const isLast = current === items.length - 1;
-  const dismiss = () => onClose(false);
+  const main = isLast ? "confirm" : "next";
   const goOn = () => {
     if (isLast) return onClose(true);
     setCurrent(current + 1);
-    onNextClick?.(current);
+    props.onNextClick?.(current);
+  };
+  const goBack = () => {
+    setCurrent(current - 1);
+    props.onPrevClick?.(current);
   };
   return (
     <Popover
       isOpen
-      onOpenChange={dismiss}
+      onOpenChange={() => onClose(false)}
       anchor={anchor}
       placement={placement}
       offset={8}
       label={items[0]!.title}
-      closeOnInteractOutside={false}
-      takesFocus={false}
-      isUninvited
-      className="tessel-onboarding"
+      isModal={preventInteractOutside || (containFocus && "trap-focus")}
+      closeOnInteractOutside={closeOnInteractOutside}
+      isKeyboardDismissDisabled={props.isKeyboardDismissDisabled}
+      takesFocus={autoFocus}
+      isUninvited={!isModal}
+      className={classNames("tessel-onboarding", props.shiftOnSidebar && "ShiftOnSidebar")}
       testId={props.testId ?? "tessel-onboarding-popover"}
     >
       <div {...attributes}>
         {items[current]!.topSlot}
-        {/* All steps share one place, which is as high as the longest: so the buttons stay where they are. */}
         <div className="tessel-onboarding-steps" aria-live="polite">
           {items.map(({ title, subtitle }, index) => (
             <div key={title} data-current={index === current} aria-hidden={index !== current}>
@@ -69,12 +92,24 @@ export function OnboardingPopover(props: OnboardingPopoverProps) {
               {current + 1} / {items.length}
             </span>
           )}
-          {current > 0 && <Button onClick={() => setCurrent(current - 1)}>{t("back")}</Button>}
-          <Button view="brand" onClick={goOn}>
-            {isLast ? t("understood") : t("next")}
+          {current > 0 && (
+            <Button aria-label={ariaLabels.previous} onClick={goBack}>
+              {buttonLabels.previous ?? t("back")}
+            </Button>
+          )}
+          <Button view="brand" aria-label={ariaLabels[main]} onClick={goOn}>
+            {buttonLabels[main] ?? t(isLast ? "understood" : "next")}
           </Button>
         </div>
-        <IconButton size="sm" icon="close" label={t("close")} onClick={dismiss} />
+        {/* The library holds the focus only where it knows of a way out. */}
+        <Base.Close
+          render={<IconButton size="sm" icon="close" label={ariaLabels.close ?? t("close")} />}
+          onClick={(event) => {
+            event.preventBaseUIHandler();
+            props.onCloseClick?.();
+            onClose(false);
+          }}
+        />
       </div>
     </Popover>
   );

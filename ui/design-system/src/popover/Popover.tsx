@@ -1,6 +1,7 @@
 import { Popover as Base } from "@base-ui/react/popover";
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect } from "react";
 import { classNames } from "../classNames.ts";
+import { holdTab } from "../focus/holdTab.ts";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
 import { layerStack } from "../layers/LayerStack.ts";
 import { type Anchor, type AnchorRect, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
@@ -25,6 +26,8 @@ export interface PopoverProps {
   /** Whether a click or the focus elsewhere closes it; true unless said otherwise. Its anchor doesn't count. */
   closeOnInteractOutside?: boolean;
   isKeyboardDismissDisabled?: boolean;
+  /** Whether it keeps the user from the page: from all of it, or only the keyboard. */
+  isModal?: boolean | "trap-focus";
   /** Off for a pop-up at the caret, under which the user types on. */
   takesFocus?: boolean;
   /** It has come by itself. Escape only closes it while it has the focus, and elsewhere goes to what the user is doing. */
@@ -45,9 +48,10 @@ export function Popover(props: PopoverProps) {
 function OpenPopover(props: PopoverProps) {
   const { anchor, onOpenChange, placement = "bottom-start", offset = 4 } = props;
   const { closeOnInteractOutside = true, takesFocus = true, isUninvited = false, countsOnPlace = false } = props;
+  const { isModal = false, isKeyboardDismissDisabled = false } = props;
   useFocusReturn();
   const keyboard = useKeyboard();
-  useLayer(!isUninvited, () => props.isKeyboardDismissDisabled || onOpenChange?.(false));
+  useLayer(!isUninvited, () => isKeyboardDismissDisabled || onOpenChange?.(false), { isModal: isModal !== false });
   useLayoutEffect(() => (countsOnPlace ? layerStack.countOnPlace() : undefined), [countsOnPlace]);
 
   const handleDismissal = (_: boolean, details: Base.Root.ChangeEventDetails) => {
@@ -58,15 +62,15 @@ function OpenPopover(props: PopoverProps) {
   };
 
   const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== "Escape") return;
+    if (event.key !== "Escape" || isKeyboardDismissDisabled) return;
     event.preventDefault();
     event.stopPropagation();
     onOpenChange?.(false);
   };
 
   return (
-    <Base.Root open onOpenChange={handleDismissal}>
-      <Base.Portal container={props.scope}>
+    <Base.Root open modal={isModal} onOpenChange={handleDismissal}>
+      <Base.Portal container={props.scope} onKeyDown={isModal ? holdTab : undefined}>
         <Base.Positioner
           {...positioning(placement, offset, anchor)}
           alignOffset={props.crossOffset}
