@@ -15,8 +15,9 @@ export class LocaleNumberParser {
 
   constructor(locale: string) {
     const { group, decimal } = separatorsOf(locale);
+    // No thousands begin with a zero: that is a decimal of another language.
     this.#pattern = new RegExp(
-      String.raw`^([+-]?)(\d+(?:[${group}]\d{3})*)?(?:[${decimal}](\d*))?(e[+-]?\d+)?\s*$`,
+      String.raw`^([+-]?)(?!0\d*[${group}])(\d+(?:[${group}]\d{3})*)?(?:[${decimal}](\d*))?(e[+-]?\d+)?\s*$`,
       "i",
     );
   }

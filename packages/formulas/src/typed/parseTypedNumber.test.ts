@@ -24,6 +24,7 @@ it("reads numbers with the separators of a language", () => {
     expect(parser.parse(text), text).toBeUndefined();
   }
   expect(new LocaleNumberParser("en").parse("12,345,678.90")).toMatchObject({ value: 12345678.9, decimals: 2 });
+  expect(new LocaleNumberParser("tr").parse("0.125")).toBeUndefined();
 });
 
 it.each([

@@ -7,6 +7,8 @@ import { parseTimeText } from "./parseTimeText.ts";
 export interface TypedTextOptions {
   /** The user's language, such as "ru". */
   readonly locale: string;
+  /** The language in whose way numbers are written, where it is another one. */
+  readonly numberLocale?: string;
   /** Whether the workbook counts its days from 1904. */
   readonly date1904: boolean;
   /** The year of a date without one. */
@@ -53,7 +55,7 @@ export function parseTypedNumber(text: string, options: TypedTextOptions): Typed
   // Most texts are words.
   if (trimmed.length > LONGEST || !/\d/.test(trimmed)) return;
   return (
-    parseNumber(trimmed.replace(BRACKETS, "-$1$2$3"), options.locale) ??
+    parseNumber(trimmed.replace(BRACKETS, "-$1$2$3"), options.numberLocale ?? options.locale) ??
     parseFraction(trimmed, false) ??
     parseTime(trimmed, options.locale) ??
     parseDate(trimmed, options)
@@ -72,7 +74,8 @@ export function parseFraction(text: string, canStandAlone: boolean): TypedNumber
   };
 }
 
-function parseNumber(text: string, locale: string): TypedNumber | undefined {
+/** Reads a number with or without a currency or "%", and nothing else. */
+export function parseNumber(text: string, locale: string): TypedNumber | undefined {
   const before = BEFORE.exec(text);
   const unmarked = before ? before[1] + text.slice(before[0].length) : text;
   const after = AFTER.exec(unmarked);

@@ -82,3 +82,9 @@ test.each<PastedCell>([{ text: "12,5%" }, { text: "a\nb" }, { value: "" }, { val
     expect(atOnce.worksheet[0]!.sheetData.toJSON()).toEqual(oneByOne.worksheet[0]!.sheetData.toJSON());
   },
 );
+
+test("a table whose amounts are written as in another language has no dates for prices", async () => {
+  const rows = ["4.5", "1,200", "129.99", "14.03.2026", "12.5%"].map((text): PastedCell[] => [{ text }]);
+  const model = edit(await openSheet(), (context) => pasteCells(context, at("A1"), { rows }));
+  expect(contentsOf(model, "A1:A5")).toEqual(["4.5", "1200", "129.99", "46095", "0.125"]);
+});

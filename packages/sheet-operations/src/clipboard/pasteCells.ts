@@ -1,3 +1,4 @@
+import { numberLocaleOf } from "@zorvy/formulas";
 import {
   containsCell,
   limitRangeToGrid,
@@ -110,12 +111,14 @@ export function pasteCells(
     for (const [first, last] of shown.slice(0, count))
       removeHyperlinksInPath(context, [sheet, first, left, last, right]);
   const styleOf = styleFinder(context, sheet);
+  const texts = rows.flatMap((row) => row.flatMap((cell) => ("text" in cell ? cell.text : [])));
   const options = typedTextOptions(context);
+  const pastedOptions = { ...options, numberLocale: numberLocaleOf(texts, options.locale) };
   const codes = new Map<number, string>();
   const readText = (text: string, style: number): TypedValue => {
     if (!codes.has(style)) codes.set(style, cellFormatOf(context.model.styleSheet, style).formatCode);
     // Only who types means an apostrophe for a sign.
-    return text.startsWith("'") ? { value: text } : readTypedText(text, codes.get(style)!, options);
+    return text.startsWith("'") ? { value: text } : readTypedText(text, codes.get(style)!, pastedOptions);
   };
   const wrapping = new Map<number, number>();
   const withLines = (style: number) => {
