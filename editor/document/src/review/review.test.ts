@@ -145,9 +145,9 @@ describe("the cards of changes", () => {
     typeText("sing");
     expect(cards()).toEqual([
       "Added: Glue boils.",
-      "Added: Saws cut",
+      "Added: Saws",
       "Replaced: cut / with: sing",
-      "Added: .",
+      "Added: cut.",
       "Added: Nails hold.",
     ]);
   });
@@ -156,12 +156,12 @@ describe("the cards of changes", () => {
     const dated = (xml: string, day: number) => xml.replaceAll("2026-05-01", `2026-05-0${day}`);
     const answered = dated(ins(dated(del(run("50"), "Борис"), 2)), 1);
     const answer = dated(ins(run("40"), "Борис"), 2);
-    const editor = await openTracking(p(del(run("30")) + answered + answer));
+    const editor = await openTracking(p(answer + answered + del(run("30"))));
     editor.select("[40]");
     typeText("45");
     expect(cards()).toContain("Replaced: 40 / with: 45");
     settleGroup(revisionGroups.groups[cards().indexOf("Replaced: 40 / with: 45")]!, "reject");
-    expect([editor.plainText, cards()]).toEqual(["305040¶", ["Replaced: 30 / with: 50", "Replaced: 50 / with: 40"]]);
+    expect([editor.plainText, cards()]).toEqual(["405030¶", ["Replaced: 50 / with: 40", "Replaced: 30 / with: 50"]]);
   });
 
   it("say where a link led and where it leads", async () => {

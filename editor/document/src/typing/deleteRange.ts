@@ -9,10 +9,7 @@ import {
   findAncestor,
   findCommonParent,
   hasVisibleContent,
-  isSameAuthor,
   isShownRaw,
-  MOVE_NAME,
-  MOVED_AT,
   type ModelTreeNode,
   nodesBetween,
   onlyMarksPlace,
@@ -30,7 +27,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { isClosedField, isMark, isOpening, partnerOf, refugeFor } from "../editing/pairs.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { before, behind, cursorAt, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
+import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
 import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
 
@@ -38,7 +35,7 @@ import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
 export interface Gap {
   /** Before what is marked as deleted. */
   readonly caret: CursorLike;
-  /** Where exactly new text takes the place of the old: in all that held it, and behind what is marked as deleted. */
+  /** Where exactly new text takes the place of the old: in all that held it, and before what is marked as deleted. */
   readonly place?: CursorLike;
   /** The starts of the comments that had no other text. */
   readonly emptied?: readonly ModelTreeNode[];
@@ -80,9 +77,8 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const keptField = emptyFields.find(isKept);
   const innerFields = keptField ? emptyFields.slice(0, emptyFields.indexOf(keptField)) : emptiedFields;
   const heir = isRetyped && !innerFields.length ? heirAmong(own, kept, range) : undefined;
-  const last = innerFields.at(-1)?.end ?? heir ?? lastReplaced(own, kept);
-  const end = last === to.node ? cursorAt(last, offsetOf(to)) : last ? behind(last) : own[0] && before(own[0]);
-  const place = end && commandManager.keep(end);
+  const first = innerFields.at(-1) ?? heir;
+  const place = own[0] && commandManager.keep(first ? before(first) : startOfAll(own, kept, from));
   const marks = own.filter(ParagraphGlyphIdentity.is);
   const whole = new Set(
     marks.map((mark) => mark.parent as ParagraphNode).filter((node) => goesWhole(node, from, kept)),
@@ -103,7 +99,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   }
   // From the end, so that each paragraph meets what is left of all behind it.
   for (const { parent } of marks.reverse()) removeMark(parent as ParagraphNode, whole.has(parent as ParagraphNode));
-  return { caret: toCaret(caret.cursor), place: place && passDeleted(place.cursor), emptied };
+  return { caret: toCaret(caret.cursor), place: place?.cursor, emptied };
 }
 
 /** The text that is written anew when all of it is replaced, with no more than texts and whole bookmarks. What is tracked gets a text of its own. */
@@ -122,30 +118,17 @@ function heirAmong(
   return isWhole && leaves.every(goesAlong) ? first : undefined;
 }
 
-/** The node of a range behind which new text stands in the same pairs as all of the range. Nothing if it has only marks of paragraphs. */
-function lastReplaced(leaves: readonly ModelTreeNode[], kept: ReadonlySet<ModelTreeNode>): ModelTreeNode | undefined {
-  const container = leaves[0]?.parent?.parent;
-  let last: ModelTreeNode | undefined;
+/** Where new text stands before all of a range, and in the same pairs as that. */
+function startOfAll(leaves: readonly ModelTreeNode[], kept: ReadonlySet<ModelTreeNode>, from: CursorLike): CursorLike {
+  const [first] = leaves as [ModelTreeNode];
+  let start = first === from.node ? from : before(first);
   for (const node of leaves) {
-    if (node.parent!.parent !== container || (kept.has(node) && (isOpening(node) || nestingOf(node) > 0))) break;
-    if (!node.isSentinel) last = node;
+    if (node.parent!.parent !== first.parent!.parent) break;
+    if (!kept.has(node)) continue;
+    if (isOpening(node) || nestingOf(node) > 0) break;
+    start = behind(node);
   }
-  return last;
-}
-
-/**
- * Words that one user deletes one by one, backwards, are replaced as one. Words that another author has deleted or
- * moved away aren't passed: their deletion may be rejected.
- */
-function passDeleted(place: CursorLike): CursorLike {
-  let { node } = place;
-  if (!trackingSwitch.isTracking || !node.del || offsetOf(place) < node.length) return place;
-  const { author, unsupported } = node.del;
-  const isAlike = ({ del }: ModelTreeNode) =>
-    isSameAuthor(del?.author, author) &&
-    [MOVED_AT, MOVE_NAME, "__tag"].every((name) => del!.unsupported[name] === unsupported[name]);
-  while (TextIdentity.is(node.nextSibling) && isAlike(node.nextSibling)) node = node.nextSibling;
-  return behind(node);
+  return start;
 }
 
 /** All that stands in a cell or a story. */

@@ -59,7 +59,7 @@ function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[
   for (const revision of revisions) {
     const kind = kindOf(revision);
     const isNext = kind !== "change" && kind !== kinds.at(-1);
-    if (!changes.length || (isNext && (kinds.includes(kind) || isAnswer(revision)))) {
+    if (!changes.length || (isNext && (kinds.includes(kind) || isAnswer(revision, revisions)))) {
       changes.push([]);
       kinds = [];
     }
@@ -69,10 +69,10 @@ function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[
   return changes;
 }
 
-/** Whether an insertion was deleted again under the same author's name. */
-function isAnswer(revision: RevisionNode): boolean {
+/** Whether a revision deletes what another one of some revisions has inserted. */
+function isAnswer(revision: RevisionNode, revisions: readonly RevisionNode[]): boolean {
   const { ins, del } = revision.getTreeNode()!;
-  return revision === del && isSameAuthor(ins?.author, del.author);
+  return revision === del && ins !== undefined && revisions.includes(ins);
 }
 
 export function neighboursOf(revision: RevisionNode): RevisionNode[] {
