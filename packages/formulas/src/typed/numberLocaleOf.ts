@@ -11,9 +11,10 @@ const SHORT = /^\d{1,2}[.,][0-5]?\d$/;
  * A price of 4.5 beside one of 129.99 is no day in May.
  */
 export function numberLocaleOf(texts: readonly string[], locale: string): string {
+  const amounts = texts.map((text) => text.trim()).filter((text) => AMOUNT.test(text) && !SHORT.test(text));
+  // Nearly always, and the rest takes as long again.
+  if (amounts.every((text) => parseNumber(text, locale))) return locale;
   const locales = [locale, ...allowedLocales.filter((other) => other !== locale)];
-  const amounts = texts
-    .map((text) => text.trim())
-    .filter((text) => AMOUNT.test(text) && !SHORT.test(text) && locales.some((other) => parseNumber(text, other)));
-  return locales.find((other) => amounts.every((text) => parseNumber(text, other))) ?? locale;
+  const readable = amounts.filter((text) => locales.some((other) => parseNumber(text, other)));
+  return locales.find((other) => readable.every((text) => parseNumber(text, other))) ?? locale;
 }
