@@ -105,7 +105,7 @@ export class ClipboardService {
           ...(html !== undefined && { html: Promise.resolve(html) }),
           lmScrivo: Promise.resolve(token),
         }));
-      if (isWritten) void shareCells(model, paths, token);
+      if (isWritten) void shareCells(model, { token, paths, isCut });
       else if (cellsOnClipboard.copy?.token === token) cellsOnClipboard.set(undefined);
     });
   }

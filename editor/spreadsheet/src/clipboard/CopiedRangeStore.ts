@@ -73,7 +73,10 @@ export class CopiedRangeStore extends Initable {
         return;
       }
       this.set(undefined);
-      this.#kept = { token: copied.token, cells: new KeptCells(change.before, copied.paths, copied.isCut) };
+      this.#kept = {
+        token: copied.token,
+        cells: new KeptCells(change.before, copied.paths, copied.isCut ? "here" : undefined),
+      };
     }
     this.#kept?.cells.note(change.before, { bundle: change.steps });
   }

@@ -7,6 +7,7 @@ import { keyValueStore } from "@zorvy/utils";
 import { packModel, type SpreadsheetModel, unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
+import type { CopiedRange } from "./CopiedRangeStore.ts";
 
 /** Where all windows find the cells that were copied last in one of them. */
 const KEY = "copied-cells";
@@ -14,16 +15,19 @@ const KEY = "copied-cells";
 interface SharedCells {
   readonly token: string;
   readonly paths: readonly RangePath[];
+  readonly isCut: boolean;
   readonly pieces: readonly WorkbookPiece[];
   readonly isIncomplete: boolean;
 }
 
 /** Lets other windows paste cells with all that lies on them, also when this one is gone. */
-export async function shareCells(model: SpreadsheetModel, paths: readonly RangePath[], token: string): Promise<void> {
+export async function shareCells(model: SpreadsheetModel, copied: CopiedRange): Promise<void> {
+  const { token, isCut } = copied;
   const share = async () => {
-    const { model: detached, isIncomplete } = detachCells(model, paths, sheetContext);
+    const { model: detached, isIncomplete } = detachCells(model, copied.paths, sheetContext, { isCut });
     const pieces = await runInSlices(packModel(detached));
-    const shared: SharedCells = { token, paths: paths.map((path) => [0, ...rangeOf(path)]), pieces, isIncomplete };
+    const paths = copied.paths.map((path): RangePath => [0, ...rangeOf(path)]);
+    const shared: SharedCells = { token, paths, isCut, pieces, isIncomplete };
     await keyValueStore.setItem(KEY, shared);
   };
   await inTurn(share).catch((error) => logger.warn("Copied cells can't be shared", "common", { error }));
@@ -38,7 +42,10 @@ export async function findSharedCells(
   const { model } = await runInSlices(unpackWorkbook(shared.pieces));
   const [isOwn1904, is1904] = [commandManager.model, model].map(({ workbook }) => !!workbook.workbookPr?.date1904);
   if (isOwn1904 !== is1904) return undefined;
-  return { cells: new KeptCells(model, shared.paths), isIncomplete: shared.isIncomplete };
+  return {
+    cells: new KeptCells(model, shared.paths, shared.isCut ? "elsewhere" : undefined),
+    isIncomplete: shared.isIncomplete,
+  };
 }
 
 export async function forgetSharedCells(): Promise<void> {

@@ -89,7 +89,7 @@ test.each([
   const [from, place] = [at("A3:E3"), [to, 19, 0, 19, 0]] as const;
   const cut = (context: InstructionContext) => buildClipboardRange(context, from, place, { cut: true });
   const remove = (context: InstructionContext) => deleteRows(context, 0, 2);
-  const kept = new KeptCells(start, [from], true);
+  const kept = new KeptCells(start, [from], "here");
   const { cmd, model } = runOperation(start, remove)!;
   kept.note(start, cmd);
   const down = to === 0 ? 18 : 19;
@@ -128,16 +128,17 @@ test.each<[string, readonly Operation[], readonly Operation[]]>([
 });
 
 /** Pastes cells of the first sheet into A5 of another workbook, which they reach in bytes. */
-async function pasteElsewhere(former: SpreadsheetModel, range: string) {
-  const { model, isIncomplete } = detachCells(former, [at(range)], testHost);
+async function pasteElsewhere(former: SpreadsheetModel, range: string, isCut = false) {
+  const { model, isIncomplete } = detachCells(former, [at(range)], testHost, { isCut });
   const detached = runToEnd(unpackWorkbook(runToEnd(packModel(model)))).model;
   const other = await openSheet("", {
     styles: `<fonts><font><sz val="8"/><name val="Other"/></font></fonts><cellXfs><xf/></cellXfs>`,
     strings: ["other"],
   });
   const pasted = runOperation(other, (context) =>
-    new KeptCells(detached, [at(range)]).paste(context, (context, [path]) =>
-      buildClipboardRange(context, path!, at("A5")),
+    new KeptCells(detached, [at(range)], isCut ? "elsewhere" : undefined).paste(
+      context,
+      (context, [path], landedText) => buildClipboardRange(context, path!, at("A5"), {}, landedText),
     ),
   )!;
   return { model: pasted.model, isIncomplete };
@@ -169,4 +170,23 @@ test.each([
   });
   const { model, isIncomplete } = await pasteElsewhere(former, "A1");
   expect([validationsOf(model.worksheet[0]!)[0]?.node.formula1?.v_, isIncomplete]).toEqual([formula, isLeftOut]);
+});
+
+test("cells that move into another workbook go on reading each other, and have the values of what else they read", async () => {
+  const formulas = [
+    ["A2*$A$2", 9],
+    ["SUM(A1:A2)", 5],
+    ["B!A1", 7],
+  ] as const;
+  const cells = formulas.map(([text, value]) => `<c><f>${text}</f><v>${value}</v></c>`).join("");
+  const former = await openSheet(`<row r="1"><c><v>2</v></c></row><row r="2"><c><v>3</v></c>${cells}</row>`, {
+    sheets: { B: "<sheetData/>" },
+  });
+  const { model } = await pasteElsewhere(former, "A2:D2", true);
+  const { sheetData } = model.worksheet[0]!;
+  expect(sheetData.formulaAt(4, 1)?.v_).toBe("A5*$A$5");
+  expect([2, 3].map((col) => [sheetData.formulaAt(4, col), sheetData.numberAt(4, col)])).toEqual([
+    [undefined, 5],
+    [undefined, 7],
+  ]);
 });

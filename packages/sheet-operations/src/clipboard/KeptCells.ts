@@ -32,11 +32,11 @@ import { canRead } from "./copiedFormula.ts";
 export class KeptCells {
   readonly #references = new CopiedReferences();
 
-  /** The formulas of cells that `wereToMove` go on reading the same cells, as they would have done. */
+  /** The formulas of cells that were cut go on reading the same cells, as they would have done. */
   constructor(
     private readonly former: SpreadsheetModel,
     private readonly paths: readonly RangePath[],
-    private readonly wereToMove = false,
+    private readonly cutFrom?: "here" | "elsewhere",
   ) {}
 
   /** Hears of a command that was applied to a workbook since. */
@@ -60,7 +60,7 @@ export class KeptCells {
     const pasted = operate(
       withKept,
       this.paths.map(([, ...range]) => [sheet, ...range]),
-      this.wereToMove ? (text, from, to) => this.#movedText(text, from, to, model) : undefined,
+      this.cutFrom ? (text, from, to) => this.#movedText(text, from, to, model) : undefined,
     );
     if (pasted.ok) context.add(...(withKept.finish()?.cmd.bundle ?? []));
     return pasted;
@@ -135,8 +135,8 @@ export class KeptCells {
         cells.setRowProperties(row, {
           ...properties,
           s: styleNow(properties.s),
-          // A cut takes the rows along that a filter hides.
-          ...(this.wereToMove && { hidden: undefined }),
+          // A cut takes the rows along that a filter hides, unless they stay in another workbook.
+          ...(this.cutFrom === "here" && { hidden: undefined }),
         }),
       );
     }
@@ -145,14 +145,14 @@ export class KeptCells {
 
   /** Nothing if it would read something that is gone: its value is better than an error. */
   #formulaNow(formula: string, model: SpreadsheetModel): string | undefined {
-    const now = this.wereToMove
+    const now = this.cutFrom
       ? this.#movedText(formula, [0, 0], [model.worksheet.length - 1, 0, 0], model)
       : this.#references.follow(formula, this.#index);
     const isThere = extractFormulaPaths(now).every(
       (reference) => reference.workbook !== undefined || canRead(model, model.worksheet.length - 1, reference),
     );
     if (!isThere || now.includes(LOST_REFERENCE)) return undefined;
-    return this.wereToMove ? formula : now;
+    return this.cutFrom ? formula : now;
   }
 
   /** A formula that has moved: it reads the cells that have come along at their new place, and all others where they are now. */

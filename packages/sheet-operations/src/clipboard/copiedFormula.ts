@@ -77,6 +77,10 @@ export function canRead(model: SpreadsheetModel, ownSheet: number, reference: Fo
   if (reference.kind !== "name") return reference.kind === "range";
   const { name } = reference;
   const sheet = first === undefined ? ownSheet : sheetIndexByName(model, first);
-  // What LET and LAMBDA name is in the formula itself.
-  return /^_xlpm\./i.test(name) || meaningOfName(model, name, sheet) !== undefined;
+  return isVariable(name) || meaningOfName(model, name, sheet) !== undefined;
+}
+
+/** What LET and LAMBDA name is in the formula itself. */
+export function isVariable(name: string): boolean {
+  return /^_xlpm\./i.test(name);
 }

@@ -1,8 +1,9 @@
-import { extractFormulaPaths } from "@zorvy/formulas";
+import { extractFormulaPaths, type FormulaReference, mapFormulaReferences } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import {
   boundingRange,
   type CellPath,
+  containsRange,
   fromSqref,
   intersectRanges,
   limitRangeToGrid,
@@ -35,6 +36,7 @@ import {
   validationFormulaAt,
   validationsOf,
 } from "../validations/validationIndexOf.ts";
+import { isVariable } from "./copiedFormula.ts";
 
 /** Some cells of a workbook, ready for others. */
 export interface DetachedCells {
@@ -47,17 +49,19 @@ export interface DetachedCells {
 /** Other programs open no longer list that is written into a validation. */
 const LONGEST_LIST = 255;
 
-/** Takes a copy of cells out of their workbook, with all that lies on them. */
+/** Takes a copy of cells out of their workbook, with all that lies on them. The formulas of a cut lose the cells that stay behind. */
 export function detachCells(
   model: SpreadsheetModel,
   paths: readonly RangePath[],
   host: Pick<SheetContext, "evaluate">,
+  { isCut = false } = {},
 ): DetachedCells {
   const sheet = model.worksheet[paths[0]![0]]!;
   // A merged range may begin in rows above that a filter hides.
   const merges = paths.flatMap((path) => mergeIndexOf(sheet).search(rangeOf(path)));
   const ranges = [...paths.map(rangeOf), ...merges.map(({ range }) => range)];
   const { cells, hasPictures } = takeCells(sheet, ranges);
+  if (isCut) loseOtherCells(cells, ranges);
   const { rules, isIncomplete } = takeRules(model, paths[0]![0], ranges, host);
   const links = new Set(ranges.flatMap((range) => linkIndexOf(sheet).search(range)));
   const worksheet = {
@@ -116,6 +120,18 @@ function takeCells(sheet: WorksheetNode, ranges: readonly Range[]) {
     cells.setCell(row, col, { s: cell.s });
   });
   return { cells, hasPictures };
+}
+
+/** Elsewhere a formula would read what happens to lie there. Without its cells it is pasted as its value. */
+function loseOtherCells(cells: CellStore, ranges: readonly Range[]): void {
+  const comesAlong = (reference: FormulaReference) =>
+    reference.kind === "range"
+      ? !reference.workbook && !reference.reference && ranges.some((range) => containsRange(range, reference.path))
+      : reference.kind === "name" && isVariable(reference.name);
+  cells.walkFormulas((row, col, formula) => {
+    const text = mapFormulaReferences(formula.v_ ?? "", (reference) => (comesAlong(reference) ? reference : null));
+    if (text !== formula.v_) cells.setFormula(row, col, { ...formula, v_: text });
+  });
 }
 
 /** The texts that the cells have, under their old numbers. */
