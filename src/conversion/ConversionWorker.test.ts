@@ -12,7 +12,7 @@ import {
   type OpenedDocument,
   type OpenedSpreadsheet,
 } from "@zorvy/desktop-ipc";
-import { type Locale, setLocale } from "@zorvy/i18n";
+import { setLocale } from "@zorvy/i18n";
 import { type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { runToEnd, unwrap } from "@zorvy/utils";
@@ -107,9 +107,11 @@ describe("a new document", () => {
     expect((await open({})).documentId).not.toBe(documentId);
   });
 
-  test.each<[Locale, string]>([
+  test.each([
     ["ru", "ru-RU"],
     ["en", "en-US"],
+    ["en-GB", "en-GB"],
+    ["en-RU", "en-US"],
     ["tr", "tr-TR"],
     ["kk", "kk-KZ"],
   ])("made in %s is marked as %s", async (locale, mark) => {

@@ -16,6 +16,13 @@ export function languageOfText(script: "Latn" | "Cyrl", mark?: LanguageMark): st
   return locale?.script === script ? locale.language : undefined;
 }
 
+/** Whether a text is marked as the English of another country than the United States. */
+export function isBritish(mark: LanguageMark): boolean {
+  const tag = typeof mark === "object" ? mark.val : mark;
+  const locale = tag ? localeOf(tag) : undefined;
+  return locale?.language === "en" && locale.region !== "US";
+}
+
 /** Nothing for a tag that names no language, as "x-none". */
 function localeOf(tag: string): Intl.Locale | undefined {
   if (!locales.has(tag)) locales.set(tag, readLocale(tag));

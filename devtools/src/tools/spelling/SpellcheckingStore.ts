@@ -58,10 +58,10 @@ export class SpellcheckingStore extends Initable {
     const isCurrent = () => check === this.#checks;
     this.#begin();
     await this.#findWords(isCurrent);
-    for (const word of new Set(this.words.map(({ word }) => word))) {
+    for (const { word, entry } of this.words) {
       if (!isCurrent()) return;
       if (this.suggestions.has(word)) continue;
-      const suggestions = await this.#checker.suggest(word);
+      const suggestions = await this.#checker.suggest(entry);
       if (isCurrent()) this.suggestions.set(word, suggestions);
     }
     if (isCurrent()) this.stop();

@@ -1,12 +1,12 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { logger } from "@zorvy/signals";
-import type { ParagraphNode, SpellingError } from "@zorvy/zizove";
+import type { ParagraphNode, SpellingError, SpellingErrorEntry } from "@zorvy/zizove";
 import { PlainText } from "../places/PlainText.ts";
 import { applySpellingErrors } from "./applySpellingErrors.ts";
 import type { SpellcheckController } from "./engine/SpellcheckController.ts";
 import type { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
 import { t } from "./messages.ts";
-import { formOf, languageOf, type Word, wordsOf } from "./wordsOf.ts";
+import { dictionaryFor, formOf, type Word, wordsOf } from "./wordsOf.ts";
 
 /** While a checker exists, the background work of those with a lower priority rests. */
 export enum SpellcheckPriority {
@@ -28,7 +28,7 @@ interface Marking {
 
 /** What the checkers of a page have found out. It holds until the dictionary changes. */
 export class Findings {
-  /** Whether a word is misspelt. */
+  /** Whether a word is misspelt, by its `keyOf`. */
   readonly verdicts = new Map<string, boolean>();
   markings = new WeakMap<PlainText, Marking>();
 
@@ -56,10 +56,10 @@ export class SpellChecker {
     const { verdicts, markings } = this.findings;
     const source = PlainText.of(paragraph);
     let marking = markings.get(source);
-    if (!marking || marking.unknown.some(({ form }) => verdicts.has(form))) {
+    if (!marking || marking.unknown.some((word) => verdicts.has(keyOf(word)))) {
       const words = wordsOf(source);
-      const misspelt = words.filter(({ form }) => verdicts.get(form));
-      const unknown = words.filter(({ form }) => !verdicts.has(form));
+      const misspelt = words.filter((word) => verdicts.get(keyOf(word)));
+      const unknown = words.filter((word) => !verdicts.has(keyOf(word)));
       markings.set(source, (marking = { errors: applySpellingErrors(misspelt, source), unknown }));
     }
     return marking;
@@ -87,9 +87,9 @@ export class SpellChecker {
   }
 
   /** The likeliest first. This takes tenths of a second. */
-  async suggest(word: string): Promise<string[]> {
+  async suggest({ word, from }: SpellingErrorEntry): Promise<string[]> {
     const form = formOf(word);
-    const lang = languageOf(form);
+    const lang = dictionaryFor(form, from.node);
     try {
       await this.speller.setLang(lang);
       const words = (await this.speller.suggest(form, { lang })) ?? [];
@@ -110,8 +110,12 @@ export class SpellChecker {
     const misspelt = new Set(await speller.spell(forms, { lang }));
     // A word may have been added meanwhile.
     if (markings !== findings.markings) return this.#ask(words, lang);
-    for (const form of forms) findings.verdicts.set(form, misspelt.has(form));
+    for (const form of forms) findings.verdicts.set(keyOf({ form, lang }), misspelt.has(form));
   }
+}
+
+function keyOf({ form, lang }: Pick<Word, "form" | "lang">): string {
+  return `${lang} ${form}`;
 }
 
 /** Most Russian mistakes are vowels that sound the same without stress, which the dictionary's own order doesn't know. */

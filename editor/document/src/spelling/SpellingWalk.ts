@@ -94,7 +94,7 @@ export class SpellingWalk {
   }
 
   @action async #show(error: SpellingError): Promise<void> {
-    const { from, to, word } = error.entry;
+    const { from, to } = error.entry;
     const { source, start, end } = locate(error.entry);
     const text = source.text.replaceAll(NO_TEXT, " ");
     this.context = [
@@ -107,7 +107,7 @@ export class SpellingWalk {
     this.suggestions = this.#correction = undefined;
     this.state = "found";
     editorSelection.select(new Range(from, to));
-    const suggestions = await this.#checker.suggest(word);
+    const suggestions = await this.#checker.suggest(error.entry);
     if (this.error === error) this.suggestions = suggestions;
   }
 }

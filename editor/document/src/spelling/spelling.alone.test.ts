@@ -25,7 +25,8 @@ vi.mock("./engine/languageSources.ts", () => {
   });
   return {
     languageSources: () => ({
-      en: sourcesOf("one", "two", "receive"),
+      en: sourcesOf("one", "two", "receive", "color"),
+      "en-gb": sourcesOf("one", "two", "colour"),
       ru: sourcesOf("привет", "Иванов", "поставленного"),
     }),
   };
@@ -60,6 +61,12 @@ test.each([
 ])("finds the words to check: %s", async (_, runs, expected) => {
   const words = wordsOf(textsOf(await openEditor(p(runs)))[0]!);
   expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);
+});
+
+test("each kind of English has words of its own, also where both stand in one text", async () => {
+  const text = "colour color ";
+  const editor = await openEditor(p(run(text, lang("en-GB")) + run(text, lang("en-US"))));
+  expect(await misspeltIn(editor)).toEqual(["color", "colour"]);
 });
 
 test.each<[Locale, string, string]>([

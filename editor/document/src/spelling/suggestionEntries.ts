@@ -12,7 +12,7 @@ const correct: Action<[SpellingErrorEntry, string]> = {
 
 /** What the context menu offers in the place of a misspelt word. */
 export async function suggestionEntries(entry: SpellingErrorEntry): Promise<Entry[]> {
-  const words = await autoSpellcheck.checker.suggest(entry.word);
+  const words = await autoSpellcheck.checker.suggest(entry);
   if (!words.length) return [choice(correct, [entry, entry.word], { label: t("no_suggestions"), isDisabled: true })];
   return words.map((word) => choice(correct, [entry, word], { label: word }));
 }

@@ -1,5 +1,5 @@
-import { languageOfText } from "@zorvy/i18n";
-import { TextIdentity, type TextNode } from "@zorvy/zizove";
+import { isBritish, languageOfText } from "@zorvy/i18n";
+import { type ModelTreeNode, TextIdentity, type TextNode } from "@zorvy/zizove";
 import type { PlainText } from "../places/PlainText.ts";
 import { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
 import { isNameOrAbbreviation } from "./namesAndAbbreviations.ts";
@@ -21,7 +21,11 @@ const CHECKABLE = /^[a-zа-яё'-]{2,60}$/i;
 /** Dictionaries know few of them, and contracts are full of them. */
 const ABBREVIATION = /^[A-ZА-ЯЁ]{2,6}$/;
 
-const scripts = { [SpellcheckLanguage.English]: "Latn", [SpellcheckLanguage.Russian]: "Cyrl" } as const;
+const scripts = {
+  [SpellcheckLanguage.English]: "Latn",
+  [SpellcheckLanguage.British]: "Latn",
+  [SpellcheckLanguage.Russian]: "Cyrl",
+} as const;
 
 /** The Russian and English words of a paragraph, but for those that its author has excepted from checking. */
 export function wordsOf(source: PlainText): Word[] {
@@ -35,7 +39,7 @@ export function wordsOf(source: PlainText): Word[] {
       for (const written of isMixed ? compound.split(/['’-]/) : [compound]) {
         const word = toWord(written, start);
         if (word && !isExcepted(word, source) && !isNameOrAbbreviation(word.form, source.text, start, word.end))
-          words.push(word);
+          words.push({ ...word, lang: dictionaryFor(word.form, source.stretchesOf(word.start, word.end)[0]!.node) });
         start += written.length + 1;
       }
     }
@@ -55,6 +59,13 @@ export function formOf(written: string): string {
 export function languageOf(form: string): SpellcheckLanguage {
   const isRussian = form.replace(/[^а-яё]/gi, "").length >= form.replace(/[^a-z]/gi, "").length;
   return isRussian ? SpellcheckLanguage.Russian : SpellcheckLanguage.English;
+}
+
+/** The language of a word in a text, whose mark tells one English from the other. */
+export function dictionaryFor(form: string, node: ModelTreeNode): SpellcheckLanguage {
+  const lang = languageOf(form);
+  const isOther = lang === SpellcheckLanguage.English && TextIdentity.is(node) && isBritish(node.lang);
+  return isOther ? SpellcheckLanguage.British : lang;
 }
 
 function toWord(written: string, start: number): Word | undefined {

@@ -1,15 +1,19 @@
 import { DocumentKind } from "@zorvy/constants";
 import { readParts } from "@zorvy/core-contracts";
-import { getLocale, type Locale } from "@zorvy/i18n";
+import { getLocale, type Locale, localeTag } from "@zorvy/i18n";
 import type { ReadPackage } from "../readPackageFile.ts";
 import { emptyDocument } from "./emptyDocument.ts";
 
 /** How files name the languages of the interface. */
 const languageTags: Readonly<Record<Locale, string>> = { ru: "ru-RU", en: "en-US", tr: "tr-TR", kk: "kk-KZ" };
 
+/** The regions with an English of their own. Elsewhere it is mostly the American one that is written. */
+const OWN_ENGLISH = /^en-(GB|IE|AU|NZ|ZA|IN|CA)$/;
+
 /** The package that a new text document in the user's language begins with. */
 export async function readEmptyDocument(): Promise<ReadPackage> {
   const mainPart = { kind: DocumentKind.DOC, path: "word/document.xml" };
-  const snapshot = await readParts(emptyDocument(languageTags[getLocale()]));
+  const language = OWN_ENGLISH.test(localeTag()) ? localeTag() : languageTags[getLocale()];
+  const snapshot = await readParts(emptyDocument(language));
   return { mainPart, snapshot, context: {}, assets: [] };
 }

@@ -10,7 +10,7 @@ it("knows the words of contracts and accounts in all their forms, but no misspel
   vi.stubGlobal("fetch", async (path: string) => new Response(readFileSync(path)));
   const sources = { aff: fileOf("index.aff"), dic: fileOf("index.dic") };
   const engine = new HunspellEngine();
-  await engine.init({ ru: sources, en: sources });
+  await engine.init({ ru: sources, en: sources, "en-gb": sources });
   await engine.setLang(SpellcheckLanguage.Russian);
   const known =
     "возмездного досудебном займодавцем юрлиц госпошлиной допсоглашений цессии самозанятыми переплату субсчёта субсчетов " +

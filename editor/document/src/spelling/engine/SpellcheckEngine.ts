@@ -1,5 +1,6 @@
 export enum SpellcheckLanguage {
   English = "en",
+  British = "en-gb",
   Russian = "ru",
 }
 

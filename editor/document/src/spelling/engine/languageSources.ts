@@ -1,7 +1,7 @@
 import type { LanguageSources } from "./SpellcheckEngine.ts";
 
 /** The packages read their files through Node, so the pages ship them as they are. */
-const addresses = import.meta.glob<string>("../../../../../node_modules/dictionary-{en,ru}/index.{aff,dic}", {
+const addresses = import.meta.glob<string>("../../../../../node_modules/dictionary-{en,en-gb,ru}/index.{aff,dic}", {
   query: "?url&no-inline",
   import: "default",
   eager: true,
@@ -11,5 +11,5 @@ const addresses = import.meta.glob<string>("../../../../../node_modules/dictiona
 export function languageSources(): LanguageSources {
   const addressOf = (file: string) => addresses[`../../../../../node_modules/dictionary-${file}`]!;
   const filesOf = (lang: string) => ({ aff: addressOf(`${lang}/index.aff`), dic: addressOf(`${lang}/index.dic`) });
-  return { en: filesOf("en"), ru: filesOf("ru") };
+  return { en: filesOf("en"), "en-gb": filesOf("en-gb"), ru: filesOf("ru") };
 }
