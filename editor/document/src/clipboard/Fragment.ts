@@ -62,8 +62,6 @@ export interface ResolvedStyle {
   readonly rPr: Snapshot;
   /** The list that it puts paragraphs into. */
   readonly numPr?: { readonly numId: number; readonly ilvl: number };
-  /** The id of the style that follows it. */
-  readonly next?: string;
 }
 
 const sourceIds = new WeakMap<DocumentNode, string>();

@@ -79,7 +79,6 @@ export function resolveStyle({ styles, numbering }: DocumentNode, style: StyleCl
     pPr: hasIndentOfList ? { ...look, ind: undefined } : look,
     rPr: effectiveRunProperties({ getCharStyle: (path) => rPr.get(path) }),
     numPr: list && { numId: list.numId, ilvl: ilvl! },
-    next: style?.next,
   };
 }
 

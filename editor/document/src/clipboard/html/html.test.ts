@@ -36,7 +36,7 @@ const allOf = (editor: TestEditor) => {
 describe("pasting HTML", () => {
   it.each([
     ["adds rows that were copied in another window", "data-lm-rows", "a b / x |y"],
-    ["fills cells with other tables", "data-other", "x a b"],
+    ["puts other tables into the text of a cell", "data-other", "x |a¶b¶y"],
   ])("%s", async (_, mark, expected) => {
     await openTable("a b / c d", "ab");
     const html = toHtml(contentIn(editorSelection.ranges))({});

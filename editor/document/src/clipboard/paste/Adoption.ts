@@ -85,10 +85,8 @@ export class Adoption {
     const leaves = () => paragraphs.flatMap(({ children }) => children as Snapshot[]);
 
     this.#lists ??= new PastedLists(this.fragment, target);
-    const isOnlyText = this.fragment.inlineLastParagraph && originals.length === 1;
     if (!source) completeForeignContent(blocks, target);
-    else if (!this.#isHome)
-      reconcilePastedStyles(blocks, source, this.#document, this.#lists, isOnlyText ? [] : blocks);
+    else if (!this.#isHome) reconcilePastedStyles(blocks, source, this.#document, this.#lists);
     if (source) this.#admitNamespaces(blocks, source, target.closestRoot);
     remapPastedNumbering(blocks, target, this.#listFor);
     this.#dropDoubledControls(blocks, keep);

@@ -14,7 +14,6 @@ import { type Fragment, nodesIn, type ResolvedStyle } from "../Fragment.ts";
  */
 export class PastedLists {
   readonly #here = new Map<number, number>();
-  readonly #joined = new Map<number, Numbering>();
 
   constructor(
     private readonly fragment: Fragment,
@@ -25,16 +24,11 @@ export class PastedLists {
   readonly get = (numId: number): number | undefined => {
     const levels = this.fragment.lists[numId];
     if (levels && !this.#here.has(numId)) {
-      const joined = this.#joined.get(numId) ?? this.#findAbove(numId, levels);
+      const joined = this.#findAbove(numId, levels);
       this.#here.set(numId, joined ? addListTo(joined, levels) : addList(levels));
     }
     return this.#here.get(numId);
   };
-
-  /** Lets a list go on with one of the document, in its own labels. What is said first counts. */
-  join(numId: number, present: Numbering | undefined): void {
-    if (present && !this.#joined.has(numId)) this.#joined.set(numId, present);
-  }
 
   /** Other programs look up the level of a style's paragraphs in the list. One that has another style there keeps it. */
   giveLevel({ numId, ilvl }: NonNullable<ResolvedStyle["numPr"]>, styleId: string): void {

@@ -17,7 +17,6 @@ import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { removalOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { endOf, paragraphOf, toCaret } from "../../places/places.ts";
-import { selectedCells } from "../../places/selectedNodes.ts";
 import { selectedRect } from "../../places/TableRect.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
@@ -38,7 +37,7 @@ export interface PasteOptions {
   readonly isWhole?: boolean;
 }
 
-/** Puts a fragment in the place of the selection. A table that is pasted into a table fills its cells, and whole rows become new ones. */
+/** Puts a fragment in the place of the selection. A table that is pasted over cells fills them, and whole rows become new ones. */
 export const pasteFragment = command(
   { actionName: "paste", replacesSelection: true },
   (fragment: Fragment, { images = new Map(), selectPasted, isWhole }: PasteOptions = {}) => {
@@ -46,20 +45,14 @@ export const pasteFragment = command(
     const adoption = new Adoption(fragment, images);
     const behind = commandManager.keep(toCaret(editorSelection.first.from));
     const newRows = table && insertRowsFor(table, fragment.wholeRows);
-    const rect = newRows ?? (table && selectedRect());
+    const rect = newRows ?? (table && editorSelection.kind === "cells" ? selectedRect() : undefined);
     if (rect && (newRows || canFill(rect.table))) {
-      const { rowsCount, colsCount } = rect.table.meta;
-      const hasCaret = editorSelection.caret !== undefined;
       pasteTableIntoCells(rect, newRows?.copied ?? table!, (cell, blocks) =>
         insertAt(endOf(cell), blocks, adoption, false),
       );
       if (newRows) keepMarksOfRows(newRows, table!);
-      const { meta } = rect.table;
-      const hasGrown = meta.rowsCount > rowsCount || meta.colsCount > colsCount;
       // Whoever types on would empty cells that are selected.
       if (!selectPasted && newRows) editorSelection.setCaret(behind.cursor);
-      else if (!selectPasted && hasCaret && !hasGrown)
-        editorSelection.setCaret(endOf(selectedCells().at(-1)!.meta!.visibleNode));
     } else {
       const room = makeWayFor(fragment);
       const caret = isWhole ? leaveNewLine(room) : room;

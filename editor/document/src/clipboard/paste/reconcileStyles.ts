@@ -1,30 +1,26 @@
 import { isPlainObject } from "@zorvy/utils";
-import { type DocumentNode, type Snapshot, StyleClass } from "@zorvy/zizove";
+import { type DocumentNode, headingLevelOf, type Snapshot, StyleClass } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { isSameData } from "../../editing/canJoin.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { resolveStyle } from "../effectiveProperties.ts";
 import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps, type ResolvedStyle } from "../Fragment.ts";
 import { renameRawStyles, renameStylesIn } from "../rawContent.ts";
-import { giveLook, inline, looksSame, matchStyles } from "./matchStyles.ts";
 import type { PastedLists } from "./PastedLists.ts";
 
 /**
  * Makes nodes from another document look as they did, within a command. They keep a style where the document has one of that
- * name and that look, and say all else themselves. Headings become those of the document, or it would leave them out of its
- * outline and its contents. Styles that the document doesn't use yet are brought in: those of the `wanted` paragraphs, of tables
- * and of text boxes.
+ * name and that look, and say all else themselves. Only the styles of tables and of text boxes are brought in.
  */
 export function reconcilePastedStyles(
   blocks: Snapshot[],
   source: FragmentSource,
   document: DocumentNode,
   lists: PastedLists,
-  wanted: readonly Snapshot[] = blocks,
 ): void {
   const plain = resolveStyle(document, undefined);
-  const named = new Set(nodesIn(wanted).map(({ styles }) => styles?.ownStyles?.pPr?.styleId));
-  const { equivalents, headings } = matchStyles(source, named, document, lists);
+  const equivalents = findEquivalents(source, document);
   /** Returns whether the record has kept its style. One that the source lacks is as good as none. */
   const keepStyle = (record: Snapshot) => {
     const id = equivalents.get(record.styleId in source.styles ? record.styleId : "");
@@ -41,14 +37,12 @@ export function reconcilePastedStyles(
     const [pPr, look] = [ownProps(node, "pPr"), source.looks[node.look]!];
     const styled = source.styles[pPr.styleId ?? ""] ?? plain;
     const hasStyle = keepStyle(pPr);
-    // What a table says of its text counts less than a style that has come along.
-    const isDressed = hasStyle && !headings.has(pPr.styleId);
-    if (!hasStyle) inline(pPr, look, plain.pPr);
-    else if (isDressed) inline(pPr, { ...look, numPr: undefined }, styled.pPr);
-    const numId = document.styles.getById(pPr.styleId)?.getParagraphStyle("numPr.numId");
-    const isNumberedByStyle = headings.has(pPr.styleId) || (look.numPr && lists.get(look.numPr.numId) === numId);
-    if (pPr.numPr || !numId || !isNumberedByStyle)
-      pPr.numPr = look.numPr ? { ...look.numPr } : (pPr.numPr || numId) && { numId: 0 };
+    const base = hasStyle ? styled : plain;
+    inline(pPr, { ...look, numPr: undefined }, base.pPr);
+    // Some files tell the level of headings only by the name of their style.
+    if (!hasStyle) pPr.outlineLvl ??= headingLevelOf(styled.name ?? "");
+    // A style that stays numbers its paragraphs as it does here.
+    if (!hasStyle || pPr.numPr) pPr.numPr = look.numPr ? { ...look.numPr } : pPr.numPr && { numId: 0 };
     for (const run of [...node.children, node.tail]) {
       if (run.look === undefined && !run.styles) continue;
       const [rPr, shown] = [ownProps(run, "rPr"), source.looks[run.look]];
@@ -56,8 +50,8 @@ export function reconcilePastedStyles(
       if (!shown) continue;
       // The theme is another one here.
       for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) rPr[key] = shown[key];
-      if (!hasStyle || !isStyled) inline(rPr, shown, hasStyle ? styled.rPr : plain.rPr);
-      else if (isDressed && !rPr.styleId) Object.assign(rPr, inline({}, shown, styled.rPr), { ...rPr });
+      if (!hasStyle || !isStyled) inline(rPr, shown, base.rPr);
+      else if (!rPr.styleId) Object.assign(rPr, inline({}, shown, base.rPr), { ...rPr });
     }
   }
   const styleFor = (id: string) => importDefinition(id, source, document);
@@ -68,6 +62,21 @@ export function reconcilePastedStyles(
     dropTheme(node.styles);
     renameRawStyles(node, node.figure ? styleInShape : styleFor);
   }
+}
+
+/** The ids of the document's styles that have the name and the look of those of another one, by the ids there. "" stands for none. */
+function findEquivalents({ styles }: FragmentSource, document: DocumentNode): Map<string, string> {
+  const equivalents = new Map<string, string>();
+  for (const [id, style] of Object.entries(styles)) {
+    const named = id ? document.styles.find(style.name ?? id, style.type) : undefined;
+    if ((named || !id) && looksSame(style, resolveStyle(document, named))) equivalents.set(id, named?.styleId ?? "");
+  }
+  return equivalents;
+}
+
+function looksSame(one: ResolvedStyle, other: ResolvedStyle): boolean {
+  const lookOf = ({ pPr, rPr, numPr }: ResolvedStyle) => ({ pPr, rPr, ilvl: numPr?.ilvl });
+  return isSameData(lookOf(one), lookOf(other));
 }
 
 /** The id of the document's paragraph style that has a look. It is made, with a number where another one has its name. */
@@ -82,6 +91,32 @@ function styleLike(id: string, style: ResolvedStyle, document: DocumentNode, lis
   const made = ensureUniqueStyle({ styleId, name, type: "paragraph", hidden: true });
   giveLook(made.styleId, style, document, lists);
   return made.styleId;
+}
+
+/** Lets a paragraph style look like one from another document, whatever that builds on. */
+function giveLook(
+  styleId: string,
+  { numPr, pPr, rPr }: ResolvedStyle,
+  document: DocumentNode,
+  lists: PastedLists,
+): void {
+  const plain = resolveStyle(document, undefined);
+  const ownStyles: Record<"pPr" | "rPr", Snapshot> = { pPr: {}, rPr: {} };
+  inline(ownStyles.pPr, pPr, plain.pPr);
+  inline(ownStyles.rPr, rPr, plain.rPr);
+  if (numPr) ownStyles.pPr.numPr = { numId: lists.get(numPr.numId), ilvl: numPr.ilvl };
+  const path = ["styles", "collection", styleId];
+  edit().setNodeAsProperty(document, document.styles.getDefault("paragraph")?.styleId, [...path, "basedOn"]);
+  edit().setNodeAsProperty(document, ownStyles, [...path, "ownStyles"]);
+  if (numPr) lists.giveLevel(numPr, styleId);
+}
+
+/** Adds to a record what a look has otherwise than plain text. */
+function inline(record: Snapshot, look: Snapshot, plain: Snapshot): Snapshot {
+  for (const [key, value] of Object.entries(look)) {
+    if (value !== undefined && JSON.stringify(value) !== JSON.stringify(plain[key])) record[key] = value;
+  }
+  return record;
 }
 
 /** Brings in the styles that comments from another document name, within a command. */
