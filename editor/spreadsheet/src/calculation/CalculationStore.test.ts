@@ -76,6 +76,16 @@ it("follows edits, undo and redo", async () => {
   expect(commandManager.model.worksheet[0]!.sheetData.formulaAt(3, 0)).toMatchObject({ t: "array", ref: "A4" });
 });
 
+it("takes the results of an array back with its formula, also from cells that have been empty", async () => {
+  await open("<row><c><v>1</v></c></row>");
+  commandManager.change({}, (context) => writeCellText(context, [0, 1, 0], "=A1*2", { arrayPath: [0, 1, 0, 3, 0] }));
+  await calculationStore.finish();
+  expect(column()).toBe("1 2 2 2");
+  commandManager.undo();
+  await calculationStore.finish();
+  expect(column()).toBe("1 . . .");
+});
+
 it("fits rows to the results in them, as a part of the edit that has led to these", async () => {
   const styles = `<cellXfs><xf/><xf><alignment wrapText="1"/></xf></cellXfs>`;
   await open(

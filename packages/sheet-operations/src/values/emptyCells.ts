@@ -9,6 +9,12 @@ import { writeCells } from "../context/writeCells.ts";
 
 /** Leaves the cells of a range nothing but their styles. Those that would have the same without a cell are removed. */
 export function emptyCells(context: InstructionContext, path: RangePath): void {
+  const { left, isChanged } = emptiedCells(context, path);
+  if (isChanged) context.add({ t: SheetOp.UpdateCells, path, rows: left });
+}
+
+/** What is left of the cells of a range once they are empty, and whether that changes any. */
+export function emptiedCells(context: InstructionContext, path: RangePath) {
   const worksheet = context.worksheet(path[0]);
   const { sheetData } = worksheet;
   const left = new CellStore();
@@ -19,7 +25,7 @@ export function emptyCells(context: InstructionContext, path: RangePath): void {
     if (style !== inheritedStyleAt(worksheet, row, col)) left.setStyle(row, col, style);
   };
   sheetData.walk(rangeOf(path), empty, { byColumns: true });
-  if (isChanged) context.add({ t: SheetOp.UpdateCells, path, rows: left });
+  return { left, isChanged };
 }
 
 /**

@@ -22,7 +22,7 @@ import { writeCells } from "../context/writeCells.ts";
 import type { PictureAsset } from "../drawings/drawings.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { emptyCells, releaseArrays } from "./emptyCells.ts";
+import { emptiedCells, releaseArrays } from "./emptyCells.ts";
 import { headersIn } from "./followHeaders.ts";
 import { followTableCells } from "./followTableCells.ts";
 import { getFormulaNumberFormatStyle } from "./getFormulaNumberFormatStyle.ts";
@@ -138,12 +138,12 @@ export function setArrayFormula(
   const style = styleAt(context.worksheet(sheet), row, col);
   const cell = toFormulaCell(context, [sheet, row, col], { formula, typed }, style);
   const isValid = cell.f && cell.f.validation_ !== false;
-  emptyCells(context, path);
-  const cells = new CellStore();
+  // The whole range is written, so that undo also takes back the results in cells that have been empty.
+  const { left: cells } = emptiedCells(context, path);
   cells.setCell(row, col, isValid ? { ...cell, f: { ...cell.f!, t: "array", ref: toA1Text(range) } } : cell);
   const fitting = requireFittingFormulas(cells);
   if (!fitting.ok) return fitting;
-  writeCells(context, sheet, cells);
+  context.add({ t: SheetOp.UpdateCells, path, rows: cells });
   return ok();
 }
 
