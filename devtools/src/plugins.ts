@@ -3,6 +3,7 @@ export { definePlugin, type Plugin } from "./host/Plugin.ts";
 export { saveFirst } from "./host/saveFirst.tsx";
 export { ActionRow } from "./tasks/ActionRow.tsx";
 export { locations } from "./tools/locations/locations.tsx";
+export { areOnboardingsOff } from "./tools/onboardings/OnboardingSwitch.tsx";
 export { onboardingsTab } from "./tools/onboardings/onboardingsTab.tsx";
 export { recoveryPlugin } from "./tools/recovery/recoveryPlugin.tsx";
 export { permissionsMode } from "./tools/session/permissionsMode.tsx";

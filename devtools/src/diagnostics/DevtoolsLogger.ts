@@ -36,11 +36,11 @@ export class DevtoolsLogger {
     else this.diagnostics = [...this.diagnostics, { code, stage, error, count: 1 }];
   }
 
-  /** Takes back what was reported under a code, since it works again. */
-  clear(code: DiagnosticCode): void {
-    if (this.diagnostics.some((entry) => entry.code === code)) {
-      this.diagnostics = this.diagnostics.filter((entry) => entry.code !== code);
-    }
+  /** Takes back what was reported with all of these fields, as `{ code }` of what works again. Without any, that is everything. */
+  clear(fields: Partial<Diagnostic> = {}): void {
+    const names = Object.keys(fields) as (keyof Diagnostic)[];
+    const others = this.diagnostics.filter((entry) => names.some((name) => entry[name] !== fields[name]));
+    if (others.length < this.diagnostics.length) this.diagnostics = others;
   }
 }
 

@@ -57,6 +57,8 @@ export interface WindowSpec {
   icon: ReactNode;
   order: number;
   config?: WindowConfig;
+  /** What stands in its header before the buttons. */
+  renderHeaderExtras?(): ReactNode;
 }
 
 export interface TabSpec {

@@ -6,7 +6,17 @@ import { DrivenApplication, DrivenDocument } from "@zorvy/main/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 import { ToolsPanel } from "../testing/ToolsPanel.ts";
 
+const PLUGINS = "devtools.plugins";
+const STATE = "core.appState";
 const STORES = '.zrv-devtools-launchers [aria-label="Stores"]';
+
+/** Switches the tool for the page's state off and on. */
+async function restart(panel: ToolsPanel): Promise<void> {
+  await panel.show(PLUGINS);
+  await panel.click("App State Tab");
+  await panel.click("App State Tab");
+  await panel.show(STATE);
+}
 
 describe.skipIf(whyNoWindows())("in the window of a document, developers", () => {
   let application: DrivenApplication;
@@ -49,11 +59,11 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
 
   test("try states of the application, which is as before without the tool", async () => {
     const phase = () => editor.textOf(`[aria-label="Lifecycle phase"] label:has(:checked)`);
+    await panel.show(STATE);
     await panel.click("Sharable");
     await panel.click("locked");
     await expect.poll(phase).toBe("locked");
-    await panel.click("App State");
-    await panel.click("App State");
+    await restart(panel);
     await expect.poll(phase).toBe("online");
   });
 
@@ -62,9 +72,9 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     expect(await isGuest()).toBe(false);
     await panel.click("Anonymous user");
     expect(await isGuest()).toBe(true);
-    await panel.click("App State");
-    await panel.click("App State");
+    await restart(panel);
     await expect.poll(isGuest).toBe(false);
+    await panel.show(PLUGINS);
 
     const facts = () => editor.textOf(".zrv-devtools-plugins .zrv-devtools-facts");
     expect(await facts()).toContain("WOPI_EDIT");
@@ -74,8 +84,8 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     await panel.click("Full access");
     await expect.poll(facts).not.toContain("Local file write access");
 
-    await editor.click('[role="tab"][data-testid="core.onboardings"]');
-    expect(await editor.textOf(".zrv-devtools-page")).toBe("No service onboardings configured");
+    await panel.show("core.onboardings");
+    expect(await editor.textOf(".zrv-devtools-page p")).toBe("No service onboardings configured");
     panel = await ToolsPanel.open(editor);
   });
 

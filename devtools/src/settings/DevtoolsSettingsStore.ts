@@ -119,7 +119,7 @@ export class DevtoolsSettingsStore extends Initable {
     if (this.destroyed) return false;
     if (this.snapshot && snapshot.revision < this.snapshot.revision) return true;
     this.snapshot = snapshot;
-    devtoolsLogger.clear("enabled-state-load-failed");
+    devtoolsLogger.clear({ code: "enabled-state-load-failed" });
     this.error = undefined;
     return true;
   }

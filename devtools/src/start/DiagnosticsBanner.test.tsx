@@ -30,7 +30,7 @@ it("names what has failed, and comes back with news after it was closed", async 
       "[error] load-failed (bootstrap/load): late",
   );
   await act(async () => {
-    devtoolsLogger.clear("load-failed");
+    devtoolsLogger.clear({ code: "load-failed" });
     service.destroy(devtools);
   });
   expect(place.textContent).toBe("");

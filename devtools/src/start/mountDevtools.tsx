@@ -17,6 +17,8 @@ export function mountDevtools(loadPlugins: LoadPlugins): () => void {
   const place = document.createElement("div");
   place.className = "zrv-devtools";
   place.dataset.zorvyDevtools = "";
+  // An open dialog hides all of the page from screen readers but what has this.
+  place.ariaLive = "off";
   document.body.append(place);
   const root = createRoot(place);
   root.render(<Devtools loadPlugins={loadPlugins} />);
@@ -42,7 +44,7 @@ function start(loadPlugins: LoadPlugins): () => void {
   let isWanted = true;
   loadPlugins().then(
     (plugins) => {
-      devtoolsLogger.clear("load-failed");
+      devtoolsLogger.clear({ code: "load-failed" });
       if (isWanted) devtools.load(plugins);
     },
     (error) => devtoolsLogger.report("load-failed", error),
@@ -51,7 +53,7 @@ function start(loadPlugins: LoadPlugins): () => void {
     isWanted = false;
     try {
       service.destroy(floatingWindows, devtools);
-      devtoolsLogger.clear("dispose-failed");
+      devtoolsLogger.clear({ code: "dispose-failed" });
     } catch (error) {
       devtoolsLogger.report("dispose-failed", error);
     }

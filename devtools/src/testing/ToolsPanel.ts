@@ -19,10 +19,15 @@ export class ToolsPanel {
     return new ToolsPanel(window);
   }
 
+  /** Shows another tab, whose things are clicked from then on. */
+  async show(tab: string): Promise<void> {
+    await this.#window.click(`[role="tab"][data-testid="${tab}"]`);
+  }
+
   /** Clicks the button or the switch with just these words. */
   async click(words: string): Promise<void> {
     await this.#window.waitFor(`(() => {
-      const things = [...document.querySelectorAll(".zrv-devtools-plugins :is(button, label)")];
+      const things = [...document.querySelectorAll(".zrv-devtools-page :is(button, label)")];
       const wanted = things.find(({ textContent }) => textContent === ${JSON.stringify(words)});
       wanted?.setAttribute("data-wanted", "");
       return !!wanted && !wanted.disabled;
@@ -34,7 +39,7 @@ export class ToolsPanel {
   /** Whether the switch with just these words is on. */
   isOn(words: string): Promise<boolean | undefined> {
     return this.#window.evaluate(`(() => {
-      const labels = [...document.querySelectorAll(".zrv-devtools-plugins label")];
+      const labels = [...document.querySelectorAll(".zrv-devtools-page label")];
       return labels.find(({ textContent }) => textContent === ${JSON.stringify(words)})?.control.checked;
     })()`);
   }

@@ -53,6 +53,7 @@ export const DevtoolsWindow = observer(({ spec, state }: { spec: WindowSpec; sta
       <header onPointerDown={press}>
         {icon}
         <h2 className="tessel-line">{title}</h2>
+        {spec.renderHeaderExtras?.()}
         {isDocked && (
           <Tooltip content={isPinned ? "Unpin (enable auto-hide)" : "Pin (disable auto-hide)"}>
             <Button

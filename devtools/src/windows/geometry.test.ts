@@ -9,7 +9,7 @@ const numbers = ({ x, y, width, height }: ReturnType<typeof firstRect>) => [x, y
 test.each([
   [undefined, [300, 150]],
   ["top-left", [16, 16]],
-  ["bottom-right", [544, 284]],
+  ["bottom-right", [584, 284]],
 ] as const)("a window first stands where its plugin wants it (%s)", (defaultPlacement, place) => {
   expect(numbers(firstRect({ ...config, defaultPlacement }, page))).toEqual([...place, 400, 300]);
 });
@@ -19,7 +19,7 @@ test.each([
   ["is pulled back by its corner", [-50, -50, 400, 300], [0, 0, 400, 300]],
   ["keeps a part in sight", [5000, 5000, 400, 300], [952, 552, 400, 300]],
   ["gets large enough", [0, 0, 10, 10], [0, 0, 300, 200]],
-  ["gets no larger than the page", [0, 0, 3000, 3000], [0, 0, 1000, 600]],
+  ["stands as at first when it is larger than the page", [0, 0, 3000, 300], [300, 150, 400, 300]],
 ])("a window %s", (_, [x, y, width, height], expected) => {
   expect(numbers(keepInPage({ x: x!, y: y!, width: width!, height: height! }, page, config))).toEqual(expected);
 });

@@ -18,33 +18,34 @@ export type Grip = "n" | "e" | "s" | "w" | "ne" | "nw" | "se" | "sw";
 export const KEPT_IN_SIGHT = 48;
 /** How far a new window stands from the edges of the page. */
 const MARGIN = 16;
-/** At the right edge stand the buttons that open the others. */
-const RIGHT_MARGIN = 56;
 /** How near to an edge the pointer must let go of a window to leave it there. */
 const SNAP_DISTANCE = 56;
 
 /** Where a window floats at first. */
 export function firstRect({ defaultSize, defaultPlacement = "center" }: WindowConfig, page: Size): Rect {
-  const place = (free: number, isAtStart: boolean, endMargin: number) => {
+  const place = (free: number, isAtStart: boolean) => {
     if (defaultPlacement === "center") return Math.round(free / 2);
-    return isAtStart ? Math.min(MARGIN, free) : Math.max(free - endMargin, 0);
+    return isAtStart ? Math.min(MARGIN, free) : Math.max(free - MARGIN, 0);
   };
   const freeWidth = Math.max(page.width - defaultSize.width, 0);
   const freeHeight = Math.max(page.height - defaultSize.height, 0);
   return {
-    x: place(freeWidth, !defaultPlacement.endsWith("right"), RIGHT_MARGIN),
-    y: place(freeHeight, !defaultPlacement.startsWith("bottom"), MARGIN),
+    x: place(freeWidth, !defaultPlacement.endsWith("right")),
+    y: place(freeHeight, !defaultPlacement.startsWith("bottom")),
     ...defaultSize,
   };
 }
 
-/** Keeps a floating window large enough to use, no larger than the page, and within reach. */
-export function keepInPage(rect: Rect, page: Size, { minWidth, minHeight }: WindowConfig): Rect {
+/** Keeps a floating window large enough to use, and within reach. One that is larger than the page stands as at first. */
+export function keepInPage(rect: Rect, page: Size, config: WindowConfig): Rect {
+  const width = Math.max(rect.width, config.minWidth);
+  const height = Math.max(rect.height, config.minHeight);
+  if (width > page.width || height > page.height) return firstRect(config, page);
   return {
     x: clamp(rect.x, 0, Math.max(page.width - KEPT_IN_SIGHT, 0)),
     y: clamp(rect.y, 0, Math.max(page.height - KEPT_IN_SIGHT, 0)),
-    width: fit(rect.width, minWidth, page.width),
-    height: fit(rect.height, minHeight, page.height),
+    width,
+    height,
   };
 }
 

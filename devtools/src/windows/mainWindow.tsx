@@ -2,7 +2,7 @@ import { Wrench } from "lucide-react";
 import type { ReactNode } from "react";
 import { definePlugin, type Plugin, type PluginId } from "../host/Plugin.ts";
 
-const MAIN_WINDOW = "devtools.main";
+export const MAIN_WINDOW = "devtools.main";
 
 /** The window that shows most of the tools, each in a tab. */
 export const mainWindow = definePlugin({

@@ -70,10 +70,12 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     const written = () =>
       Array.from(JSON.stringify(file.document.bundles).matchAll(/,\d+,"([^"]*)"\]/g), ([, text]) => text).join("");
     const panel = await ToolsPanel.open(anna);
+    await panel.show("core.appState");
     await panel.click("locked");
     await anna.clickAt("План|");
     await anna.type(" работ");
-    await panel.click("App State");
+    await panel.show("devtools.plugins");
+    await panel.click("App State Tab");
     await expect.poll(written).toBe(" работ");
 
     await anna.clickAt("работ|");
@@ -93,6 +95,7 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     const file = await site.share("гость.docx", makeDocument(["Гость"]), { devtools: true });
     const guest = await DrivenDocument.of(await site.open(file, { ...ANNA, id: 2, isGuest: true }));
     const panel = await ToolsPanel.open(guest);
+    await panel.show("core.appState");
     await expect.poll(() => panel.isOn("Anonymous user")).toBe(true);
     await panel.click("Anonymous user");
     await expect.poll(() => panel.isOn("Anonymous user")).toBe(false);
@@ -102,8 +105,8 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     const options = { devtools: true, services: { onboardings: {} } };
     const file = await site.share("новое.docx", makeDocument(["Новое"]), options);
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
-    await ToolsPanel.open(anna);
-    await anna.click('.zrv-devtools-window [role="tab"]:nth-last-child(2)');
+    const panel = await ToolsPanel.open(anna);
+    await panel.show("core.onboardings");
     const row = (isShown: boolean) => `.zrv-devtools-onboardings tr[data-shown="${isShown}"]:last-child`;
     await anna.click(`${row(false)} [aria-label="Mark as shown"]`);
     await anna.click(`${row(true)} [aria-label="Set shown date to yesterday 00:00"]`);
@@ -111,7 +114,7 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     await anna.click(`${row(true)} [aria-label="Reset this flag"]`);
     await anna.find(row(false));
 
-    const all = ".zrv-devtools-page .zrv-devtools-actions button";
+    const all = ".zrv-devtools-page .zrv-devtools-actions button:first-child";
     await anna.click(all);
     // The page is gone for a moment.
     await expect.poll(() => anna.textOf(all).catch(() => undefined)).toBe("Force enable onboardings");

@@ -1,6 +1,6 @@
 import type { Plugin } from "@zorvy/devtools/plugins";
 import { locations, onboardingsTab, permissionsMode, recoveryPlugin } from "@zorvy/devtools/plugins";
-import { appSettings } from "@zorvy/session-editor";
+import { appSettings, hostFrame } from "@zorvy/session-editor";
 import { commandBackEnd } from "./commandBackEnd.tsx";
 import { showOldViewer, uploadCopy } from "./servedDocument.ts";
 import { servedRights } from "./servedRights.ts";
@@ -14,7 +14,10 @@ export async function loadServedPlugins(): Promise<readonly Plugin[]> {
     locations(showOldViewer()),
     recoveryPlugin(uploadCopy),
     permissionsMode(isEditor ? servedRights : undefined),
-    onboardingsTab(hasNews ? (await import("./onboardings/OnboardingLists.tsx")).OnboardingLists : undefined),
+    onboardingsTab({
+      Lists: hasNews ? (await import("./onboardings/OnboardingLists.tsx")).OnboardingLists : undefined,
+      reset: () => void hostFrame().api?.handleOnboardingReset(),
+    }),
     ...(isEditor ? [commandBackEnd] : []),
     ...(promotions ? [(await import("./promotionSettings.tsx")).promotionSettings] : []),
   ];

@@ -8,7 +8,10 @@ import {
   type LifecyclePhase,
   localSession,
 } from "@zorvy/editor-shared";
+import type { CSSProperties } from "react";
 import { definePlugin } from "../../host/Plugin.ts";
+import { MAIN_WINDOW } from "../../windows/mainWindow.tsx";
+import "./appState.css";
 
 const PHASES: readonly LifecyclePhase[] = ["locked", "sync", "actualize", "online"];
 
@@ -25,6 +28,9 @@ const TOGGLES: Readonly<Record<Toggle, string>> = {
   isRecoverable: "Recoverable",
   showOptOutOnboarding: "Show Opt Out Onboarding",
 };
+
+/** The letters of the longest label, after which the columns are measured. */
+const LONGEST = Math.max(...Object.values(TOGGLES).map(({ length }) => length));
 
 /** Flags that say the same as a setting, for all pages. */
 const FLAGS: { readonly [Name in Toggle]?: FeatureFlagKey } = {
@@ -47,11 +53,11 @@ function toggle(name: Toggle, isOn: boolean): void {
 export const appState = definePlugin({
   id: "core.appState",
   meta: {
-    title: "App State",
+    title: "App State Tab",
     description: "Флаги и состояние страницы. Исходное состояние вернётся после выключения.",
-    order: 30,
+    order: 430,
   },
-  init({ addSettings, un }) {
+  init({ addTab, un }) {
     const { values } = editorSettings;
     /** What the page was in before, and was told to be in since. */
     let emulated: { found: LifecyclePhase; phase: LifecyclePhase } | undefined;
@@ -71,7 +77,7 @@ export const appState = definePlugin({
       // Edits would wait for good in a page that nothing leads on. One that has gone on by itself knows better.
       if (emulated?.phase === appStore.lifecyclePhase) appStore.lifecyclePhase = emulated.found;
     });
-    addSettings(() => (
+    const render = () => (
       <>
         <h3>Флаги управления поведением приложения</h3>
         <p>
@@ -79,10 +85,12 @@ export const appState = definePlugin({
           страницы, все флаги сбросятся в исходное состояние. Помогает быстро протестировать поведение приложения в
           различных сценариях.
         </p>
-        {(Object.keys(TOGGLES) as Toggle[]).map((name) => (
-          <Switch key={name} label={TOGGLES[name]} isSelected={isOn(name)} onChange={(isOn) => toggle(name, isOn)} />
-        ))}
-        <Switch label="Anonymous user" isSelected={localSession.isGuest} onChange={setGuest} />
+        <div className="zrv-devtools-toggles" style={{ "--longest": LONGEST } as CSSProperties}>
+          {(Object.keys(TOGGLES) as Toggle[]).map((name) => (
+            <Switch key={name} label={TOGGLES[name]} isSelected={isOn(name)} onChange={(isOn) => toggle(name, isOn)} />
+          ))}
+          <Switch label="Anonymous user" isSelected={localSession.isGuest} onChange={setGuest} />
+        </div>
         <h3>Состояние приложения</h3>
         <p>Имитация разных состояний приложения</p>
         <RadioGroup
@@ -93,6 +101,7 @@ export const appState = definePlugin({
           onChange={emulate}
         />
       </>
-    ));
+    );
+    addTab({ window: MAIN_WINDOW, id: "core.appState", title: "App State", order: 30, render });
   },
 });

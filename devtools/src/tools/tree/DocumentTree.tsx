@@ -75,8 +75,8 @@ export const DocumentTree = observer(({ tree, highlight }: DocumentTreeProps) =>
       <ItemDetails
         item={selected}
         tree={tree}
-        isMarked={highlight.node !== undefined && highlight.node === selected.subject}
-        onMark={(node) => highlight.mark(node)}
+        isMarked={highlight.nodes.some((node) => node === selected.subject)}
+        onMark={(node) => highlight.toggle(node)}
       />
     </div>
   );

@@ -11,7 +11,7 @@ interface ItemDetailsProps {
   tree: DocumentTreeStore;
   /** Whether the pages show where it is. */
   isMarked: boolean;
-  onMark(node: ModelTreeNode | undefined): void;
+  onMark(node: ModelTreeNode): void;
 }
 
 /** What a node holds itself. It isn't observed: the tree is drawn anew with each change of the document. */
@@ -28,7 +28,7 @@ export function ItemDetails({ item, tree, isMarked, onMark }: ItemDetailsProps) 
           label="Показать в документе"
           isPressed={isMarked}
           isDisabled={!node}
-          onClick={() => onMark(isMarked ? undefined : node)}
+          onClick={() => node && onMark(node)}
         />
         <Button view="flat" size="sm" onClick={() => print(item)}>
           В консоль

@@ -5,24 +5,26 @@ import { type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { observable } from "@zorvy/signals";
 import { type ModelTreeNode, ParagraphIdentity, Range } from "@zorvy/zizove";
 
-/** Marks one node of the document on its pages. */
+/** Marks nodes of the document on its pages. */
 export class NodeHighlight implements OverlayLayer {
   readonly name = "devtools-node";
   readonly zIndex = 10;
-  @observable.ref accessor node: ModelTreeNode | undefined;
+  @observable.ref accessor nodes: readonly ModelTreeNode[] = [];
 
-  /** Marks a node in place of the one before, and scrolls to it unless it is in sight. */
-  mark(node: ModelTreeNode | undefined): void {
-    this.node = node;
-    if (!node) return;
+  /** Marks a node, too, and scrolls to it unless it is in sight. One that is marked isn't any longer. */
+  toggle(node: ModelTreeNode): void {
+    const others = this.nodes.filter((other) => other !== node);
+    const isNew = others.length === this.nodes.length;
+    this.nodes = isNew ? [...others, node] : others;
+    if (!isNew) return;
     const { from } = rangeOf(node);
     if (!readingPlace.hold(from)) selectionReveal.scrollToTop(from);
   }
 
   shapesOn(page: PageLayout): Shape[] {
-    const { node } = this;
-    if (!node?.hasRoot || node.destroyed) return [];
-    return shapesOf(rangeBoxes(page, rangeOf(node)), "fill", "#FFB02066");
+    return this.nodes
+      .filter((node) => node.hasRoot && !node.destroyed)
+      .flatMap((node) => shapesOf(rangeBoxes(page, rangeOf(node)), "fill", "#FFB02066"));
   }
 }
 

@@ -5,7 +5,8 @@ import { inputBlocker } from "./InputBlocker.ts";
 import { keyOf } from "./keyOf.ts";
 import { pasteEvents } from "./PasteEvents.ts";
 
-const FIELDS = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable]";
+/** What has keys of its own. All of the developers' tools do. */
+const FIELDS = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable], [data-zorvy-devtools] *";
 /** Buttons, lists and menus have a use for these, also with Ctrl. */
 const KEYS_OF_CONTROLS = /(Enter|Space|Tab|Escape|Home|End|PageUp|PageDown|Arrow\w+)$/;
 const COPYING_KEYS = /^Mod\+(KeyC|KeyX|Insert)$/;

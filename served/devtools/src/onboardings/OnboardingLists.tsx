@@ -1,15 +1,13 @@
 import { Badge, Button, IconButton, Tooltip } from "@zorvy/design-system";
-import { ActionRow, saveFirst } from "@zorvy/devtools/plugins";
+import { areOnboardingsOff } from "@zorvy/devtools/plugins";
 import { formatDateTime } from "@zorvy/i18n";
 import { type OnboardingFlagConfig, onboardingsService, storedSetting, storeSetting } from "@zorvy/services-menu";
-import { hostFrame } from "@zorvy/session-editor";
 import { observer } from "@zorvy/signals/react";
 import { isPlainObject } from "@zorvy/utils";
 import "./OnboardingLists.css";
 
 type Shown = Readonly<Record<string, { shownDate: number }>>;
 
-const SWITCH = "disable-onboarding";
 const COLUMNS = ["Flag", "Dependent", "Enabled", "Priority", "End Date", "Show Period", "Shown Date", "Actions"];
 const EXPLANATIONS: Readonly<Record<string, string>> = {
   Dependent:
@@ -21,14 +19,6 @@ const OUTDATED = "Онбординг больше не показывается,
 /** What each onboarding waits for, and when it was shown. Any of them can be shown again. */
 export const OnboardingLists = observer(() => (
   <>
-    <ActionRow>
-      <Button onClick={() => void switchAll()}>
-        {areOff() ? "Force enable onboardings" : "Force disable onboardings"}
-      </Button>
-      {hostFrame().api && (
-        <Button onClick={() => void hostFrame().api?.handleOnboardingReset()}>Reset onboardings</Button>
-      )}
-    </ActionRow>
     {onboardingsService.news.map(([key, configs], index) => {
       const title = index ? `Service Onboardings (${key})` : "Common Onboardings";
       return configs.length > 0 && <OnboardingList key={key} title={title} setting={key} configs={configs} />;
@@ -87,7 +77,7 @@ const OnboardingList = observer(({ title, setting, configs }: OnboardingListProp
                     )}
                   </td>
                   <td>{independent ? "Independent" : "Dependent"}</td>
-                  <td>{!areOff() && config.enabled() ? "✓" : "✗"}</td>
+                  <td>{!areOnboardingsOff() && config.enabled() ? "✓" : "✗"}</td>
                   <td>{priority ?? "-"}</td>
                   <td>{Number.isFinite(endDate) ? formatDateTime(endDate, true) : "-"}</td>
                   <td>{showPeriod ?? "-"}</td>
@@ -113,19 +103,9 @@ const OnboardingList = observer(({ title, setting, configs }: OnboardingListProp
   );
 });
 
-const areOff = () => document.cookie.includes(`${SWITCH}=`);
-
 const hasExpired = ({ endDate }: OnboardingFlagConfig) => endDate < Date.now();
 
 function dayBefore(time: number): number {
   const date = new Date(time);
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() - 1).getTime();
-}
-
-/** The page looks at the cookie when it decides what to show, so it begins anew. */
-async function switchAll(): Promise<void> {
-  if (!(await saveFirst())) return;
-  // biome-ignore lint/suspicious/noDocumentCookie: The page reads it at once.
-  document.cookie = areOff() ? `${SWITCH}=; path=/; max-age=0` : `${SWITCH}=true; path=/`;
-  location.reload();
 }
