@@ -1,6 +1,5 @@
 /** What tools of other pages are made of. Loaded with the first of them, not with the page. */
 export { definePlugin, type Plugin } from "./host/Plugin.ts";
-export { saveFirst } from "./host/saveFirst.tsx";
 export { ActionRow } from "./tasks/ActionRow.tsx";
 export { locations } from "./tools/locations/locations.tsx";
 export { areOnboardingsOff } from "./tools/onboardings/OnboardingSwitch.tsx";
