@@ -37,7 +37,11 @@ export const OFFERED_NAMES: Record<string, string> = {
   "packages/zizove": `
     modelHasher
     BorderStyleIdentity FontIdentity PageBorderStyle PageBorderStyleIdentity ShadingStyleIdentity UnderlineStyleIdentity
-    Visitor VisitorKind createChildGuard NodeRange RangeSet MapperCursorWithEdges arrangeCursors`,
+    Visitor VisitorKind createChildGuard NodeRange RangeSet MapperCursorWithEdges arrangeCursors
+    compareRanges RangeRelation`,
+
+  // To find a paragraph that is no more than a field, and the text that the window shows.
+  "editor/document": "fieldOnlyParagraphRange viewportTextRange",
 
   // To report faults of what an operator adds to the menu, and to open the form in which users say what they think.
   "served/services-menu": "flushCounterLines logBarError feedbackForm",

@@ -18,6 +18,7 @@ export {
   followSelection,
   rangesOf,
 } from "./editing/selectionInstructions.ts";
+export { fieldOnlyParagraphRange } from "./fields/fieldsAround.ts";
 export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
 export {
   type Command,

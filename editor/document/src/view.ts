@@ -10,6 +10,7 @@ export { pointerInput } from "./selection/pointer/PointerInput.ts";
 export { OnPage } from "./selection/screen/OnPage.tsx";
 export { readingPlace } from "./selection/screen/ReadingPlace.ts";
 export { selectionReveal } from "./selection/screen/SelectionReveal.ts";
+export { viewportTextRange } from "./spelling/viewportBand.ts";
 export { editorTextInput } from "./typing/EditorTextInput.ts";
 export { documentView } from "./view/DocumentView.ts";
 export { renderDocument } from "./view/renderDocument.ts";

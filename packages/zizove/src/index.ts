@@ -214,7 +214,7 @@ export { canHoldCursor, isCovered } from "./ranges/canHoldCursor.ts";
 export { CursorDirection, type CursorLike, MapperCursor } from "./ranges/MapperCursor.ts";
 export { MapperCursorWithEdges } from "./ranges/MapperCursorWithEdges.ts";
 export { NodeRange } from "./ranges/NodeRange.ts";
-export { arrangeCursors, Range, RangeMode } from "./ranges/Range.ts";
+export { arrangeCursors, compareRanges, Range, RangeMode, RangeRelation } from "./ranges/Range.ts";
 export { RangeSet } from "./ranges/RangeSet.ts";
 export { backwardWalker, forwardWalker } from "./ranges/treeWalker.ts";
 export { importDocument } from "./transforms/importDocument.ts";

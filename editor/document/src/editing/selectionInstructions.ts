@@ -1,6 +1,6 @@
 import { localSession } from "@zorvy/editor-shared";
-import { compareStructural } from "@zorvy/signals";
-import { type CursorLike, MapperCursor, modelNodeRegistry, Range } from "@zorvy/zizove";
+import { compareStructural, logger } from "@zorvy/signals";
+import { type CursorLike, MapperCursor, modelNodeRegistry, Range, TextIdentity } from "@zorvy/zizove";
 import {
   type Position,
   type PositionRange,
@@ -27,6 +27,7 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
   if (op === SelectionOp.StoreSelection) return isLocal ? currentSelection() : instruction;
   const ranges = isLocal ? rangesOf(instruction[2]) : [];
   if (ranges.length) editorSelection.select(ranges);
+  else if (isLocal) logger.error("Cannot make a cursor for a non tree element", "command");
   return [SelectionOp.StoreSelection, userId];
 }
 
@@ -56,6 +57,11 @@ function positionOf({ node, index, direction = 0 }: CursorLike): Position {
 }
 
 function cursorOf([id, index, direction]: Position): MapperCursor | undefined {
-  const node = modelNodeRegistry.get(id);
+  let node = modelNodeRegistry.get(id);
+  // A text may have been cut in two meanwhile.
+  while (TextIdentity.is(node) && index > node.length && TextIdentity.is(node.nextSibling)) {
+    index -= node.length;
+    node = node.nextSibling;
+  }
   return node?.hasRoot ? new MapperCursor(node, index, direction) : undefined;
 }

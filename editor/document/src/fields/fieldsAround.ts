@@ -1,5 +1,6 @@
-import { ComputedField, FieldLockNode, type ModelTreeNode, nodesBetween, type Range } from "@zorvy/zizove";
-import { characterAfter, characterBefore } from "../places/places.ts";
+import { ComputedField, type CursorLike, FieldLockNode, type ModelTreeNode, nodesBetween, Range } from "@zorvy/zizove";
+import { before, characterAfter, characterBefore } from "../places/places.ts";
+import { caretRange } from "../places/rangeBetween.ts";
 
 /** The fields and links that a node stands in, the innermost first. One that counts as a character is its own. */
 export function fieldsAround(node: ModelTreeNode): FieldLockNode[] {
@@ -15,6 +16,16 @@ export function fieldsAt({ from, to, isCaret }: Range): FieldLockNode[] {
   const fields = new Set(sides.flatMap((side) => (side ? fieldsAround(side.from.node) : [])));
   // What is around both sides is around what ends between them.
   return [...fields].sort((a, b) => Number(a.dependents.has(b)) - Number(b.dependents.has(a)));
+}
+
+/** A paragraph that holds nothing but one field, from that to its mark. */
+export function fieldOnlyParagraphRange(cursor: CursorLike): Range | undefined {
+  const { parent } = cursor.node;
+  const field = fieldsAt(caretRange(cursor)).find((found) => found.parent === parent && found.end.parent === parent);
+  if (!field) return undefined;
+  const inside = new Set([field, ...nodesBetween(field, field.end), field.end]);
+  const isAlone = [...parent!.stableChildren].every((node) => inside.has(node) || node.isSentinel || !node.length);
+  return isAlone ? new Range(before(field), before(parent!.tail!)) : undefined;
 }
 
 /** Whether a field has both its ends, and nobody has deleted it as a tracked change. */

@@ -1,6 +1,8 @@
 import { viewport } from "@zorvy/graphics";
-import { type PageLayout, placesOn } from "@zorvy/mapper";
-import { isReadOnlyStory, type ParagraphNode } from "@zorvy/zizove";
+import { hitPage, type PageLayout, placesOn } from "@zorvy/mapper";
+import { isReadOnlyStory, type ParagraphNode, type Range } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { rangeBetween } from "../places/rangeBetween.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** The band is what the viewport shows, with a margin above and one below, in pixels of the screen. */
@@ -14,6 +16,19 @@ export function pagesInBand(above: number, below: number): readonly PageLayout[]
 export function arePagesReady(above: number, below: number): boolean {
   const [, last] = endsOfBand(above, below);
   return last >= 0 && documentView.layout.isLayoutReadyThrough(last);
+}
+
+/** What stands in the band in the middle of the pages, if these show it as it is now: text of the body, from one edge to the other. */
+export function viewportTextRange(above: number, below: number): Range | undefined {
+  if (!arePagesReady(above, below)) return undefined;
+  const { builder, pages } = documentView;
+  const { x, y, bottom } = viewport.viewport;
+  const [from, to] = [y - above, bottom + below].map((edge) => {
+    const { index, point } = pages!.locate({ x, y: edge });
+    const page = builder!.pages[index]!;
+    return hitPage(page, { x: page.width / 2, y: point.y }, commandManager.document).textCursor;
+  });
+  return from && to && rangeBetween(from, to);
 }
 
 /** The paragraphs that stand on a page, whole or in part, and that can be edited. */

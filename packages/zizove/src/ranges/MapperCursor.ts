@@ -4,6 +4,9 @@ import { ModelTreeNode } from "../common/ModelTreeNode.ts";
 export const CursorDirection = { LEFT: -1, NO: 0, RIGHT: 1 } as const;
 export type CursorDirection = (typeof CursorDirection)[keyof typeof CursorDirection];
 
+const SPACE = /[\t\n ]/;
+const ASCII_SIGN = /[!-/:-@[-`{-~]/;
+
 /** What a cursor can be made of. */
 export interface CursorLike {
   readonly node: ModelTreeNode;
@@ -34,4 +37,42 @@ export class MapperCursor implements CursorLike {
   isEqualStrict(other: CursorLike): boolean {
     return this.isEqual(other) && this.direction === (other.direction ?? CursorDirection.NO);
   }
+
+  /** The character of a text at which the cursor stands. Nothing at its end and in any other node; so it is with what it is like. */
+  get char(): string | undefined {
+    const { value } = this.node as { value?: unknown };
+    return typeof value === "string" ? value[this.index] : undefined;
+  }
+  get isSpace(): boolean | undefined {
+    return this.#isLike(SPACE);
+  }
+  get isSpecialCharacter(): boolean | undefined {
+    return this.#isLike(ASCII_SIGN);
+  }
+  get isNonBreakingSpace(): boolean | undefined {
+    return this.#isLike(/\u00a0/);
+  }
+  get isNoBreakHyphen(): boolean | undefined {
+    return this.#isLike(/\u2011/);
+  }
+  get isSoftHyphen(): boolean | undefined {
+    return this.#isLike(/\u00ad/);
+  }
+
+  #isLike(pattern: RegExp): boolean | undefined {
+    return this.char === undefined ? undefined : pattern.test(this.char);
+  }
+
+  /** The beginning of what follows in the line. */
+  static siblingForwardNode({ node, direction }: CursorLike): MapperCursor | undefined {
+    return startOf(node.effectiveInlineNextSibling, direction);
+  }
+  /** The beginning of what comes before in the line. */
+  static siblingBackwardNode({ node, direction }: CursorLike): MapperCursor | undefined {
+    return startOf(node.effectiveInlinePrevSibling, direction);
+  }
+}
+
+function startOf(node: ModelTreeNode | undefined, direction?: CursorDirection): MapperCursor | undefined {
+  return node && !node.isSentinel ? new MapperCursor(node, 0, direction) : undefined;
 }

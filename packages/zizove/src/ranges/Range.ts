@@ -101,6 +101,27 @@ export class Range extends RangeBase<MapperCursorWithEdges> {
   }
 }
 
+/** How a range lies to another one: before or behind it, over its start or its end, around it or in it. */
+export const RangeRelation = { Apart: -2, OverStart: -1, Equal: 0, OverEnd: 1, Around: 2, Inside: 3 } as const;
+export type RangeRelation = (typeof RangeRelation)[keyof typeof RangeRelation];
+
+/** Compares a range with another one, and the starts and the ends of the two. Those of different stories have no order. */
+export function compareRanges(
+  a: Range,
+  b: Range,
+): { intersection: RangeRelation; ordFrom: Ordering | null; ordTo: Ordering | null } {
+  const { Apart, OverStart, Equal, OverEnd, Around, Inside } = RangeRelation;
+  if (a.from.node.closestRoot !== b.from.node.closestRoot) return { intersection: Apart, ordFrom: null, ordTo: null };
+  const [ordFrom, ordTo] = [comparePositions(a.from, b.from), comparePositions(a.to, b.to)];
+  const isApart = comparePositions(a.to, b.from) === Ordering.LT || comparePositions(b.to, a.from) === Ordering.LT;
+  const relationOf = () => {
+    if (isApart) return Apart;
+    if (ordFrom === ordTo) return ordFrom === Ordering.EQ ? Equal : ordFrom === Ordering.LT ? OverStart : OverEnd;
+    return ordFrom === Ordering.LT || ordTo === Ordering.GT ? Around : Inside;
+  };
+  return { intersection: relationOf(), ordFrom, ordTo };
+}
+
 /** The two cursors, leaning towards each other. */
 export function arrangeCursors(a: CursorLike, b: CursorLike): [MapperCursorWithEdges, MapperCursorWithEdges] {
   const isReversed = comparePositions(a, b) === Ordering.GT;

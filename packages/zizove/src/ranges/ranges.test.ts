@@ -4,7 +4,7 @@ import { TextNode } from "../model/inline/TextNode.ts";
 import { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../model/sections/SectionNode.ts";
 import { CursorDirection } from "./MapperCursor.ts";
-import { Range, RangeMode } from "./Range.ts";
+import { compareRanges, Range, RangeMode } from "./Range.ts";
 import { RangeSet } from "./RangeSet.ts";
 
 const { LEFT, NO, RIGHT } = CursorDirection;
@@ -39,6 +39,19 @@ describe("a range", () => {
     expect(inside).toEqual([false, true, true, false]);
     expect([range.isZero, new Range(cursor(first, 1), cursor(first, 1)).isZero]).toEqual([false, true]);
   });
+});
+
+it.each([
+  ["apart from it", [0, 0], [2, 3], [-2, -1, -1]],
+  ["over its start", [0, 2], [1, 3], [-1, -1, -1]],
+  ["the same", [1, 2], [1, 2], [0, 0, 0]],
+  ["over its end", [1, 3], [0, 2], [1, 1, 1]],
+  ["around it", [0, 3], [1, 3], [2, -1, 0]],
+  ["around its end", [1, 3], [1, 2], [2, 0, 1]],
+  ["inside it", [1, 2], [1, 3], [3, 0, -1]],
+] as const)("tells a range %s", (_, a, b, expected) => {
+  const [one, other] = [a, b].map(([from, to]) => new Range({ node: first, index: from }, { node: first, index: to }));
+  expect(Object.values(compareRanges(one!, other!))).toEqual(expected);
 });
 
 it("goes through several ranges from behind", () => {

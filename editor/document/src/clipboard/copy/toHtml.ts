@@ -8,6 +8,7 @@ import {
   BreakIdentity,
   CommentRangeIdentity,
   ComplexFieldHyperlinkIdentity,
+  type DocumentNode,
   isMarkInNote,
   isShownRaw,
   isTextNodeBase,
@@ -25,6 +26,7 @@ import {
 import { type ListMode, listModeOf } from "../../lists/listDefinitions.ts";
 import { wrapModeOf } from "../../pictures/wrapping.ts";
 import { effectiveParagraphProperties, effectiveRunProperties } from "../effectiveProperties.ts";
+import { copySourceIdOf } from "../Fragment.ts";
 import {
   alignments,
   borderStyles,
@@ -289,10 +291,12 @@ function pictureData(picture: TreePictureNode): Values {
   const { cx, cy } = drawing?.extent ?? {};
   const shown = { src: shownImageOf(picture), width: cx && Math.round(cx), height: cy && Math.round(cy) };
   const style = css({ transform: rot && `rotate(${rot / 60_000}deg)` });
-  if (!AnchorDrawingNode.is(drawing)) return { ...shown, style };
+  const origin = { copiedPictureNodeId: picture._id, copySourceId: copySourceIdOf(picture.root as DocumentNode) };
+  if (!AnchorDrawingNode.is(drawing)) return { ...shown, style, ...dataAttributes(origin) };
   const { positionH, positionV } = drawing;
   const wrap: Snapshot = drawing.wrap ?? {};
   const data = dataAttributes({
+    ...origin,
     wrapType: wrapModeOf(picture),
     wrapText: wrap.wrapText,
     ...Object.fromEntries(distanceNames.map((name) => [name, wrap[name] ?? drawing[name]])),
