@@ -40,8 +40,8 @@ export const OFFERED_NAMES: Record<string, string> = {
     Visitor VisitorKind createChildGuard NodeRange RangeSet MapperCursorWithEdges arrangeCursors
     compareRanges RangeRelation`,
 
-  // To find a paragraph that is no more than a field, and the text that the window shows.
-  "editor/document": "fieldOnlyParagraphRange viewportTextRange",
+  // To find a paragraph that is no more than a field, and the text that the window shows, and to tell gestures of several fingers.
+  "editor/document": "fieldOnlyParagraphRange viewportTextRange TouchPointerGroup",
 
   // To report faults of what an operator adds to the menu, and to open the form in which users say what they think.
   "served/services-menu": "flushCounterLines logBarError feedbackForm",

@@ -7,6 +7,7 @@ export { toCaret } from "./places/places.ts";
 export { selectedCells } from "./places/selectedNodes.ts";
 export { showUnsentComment } from "./review/reviewActions.ts";
 export { pointerInput } from "./selection/pointer/PointerInput.ts";
+export { TouchPointerGroup } from "./selection/pointer/TouchPointerGroup.ts";
 export { OnPage } from "./selection/screen/OnPage.tsx";
 export { readingPlace } from "./selection/screen/ReadingPlace.ts";
 export { selectionReveal } from "./selection/screen/SelectionReveal.ts";
