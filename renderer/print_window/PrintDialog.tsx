@@ -99,7 +99,7 @@ export function PrintDialog({ offer: { title, printers, pageCount: count, labels
 
   useEffect(() => {
     // An open list takes the key for itself.
-    const cancel = (event: KeyboardEvent) => event.key === "Escape" && layerStack.isEmpty && onAnswer(null);
+    const cancel = (event: KeyboardEvent) => event.key === "Escape" && !layerStack.takesEscape && onAnswer(null);
     addEventListener("keydown", cancel, { capture: true });
     return () => removeEventListener("keydown", cancel, { capture: true });
   }, [onAnswer]);

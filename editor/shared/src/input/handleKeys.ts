@@ -33,7 +33,7 @@ export function handleKeys(signal: AbortSignal): void {
 
 function handleKey(event: KeyboardEvent): void {
   const key = keyOf(event);
-  if (!key || inputBlocker.isActive || (key === "Escape" && !layerStack.isEmpty)) return;
+  if (!key || inputBlocker.isActive || (key === "Escape" && layerStack.takesEscape)) return;
   const isHeld = documentFocus.isHeld && event.isTrusted;
   if (isHeld && !actionTable.boundTo(key).some(({ needsNoDocument }) => needsNoDocument)) return;
   const isInField = !documentFocus.hasFocus && document.activeElement?.matches(FIELDS);

@@ -12,6 +12,7 @@ import { Icon } from "./Icon.tsx";
 import { Image } from "./Image.tsx";
 import { Link } from "./Link.tsx";
 import { Corner, MessageBox } from "./MessageBox.tsx";
+import { Popup } from "./Popup.tsx";
 import { Registry } from "./registry/Registry.ts";
 import { mergeAllRefs } from "./registry/references.ts";
 import { useRegistry, withRegistry } from "./registry/withRegistry.ts";
@@ -72,6 +73,12 @@ it("lets whoever shows a block replace or change its parts", () => {
     .extends("Tail", (tail) => `${tail}, longer`)
     .merge(outer().extends("Tail", (tail) => `${tail}, red`));
   expect(around(twice)).toBe("inner, longer, red");
+  const framed = new Registry<any>({ id: "Popup2" }).extends("Tail", (Tail) => (props: object) => (
+    <b>
+      <Tail {...props} />
+    </b>
+  ));
+  expect(draw(withRegistry(framed)(Popup), { visible: true, hasTail: true, scope: "inplace" })).toContain("<b><svg");
 });
 
 it("tells references of both kinds", () => {

@@ -28,6 +28,11 @@ export class LayerStack {
     return !this.#layers.length;
   }
 
+  /** Whether Escape is for what is open. With nothing to close, it is meant for the page. */
+  get takesEscape(): boolean {
+    return this.#layers.some(({ onEscape }) => onEscape);
+  }
+
   /** While a dialog is open, the page's own keys rest. */
   get hasModal(): boolean {
     return this.#layers.some((layer) => layer.isModal);
@@ -73,9 +78,7 @@ export class LayerStack {
   }
 
   readonly #handleKey = (event: KeyboardEvent) => {
-    if (event.key !== "Escape" || event.isComposing) return;
-    // With nothing to close, the key is meant for the page.
-    if (!this.#layers.some(({ onEscape }) => onEscape)) return;
+    if (event.key !== "Escape" || event.isComposing || !this.takesEscape) return;
     // Nobody else hears of it, or one press would close several things, and a cell below would lose what was typed into it.
     event.preventDefault();
     event.stopImmediatePropagation();
