@@ -695,6 +695,30 @@ describe("reviewing", () => {
     },
   );
 
+  it.each([
+    ["moves", "a¶b¶One.¶c¶"],
+    ["deletes", "a¶b¶c¶"],
+  ])("leaves no empty clause where somebody %s a moved one, and only the first move is rejected", async (act, done) => {
+    for (const [verdict, text] of [
+      ["accept", done],
+      ["reject", "One.¶a¶b¶c¶"],
+    ] as const) {
+      const editor = await openTracking(p("One.") + p("a") + p("b") + p("c"));
+      const moveBefore = (target: string, selection: string) => {
+        const place = editor.select(`|${target}`) && editorSelection.caret!;
+        editor.select(selection).run(() => moveTextRange(place, editorSelection.ranges));
+      };
+      localSession.userName = "Boris";
+      moveBefore("b", "[One.¶]");
+      localSession.userName = "Анна";
+      if (act === "moves") moveBefore("c", "a¶[One.¶]b");
+      else editor.select("a¶[One.¶]b").run(deleteBackward);
+      settleOf("Boris", "reject");
+      settleOf("Анна", verdict);
+      expect([editor.plainText, cards()]).toEqual([text, []]);
+    }
+  });
+
   const words = (side: string, name: string, text: string) =>
     named(side, name, `${mark(`move${side}`, "Boris")}>${run(text)}</w:move${side}>`);
   /** Some programs end a move before the mark of its last paragraph. */

@@ -47,7 +47,12 @@ export function takeBackMoved(rejected: Marks): RevisionNode[] {
     const back: RevisionNode[] = [];
     for (const [index, stretch] of stretches.entries()) {
       const words = old[index]!;
-      if (hasOthers) back.push(...insertionsToKeep(stretch.filter(isMoved), words, rejected));
+      const moved = stretch.filter(isMoved);
+      const mark = now[index]![0]!.parent!.tail!;
+      // A clause that he takes away as a whole would leave an empty one here.
+      if (hasOthers && isMoved(mark) && [mark, ...moved].every(({ del }) => stays(del)))
+        takeBackDeletion(mark, words[0]!.parent!.tail!, marks);
+      if (hasOthers) back.push(...insertionsToKeep(moved, words, rejected));
       let passed = 0;
       for (const node of stretch) {
         const last = words[Math.min(passed, words.length) - 1];
@@ -62,6 +67,14 @@ export function takeBackMoved(rejected: Marks): RevisionNode[] {
     if (!editorSelection.caret) editorSelection.setCaret(toCaret(before(now[0]![0]!)));
     return [...old.flat().map(({ del }) => del!), ...back];
   });
+}
+
+/** The mark of a paragraph stays in its place, so what another author has done to it goes back alone. */
+function takeBackDeletion(mark: ModelTreeNode, origin: ModelTreeNode, marks: Marks): void {
+  if (!origin.del || !marks.has(origin.del)) return;
+  const deletion = toData(mark.del!);
+  trackingSwitch.plain.setNodeAsProperty(mark, undefined, ["del"]);
+  trackingSwitch.plain.setNodeAsProperty(origin, deletion, ["del"]);
 }
 
 /**
