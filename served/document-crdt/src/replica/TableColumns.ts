@@ -116,9 +116,7 @@ export class TableColumns {
 
   #findMisfitsIn(table: TableNode): TreeInstruction[] {
     const rows = [...table.children].filter((row) => row instanceof TableRowNode).map((row) => this.#read(row));
-    const ordered = inOrder(rows);
-    this.#gatherWords(rows, ordered);
-    const columns = ordered.filter((column) => rows.some(({ cells }) => cells.has(column)));
+    const columns = inOrder(rows).filter((column) => rows.some(({ cells }) => cells.has(column)));
     // A cell may have come in a way that tells nothing of its column.
     if (columns.some((column) => !this.#cells.has(column))) return [];
     const cellsOf = (column: string) => rows.flatMap(({ cells }) => cells.get(column) ?? []);
@@ -146,12 +144,10 @@ export class TableColumns {
         if (cell && isAdding && this.tree.getNode(cell._id)?.isLeft === false) break;
         if (cell) previous = cell._id;
         else {
-          const early = this.#findEarly(node, cells, staying, column);
-          const insertion = this.#cellFor(node, early.at(-1) ?? previous, column, cellsOf(column)[0]!);
+          const insertion = this.#cellFor(node, previous, column, cellsOf(column)[0]!);
           added.push(insertion);
           isAdding = true;
           previous = (insertion[2] as Snapshot)._id;
-          for (const [index, id] of early.entries()) added.push([TreeOp.Move, id, early[index - 1] ?? previous]);
         }
       }
       const gaps = { gridBefore: before + first, gridAfter: staying.length - end + after };
@@ -162,33 +158,6 @@ export class TableColumns {
     }
     // A deleted cell that only shows as the last one of its row is gone as soon as there is another.
     return [...removed, ...added];
-  }
-
-  /**
-   * A row whose author has undone it may still show for the words of others, in columns that he had made for it and that are gone from all other
-   * rows. The words take the place of its empty cells then, if there is room for all, so that the table looks as before.
-   */
-  #gatherWords(rows: readonly Row[], columns: readonly string[]): void {
-    const isUndone = ({ node }: Row) => this.tree.getNode(node._id)?.insertedBy?.isUndone === true;
-    const others = rows.filter((row) => !isUndone(row));
-    const staying = columns.filter((column) => others.some(({ cells }) => cells.has(column)));
-    const wide = rows.filter(
-      (row) => isUndone(row) && [...row.cells.keys()].some((column) => !staying.includes(column)),
-    );
-    const hasRoom = ({ cells }: Row) => {
-      const words = [...cells.values()].filter(({ hasContent }) => hasContent);
-      return words.length <= staying.length && staying.length <= cells.size;
-    };
-    if (!staying.length || !wide.every(hasRoom)) return;
-    for (const { cells, doubles } of wide) {
-      const shown = columns.flatMap((column) => cells.get(column) ?? []);
-      const empty = shown.filter(({ hasContent }) => !hasContent);
-      const needless = empty.slice(empty.length + staying.length - shown.length);
-      const left = shown.filter((cell) => !needless.includes(cell));
-      cells.clear();
-      for (const [index, cell] of left.entries()) cells.set(staying[index]!, cell);
-      for (const cell of needless) doubles.set(cell, left[0]!);
-    }
   }
 
   #read(node: TableRowNode): Row {
@@ -239,25 +208,6 @@ export class TableColumns {
   /** The cell that a row has had in a column. */
   #ownCell(row: TableRowNode, column: string): NodeRef | undefined {
     return this.#cells.get(column)!.find((id) => this.tree.getNode(id)?.parent?.id === row._id);
-  }
-
-  /**
-   * The cells that were made to fit a row while its own one in a column was gone, and stand in front of that though they belong behind it. They
-   * have to make way when it comes back: moved itself, it would pass others that are gone, and stand on their wrong side once these are back.
-   */
-  #findEarly(row: TableRowNode, cells: Row["cells"], columns: readonly string[], column: string): NodeRef[] {
-    const early: NodeRef[] = [];
-    const own = this.#ownCell(row, column);
-    let cell = own && this.tree.getNode(own)!.previousSibling;
-    for (; cell; cell = cell.previousSibling) {
-      const { id, isLeft } = cell;
-      const index = columns.findIndex((other) => cells.get(other)?._id === id);
-      if (index < 0 || !isLeft) continue;
-      if (index < columns.indexOf(column)) break;
-      if (!this.#fitted.has(id)) return [];
-      early.unshift(id);
-    }
-    return early;
   }
 
   /** A row has its own cell back, if it had one. What others write there stays in it when the deletion is undone. */
