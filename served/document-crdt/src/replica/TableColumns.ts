@@ -45,8 +45,6 @@ interface Row {
   readonly doubles: Map<TableCellNode, TableCellNode>;
   /** The columns from left to right, also those whose cells are gone. */
   readonly order: readonly string[];
-  /** Those of them whose cells users have put there. */
-  readonly given: readonly string[];
 }
 
 /**
@@ -63,10 +61,6 @@ export class TableColumns {
   readonly #withGaps = new Set<NodeRef>();
   /** Cells that were only made so that rows fit. */
   readonly #fitted = new Set<NodeRef>();
-  /** Rows that end before their table does, and don't say so. */
-  readonly #short = new Set<NodeRef>();
-  /** By the row: the one that it was made like. */
-  readonly #models = new Map<NodeRef, NodeRef>();
   /** The columns that the latest event has added to a table, and how many of them each row has. */
   #added = { event: "", table: "", columns: [] as string[], counts: new Map<NodeRef, number>() };
 
@@ -171,14 +165,11 @@ export class TableColumns {
       for (const cell of same) if (cell !== staying) doubles.set(cell, staying);
     }
     const order: string[] = [];
-    const given: string[] = [];
     for (let cell = this.tree.getNode(node._id)?.first; cell; cell = cell.next) {
       const column = this.#columns.get(cell.id);
-      if (!column) continue;
-      order.push(column);
-      if (!this.#fitted.has(cell.id)) given.push(column);
+      if (column) order.push(column);
     }
-    return { node, cells, doubles, order: order.length ? order : [...cells.keys()], given };
+    return { node, cells, doubles, order: order.length ? order : [...cells.keys()] };
   }
 
   /** Whether somebody has deleted a column, or undone what has added it. */
@@ -196,13 +187,8 @@ export class TableColumns {
     if (!columns.some(has)) return [0, columns.length];
     return [
       gapOf(row, "gridBefore") ? columns.findIndex(has) : 0,
-      gapOf(row, "gridAfter") || this.#isShort(row._id) ? columns.findLastIndex(has) + 1 : columns.length,
+      gapOf(row, "gridAfter") ? columns.findLastIndex(has) + 1 : columns.length,
     ];
-  }
-
-  #isShort(row: NodeRef): boolean {
-    const model = this.#models.get(row);
-    return this.#short.has(row) || (model !== undefined && this.#isShort(model));
   }
 
   /** The cell that a row has had in a column. */
@@ -228,7 +214,7 @@ export class TableColumns {
     return [TreeOp.Insert, previous, { ...cell, _id: id, children: [{ ...paragraph, _id: mixIds(id, id) }] }];
   }
 
-  #noteRow(target: NodeRef, { _id, children, styles }: Snapshot): void {
+  #noteRow(target: NodeRef, { children, styles }: Snapshot): void {
     const cells = (children as Snapshot[]).filter(({ _typeName }) => _typeName === TableCellIdentity._typeName);
     if (cells.some((cell) => this.#columns.has(cell._id))) return;
     const previous = idGenerator.isHead(target) ? undefined : this.tree.getNode(target);
@@ -240,7 +226,6 @@ export class TableColumns {
     const hasSameGaps = (row: ReplicaNode) =>
       SIDES.every((side) => this.#gapOf(row, side) === (styles?.ownStyles?.trPr?.[side] ?? 0));
     const like = asLong.find(hasSameGaps) ?? asLong[0] ?? neighbours[0];
-    if (like) this.#models.set(_id, like.id);
     const columns = like ? this.#columnsOf(like, table) : [];
     for (const [index, cell] of cells.entries()) this.#add(cell._id, columns[index] ?? `${table.id}#${index}`);
   }
@@ -285,13 +270,10 @@ export class TableColumns {
     const rows: ReplicaNode[] = [];
     // Also those that may come back.
     for (let row = table.first; row; row = row.next) if (this.#isRow(row.id)) rows.push(row);
-    const ends = rows.map((row) => {
+    for (const row of rows) {
       const columns = this.#columnsOf(row, table);
       for (const [index, cell] of this.#cellsOf(row).entries()) this.#add(cell, columns[index]!);
-      return this.#gapOf(row, "gridBefore") + columns.length + this.#gapOf(row, "gridAfter");
-    });
-    const end = Math.max(...ends);
-    for (const [index, { id }] of rows.entries()) if (ends[index]! < end) this.#short.add(id);
+    }
   }
 
   #columnsOf(row: ReplicaNode, table: ReplicaNode): string[] {
@@ -371,13 +353,11 @@ function gapOf(row: TableRowNode, side: Side): number {
 }
 
 /**
- * All columns from left to right. Where rows don't have the same ones, each stands behind its neighbour. Rows with many columns tell most
- * of that. A cell that was only made so that its row fits may stand on the wrong side of one that was gone then.
+ * All columns from left to right. Where rows don't have the same ones, each stands behind its neighbour.
  */
 function inOrder(rows: readonly Row[]): string[] {
   const columns: string[] = [];
-  const given = rows.map((row) => row.given).sort((a, b) => b.length - a.length);
-  for (const order of [...given, ...rows.map((row) => row.order)]) {
+  for (const { order } of rows) {
     let at = 0;
     for (const column of order) {
       const index = columns.indexOf(column);
