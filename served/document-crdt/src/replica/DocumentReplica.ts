@@ -75,7 +75,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       groups: FORMATS,
       ofEnds: ["ins", "del"],
     });
-    this.#columns = new TableColumns(this.#tree, stored, this);
+    this.#columns = new TableColumns(this.#tree, stored);
     this.#ends = new TextEnds(this.#tree, this);
     this.places = new KeptPlaces(this.#tree, (id) => this.#know(id));
   }

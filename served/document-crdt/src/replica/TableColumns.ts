@@ -12,9 +12,7 @@ import { groupBy, mixIds } from "@zorvy/utils";
 import {
   type DataPath,
   firstColumnOf,
-  lookNow,
   modelNodeRegistry,
-  ParagraphIdentity,
   type Snapshot,
   TableCellIdentity,
   TableCellNode,
@@ -22,13 +20,10 @@ import {
   TableRowIdentity,
   TableRowNode,
 } from "@zorvy/zizove";
-import type { MergedDocument } from "./ModelUpdate.ts";
 import type { StoredDocument } from "./StoredDocument.ts";
 
 /** Ends the ids of events that only make the rows of tables fit each other. */
 const FITTING = "-fit";
-
-type Places = Pick<MergedDocument, "snapshotOf">;
 
 const SIDES = ["gridBefore", "gridAfter"] as const;
 
@@ -55,19 +50,14 @@ interface Row {
 export class TableColumns {
   readonly #columns = new Map<NodeRef, string>();
   readonly #cells = new Map<string, NodeRef[]>();
-  /** The tables of which a column has come or gone, and what they were when their rows were last compared, and when that was. */
-  readonly #tables = new Map<NodeRef, { readonly meta: TableNode["meta"]; readonly at: number } | undefined>();
-  /** The tables of which some rows leave columns empty, and say how many. */
-  readonly #withGaps = new Set<NodeRef>();
-  /** Cells that were only made so that rows fit. */
-  readonly #fitted = new Set<NodeRef>();
+  /** The tables of which a column has come or gone, and what they were when their rows were last compared. */
+  readonly #tables = new Map<NodeRef, TableNode["meta"] | undefined>();
   /** The columns that the latest event has added to a table, and how many of them each row has. */
   #added = { event: "", table: "", columns: [] as string[], counts: new Map<NodeRef, number>() };
 
   constructor(
     private readonly tree: DocumentTree,
     private readonly stored: StoredDocument,
-    private readonly places: Places,
   ) {}
 
   static nameEvent(id: string): string {
@@ -91,9 +81,7 @@ export class TableColumns {
     } else if (op === TreeOp.Update && ["gridBefore", "gridAfter"].includes((snapshot as DataPath).at(-1) as string)) {
       // Rows without a cell in a column say that first.
       const table = this.tree.getNode(id as NodeRef)?.parent;
-      if (!table) return;
-      this.#know(table);
-      this.#withGaps.add(table.id);
+      if (table) this.#know(table);
     }
   }
 
@@ -102,8 +90,8 @@ export class TableColumns {
     return [...this.#tables].flatMap(([id, seen]) => {
       const table = modelNodeRegistry.get(id);
       if (!(table instanceof TableNode) || !table.hasRoot) return [];
-      if (table.meta === seen?.meta && !(this.#withGaps.has(id) && haveRowsChanged(table, seen.at))) return [];
-      this.#tables.set(id, { meta: table.meta, at: lookNow() });
+      if (table.meta === seen) return [];
+      this.#tables.set(id, table.meta);
       return this.#findMisfitsIn(table);
     });
   }
@@ -118,8 +106,7 @@ export class TableColumns {
       columns.filter((column) => this.#isGone(column) && !cellsOf(column).some((cell) => cell.hasContent)),
     );
     // The last one stays, and rows that had it show that already.
-    const isStaying = (column: string) => cellsOf(column).some(({ _id }) => this.tree.getNode(_id)?.isKept === false);
-    if (gone.size === columns.length) gone.delete(columns.find(isStaying) ?? columns[0]!);
+    if (gone.size === columns.length) gone.delete(columns[0]!);
     // Where rows have gone, all others may leave out columns that only these had.
     const leftOut = (side: Side) => Math.min(...rows.map(({ node }) => gapOf(node, side)));
     const [before, after] = SIDES.map(leftOut) as [number, number];
@@ -131,16 +118,12 @@ export class TableColumns {
       for (const [column, cell] of cells) if (gone.has(column)) removed.push([TreeOp.Delete, cell._id]);
       const [first, end] = this.#extentOf(node, cells, staying);
       let previous = idGenerator.head(node._id);
-      let isAdding = false;
       for (const column of staying.slice(first, end)) {
         const cell = cells.get(column);
-        // One that only shows as the last cell of its row is gone once there is another, and comes back next.
-        if (cell && isAdding && this.tree.getNode(cell._id)?.isLeft === false) break;
         if (cell) previous = cell._id;
         else {
-          const insertion = this.#cellFor(node, previous, column, cellsOf(column)[0]!);
+          const insertion = cellFor(node, previous, cellsOf(column)[0]!);
           added.push(insertion);
-          isAdding = true;
           previous = (insertion[2] as Snapshot)._id;
         }
       }
@@ -175,10 +158,7 @@ export class TableColumns {
   /** Whether somebody has deleted a column, or undone what has added it. */
   #isGone(column: string): boolean {
     const cells = this.#cells.get(column)!.flatMap((id) => this.tree.getNode(id) ?? []);
-    const shown = cells.filter(({ parent }) => parent?.deepExists);
-    // All rows for which the column was made may be gone.
-    const counting = shown.every(({ id }) => this.#fitted.has(id)) ? cells : shown;
-    return counting.some((cell) => cell.isUndone || cell.deletedBy.some(({ opId }) => !TableColumns.isFitting(opId)));
+    return cells.some((cell) => cell.isUndone || cell.deletedBy.some(({ opId }) => !TableColumns.isFitting(opId)));
   }
 
   /** The first column that a row has, and the one behind its last. Only some rows leave others out. */
@@ -189,29 +169,6 @@ export class TableColumns {
       gapOf(row, "gridBefore") ? columns.findIndex(has) : 0,
       gapOf(row, "gridAfter") ? columns.findLastIndex(has) + 1 : columns.length,
     ];
-  }
-
-  /** The cell that a row has had in a column. */
-  #ownCell(row: TableRowNode, column: string): NodeRef | undefined {
-    return this.#cells.get(column)!.find((id) => this.tree.getNode(id)?.parent?.id === row._id);
-  }
-
-  /** A row has its own cell back, if it had one. What others write there stays in it when the deletion is undone. */
-  #cellFor(row: TableRowNode, previous: NodeRef, column: string, model: TableCellNode): TreeInstruction {
-    const own = this.#ownCell(row, column);
-    if (own) {
-      const cell = this.places.snapshotOf(own);
-      const { _typeName } = ParagraphIdentity;
-      const paragraph = (cell.children as Snapshot[]).find((child) => child._typeName === _typeName) ?? {
-        _typeName,
-        _id: mixIds(own, own),
-      };
-      return [TreeOp.Insert, previous, { ...cell, children: [{ ...paragraph, children: [] }] }];
-    }
-    const cell = toData(emptyCellLike(model));
-    const id = mixIds(model._id, row._id);
-    const [paragraph] = cell.children as Snapshot[];
-    return [TreeOp.Insert, previous, { ...cell, _id: id, children: [{ ...paragraph, _id: mixIds(id, id) }] }];
   }
 
   #noteRow(target: NodeRef, { children, styles }: Snapshot): void {
@@ -242,10 +199,8 @@ export class TableColumns {
   }
 
   #columnOfFitted(id: NodeRef, row: ReplicaNode): string {
-    this.#fitted.add(id);
     for (const other of row.parent!.children()) {
-      // The one that it was made like may be gone: a last cell that has only stayed until there was another.
-      const model = this.#everyCellOf(other).find((cell) => mixIds(cell, row.id) === id);
+      const model = this.#cellsOf(other).find((cell) => mixIds(cell, row.id) === id);
       if (model) return this.#columns.get(model) ?? id;
     }
     return id;
@@ -294,13 +249,6 @@ export class TableColumns {
     return ids.filter((id) => this.#isCell(id));
   }
 
-  #everyCellOf(row: ReplicaNode): NodeRef[] {
-    if (!row.hasChildren) return this.#cellsOf(row);
-    const cells: NodeRef[] = [];
-    for (let cell = row.first; cell; cell = cell.next) cells.push(cell.id);
-    return cells;
-  }
-
   #isCell(id: NodeRef): boolean {
     return this.#typeOf(id) === TableCellIdentity._typeName;
   }
@@ -328,6 +276,14 @@ export class TableColumns {
   }
 }
 
+/** An empty cell like another one of its column. All pages name it alike. */
+function cellFor(row: TableRowNode, previous: NodeRef, model: TableCellNode): TreeInstruction {
+  const cell = toData(emptyCellLike(model));
+  const id = mixIds(model._id, row._id);
+  const [paragraph] = cell.children as Snapshot[];
+  return [TreeOp.Insert, previous, { ...cell, _id: id, children: [{ ...paragraph, _id: mixIds(id, id) }] }];
+}
+
 /** Deletes a cell, and puts what somebody has written there behind the content of another one. */
 function asPartOf(cell: TableCellNode, double: TableCellNode): TreeInstruction[] {
   const deletion: TreeInstruction = [TreeOp.Delete, double._id];
@@ -340,11 +296,6 @@ function asPartOf(cell: TableCellNode, double: TableCellNode): TreeInstruction[]
     return [move];
   });
   return [...moves, deletion];
-}
-
-/** Whether the properties of a row have changed since a moment: they say how many columns it leaves empty. */
-function haveRowsChanged({ meta }: TableNode, since: number): boolean {
-  return [...meta.rowIndexByRow.keys()].some((row) => row.changedAt > since && row.styles.changedAt > since);
 }
 
 /** How many columns a row leaves empty on a side. */
