@@ -200,7 +200,8 @@ export class TableColumns {
 
   #columnOfFitted(id: NodeRef, row: ReplicaNode): string {
     for (const other of row.parent!.children()) {
-      const model = this.#cellsOf(other).find((cell) => mixIds(cell, row.id) === id);
+      // The one that it was made like may be gone: a last cell that has only stayed until there was another.
+      const model = this.#everyCellOf(other).find((cell) => mixIds(cell, row.id) === id);
       if (model) return this.#columns.get(model) ?? id;
     }
     return id;
@@ -247,6 +248,13 @@ export class TableColumns {
   #cellsOf(row: ReplicaNode): NodeRef[] {
     const ids = row.hasChildren ? Array.from(row.children(), ({ id }) => id) : this.stored.children(row.id);
     return ids.filter((id) => this.#isCell(id));
+  }
+
+  #everyCellOf(row: ReplicaNode): NodeRef[] {
+    if (!row.hasChildren) return this.#cellsOf(row);
+    const cells: NodeRef[] = [];
+    for (let cell = row.first; cell; cell = cell.next) cells.push(cell.id);
+    return cells;
   }
 
   #isCell(id: NodeRef): boolean {
