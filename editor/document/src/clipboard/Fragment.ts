@@ -36,6 +36,8 @@ export interface Fragment {
 export interface FragmentSource {
   /** Names the document for as long as it is open. */
   readonly copySourceId: string;
+  /** Of the text that names none itself. */
+  readonly language?: string | undefined;
   /** The id of the body, the header or the footer. */
   readonly story: string;
   /** The prefixes of the namespaces in its raw content that a reader may pass over. */

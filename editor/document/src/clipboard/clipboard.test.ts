@@ -164,6 +164,24 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toBe(styled("a", "X") + spelledOut + styled("c", "B"));
   });
 
+  it("keeps its language in a document of another one", async () => {
+    const lang = (tag: string) => `<w:lang w:val="${tag}"/>`;
+    const marked = (tag: string) => ({
+      styles: `<w:styles><w:docDefaults><w:rPrDefault><w:rPr>${lang(tag)}</w:rPr></w:rPrDefault></w:docDefaults></w:styles>`,
+    });
+    selectAll(await openEditor(p(run("favori ") + run("word", lang("en-US"))), marked("tr-TR")));
+    const fragment = copy();
+    for (const [tag, mark] of [
+      ["en-US", lang("tr-TR")],
+      ["tr-TR", ""],
+    ] as const) {
+      const editor = await openEditor(p(), marked(tag));
+      editor.run(() => pasteFragment(fragment));
+      const markOfEnd = mark && `<w:rPr>${mark}</w:rPr>`;
+      expect(editor.savedBody).toBe(p(run("favori ", mark) + run("word", lang("en-US")), markOfEnd));
+    }
+  });
+
   it("lets links to other programs come along into another document, but none to scripts and files", async () => {
     const linked = (address: string) =>
       `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText> HYPERLINK "${address}" </w:instrText></w:r>

@@ -1,4 +1,5 @@
 import { defaultFontFamily, defaultFontSize } from "@zorvy/graphics";
+import type { LanguageMark } from "@zorvy/i18n";
 import { SINGLE_LINE } from "@zorvy/mapper";
 import type { DocumentNode, Numbering, ShadingStyle, Snapshot, StyleClass } from "@zorvy/zizove";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
@@ -58,6 +59,12 @@ export function effectiveParagraphProperties(styles: { getParagraphStyle(path: s
     contextualSpacing: get("contextualSpacing") ?? false,
     outlineLvl: get("outlineLvl") ?? NO_OUTLINE_LEVEL,
   };
+}
+
+/** What a document says of the text that names no language itself. */
+export function defaultLanguage({ styles }: DocumentNode): string | undefined {
+  const mark: LanguageMark = styles.layer("rPr").with(styles.getDefault("paragraph")).get("lang");
+  return typeof mark === "object" ? mark.val : mark;
 }
 
 /** Without a style, what a paragraph has that names none. */

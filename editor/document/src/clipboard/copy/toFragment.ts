@@ -27,7 +27,12 @@ import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
 import { settled } from "../../tracking/rawChanges.ts";
 import { isBalanced } from "../../typing/deleteRange.ts";
-import { effectiveParagraphProperties, effectiveRunProperties, resolveStyle } from "../effectiveProperties.ts";
+import {
+  defaultLanguage,
+  effectiveParagraphProperties,
+  effectiveRunProperties,
+  resolveStyle,
+} from "../effectiveProperties.ts";
 import { copySourceIdOf, type Fragment, newParagraph, ownProps, type ResolvedStyle } from "../Fragment.ts";
 import {
   asidesOf,
@@ -95,6 +100,7 @@ class FragmentWriter {
       images: {},
       source: {
         copySourceId: copySourceIdOf(this.document),
+        language: defaultLanguage(this.document),
         story: this.story._id,
         ignorable: ignorableIn(this.story),
         looks: this.#looks,

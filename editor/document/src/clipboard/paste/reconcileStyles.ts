@@ -4,7 +4,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { isSameData } from "../../editing/canJoin.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
-import { resolveStyle } from "../effectiveProperties.ts";
+import { defaultLanguage, resolveStyle } from "../effectiveProperties.ts";
 import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps, type ResolvedStyle } from "../Fragment.ts";
 import { renameRawStyles, renameStylesIn } from "../rawContent.ts";
 import type { PastedLists } from "./PastedLists.ts";
@@ -20,6 +20,7 @@ export function reconcilePastedStyles(
   lists: PastedLists,
 ): void {
   const plain = resolveStyle(document, undefined);
+  const language = source.language === defaultLanguage(document) ? undefined : source.language;
   const equivalents = findEquivalents(source, document);
   /** Returns whether the record has kept its style. One that the source lacks is as good as none. */
   const keepStyle = (record: Snapshot) => {
@@ -48,6 +49,7 @@ export function reconcilePastedStyles(
       const [rPr, shown] = [ownProps(run, "rPr"), source.looks[run.look]];
       const isStyled = rPr.styleId === undefined || keepStyle(rPr);
       if (!shown) continue;
+      if (language) rPr.lang ??= language;
       // The theme is another one here.
       for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) rPr[key] = shown[key];
       if (!hasStyle || !isStyled) inline(rPr, shown, base.rPr);
