@@ -2,6 +2,7 @@
 
 export { imageExtensions } from "../assets/imageTypes.ts";
 export { droppedFiles } from "./droppedFiles.ts";
+export { fetchPastedPicture } from "./fetchPastedPicture.ts";
 export { openAddressDialog } from "./openAddressDialog.ts";
 export { pickPictureFiles } from "./pickPictureFiles.ts";
 export { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { toastStore } from "@zorvy/design-system/core";
 import {
   AppLoadingState,
   AssetManager,
@@ -60,6 +61,7 @@ it("cells are pasted at once, and get their pictures when those come; one that d
   const outcome = [[true, true, false], [expect.objectContaining({ hash: expect.any(String) })]];
   await expect.poll(() => [cells(), pictures()]).toEqual(outcome);
   expect(pageAssets().assets.map(({ status }) => status)).toEqual(["SAFE", "DELETED"]);
+  expect(toastStore.toasts).toMatchObject([{ title: "Изображение не вставлено" }]);
   commandManager.undo();
   commandManager.redo();
   expect([cells(), pictures()]).toEqual(outcome);

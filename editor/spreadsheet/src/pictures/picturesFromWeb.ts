@@ -1,5 +1,4 @@
-import { pageAssets } from "@zorvy/editor-shared";
-import { readPictureFile } from "@zorvy/editor-shared/pictures";
+import { fetchPastedPicture, readPictureFile } from "@zorvy/editor-shared/pictures";
 import type { AssetRecord, Point, Size } from "@zorvy/graphics";
 import { type PictureValue, removeCellPictures } from "@zorvy/sheet-operations";
 import { when } from "@zorvy/signals";
@@ -14,7 +13,7 @@ const PROVISIONAL_SIDE = 96;
 
 /** Returns the value of a cell whose picture is on its way from an address. The cell is emptied if it doesn't come. */
 export function cellPictureFrom(address: string): PictureValue {
-  const asset = pageAssets().uploadByURLSync(address);
+  const asset = fetchPastedPicture(address);
   const name = crypto.randomUUID();
   void completeCells(asset, name);
   return {
@@ -30,7 +29,7 @@ export function cellPictureFrom(address: string): PictureValue {
  * Lays a picture over the active sheet that is on its way from an address. Without a size it gets that of its file when it comes.
  */
 export function insertPictureFrom(address: string, size?: Size, shift?: Point): void {
-  const asset = pageAssets().uploadByURLSync(address);
+  const asset = fetchPastedPicture(address);
   const provisional = size ?? { width: PROVISIONAL_SIDE, height: PROVISIONAL_SIDE };
   if (layPictures([{ asset, ...provisional }], shift))
     void completeDrawings(asset, placeInSight(provisional, "cell"), size);

@@ -1,5 +1,5 @@
 import { pageAssets } from "@zorvy/editor-shared";
-import { type PictureInsertion, readPictureFile } from "@zorvy/editor-shared/pictures";
+import { fetchPastedPicture, type PictureInsertion, readPictureFile } from "@zorvy/editor-shared/pictures";
 import { fromBase64, pictureType, toResult } from "@zorvy/utils";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { copySourceIdOf, type Fragment, nodesIn } from "../Fragment.ts";
@@ -29,7 +29,7 @@ async function loadOwn(address: string): Promise<PictureInsertion> {
 async function loadForeign(address: string, { cx, cy }: { cx?: number; cy?: number } = {}) {
   if (!/^data:/i.test(address)) {
     // The text doesn't wait for the web, which may be silent.
-    const asset = pageAssets().uploadByURLSync(address);
+    const asset = fetchPastedPicture(address);
     return cx && cy
       ? { asset, width: cx, height: cy }
       : { asset, width: PROVISIONAL_SIDE, height: PROVISIONAL_SIDE, isProvisional: true };
