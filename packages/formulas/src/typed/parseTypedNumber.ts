@@ -40,7 +40,7 @@ const REAL_MINUS = /^(\D*)\u2212/;
 /** Books set a sign apart from its number, and so do many lists of amounts. */
 const SIGN_APART = /^([+-])\s+/;
 /** Thousands in one language and decimals in another, which hardly any amount of money has three of. */
-const THOUSANDS_OR_DECIMALS = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$/;
+export const THOUSANDS_OR_DECIMALS = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$/;
 const FRACTION = /^(?:([+-])\s*)?(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
 /** No number, date or time takes so many characters. */
 const LONGEST = 100;
