@@ -3,6 +3,9 @@
  * may count on them. Everything else that nobody uses is refused by `npm run check`.
  */
 export const OFFERED_NAMES: Record<string, string> = {
+  // What a name of a file may not hold everywhere.
+  "packages/utils": "hasControlChars",
+
   // One object that stands for whichever is current; stores that belong to a component; and what measures a piece of a running program.
   "packages/signals": `
     ComputedReadCache tuple createInstanceHook ArgumentCell createMeasureRun printMeasurements`,

@@ -30,6 +30,7 @@ export { VUnreachableError } from "./errors/VUnreachableError.ts";
 export {
   type FileNameIssue,
   fileNameIssue,
+  hasControlChars,
   nameLength,
   splitExtension,
   validateFileName,

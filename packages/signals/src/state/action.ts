@@ -3,21 +3,33 @@ import { applyInReactivity } from "../scopes/reactivity.ts";
 import { bound } from "./bound.ts";
 import type { AnyFunction, Method } from "./decorators.ts";
 import { reactivityOf } from "./LazyMember.ts";
+import { settleAtFirst } from "./settledReactivity.ts";
 
 /** Calls `fn` as an action. */
 export { runInAction };
 
+type FunctionField<This, Fn> = (this: This, fn: Fn) => Fn;
+
 /**
- * A method whose changes reach observers together, when it returns: `@action` on a method, or `action(fn)` for a
- * function. On plain objects it is an ordinary method.
+ * A method whose changes reach observers together, when it returns: `@action` on a method or on a field that holds a
+ * function, or `action(fn)` for a function. On plain objects it is an ordinary one.
  */
 export function action<This extends object, Args extends unknown[], Result>(
   method: Method<This, Args, Result>,
   context: ClassMethodDecoratorContext<This, Method<This, Args, Result>>,
 ): Method<This, Args, Result>;
+export function action<This extends object, Fn extends AnyFunction>(
+  noValue: undefined,
+  context: ClassFieldDecoratorContext<This, Fn>,
+): FunctionField<This, Fn>;
 export function action<Fn extends AnyFunction>(fn: Fn): Fn;
-export function action(method: AnyFunction, context?: ClassMethodDecoratorContext): AnyFunction {
+export function action(
+  method: AnyFunction | undefined,
+  context?: ClassMethodDecoratorContext | ClassFieldDecoratorContext,
+): AnyFunction {
+  if (!method) return fieldAction(context as ClassFieldDecoratorContext);
   if (!context) return batched(method);
+  settleAtFirst(context as ClassMethodDecoratorContext);
   const reactiveMethod = batched(String(context.name), method);
   return function (this: object, ...args: unknown[]) {
     const reactivity = reactivityOf(this);
@@ -26,10 +38,28 @@ export function action(method: AnyFunction, context?: ClassMethodDecoratorContex
 }
 
 /** An action that can be handed around as a callback. */
-action.bound = <This extends object, Args extends unknown[], Result>(
+action.bound = boundAction;
+
+function boundAction<This extends object, Args extends unknown[], Result>(
   method: Method<This, Args, Result>,
   context: ClassMethodDecoratorContext<This, Method<This, Args, Result>>,
-): Method<This, Args, Result> => {
+): Method<This, Args, Result>;
+function boundAction<This extends object, Fn extends AnyFunction>(
+  noValue: undefined,
+  context: ClassFieldDecoratorContext<This, Fn>,
+): FunctionField<This, Fn>;
+function boundAction(method: AnyFunction | undefined, context: any): AnyFunction {
+  if (!method) return fieldAction(context, (fn, instance) => fn.bind(instance));
   bound(method, context);
   return action(method, context);
-};
+}
+
+function fieldAction(
+  { name }: ClassFieldDecoratorContext,
+  prepare: (fn: AnyFunction, instance: object) => AnyFunction = (fn) => fn,
+): FunctionField<object, AnyFunction> {
+  return function (fn) {
+    const prepared = prepare(fn, this);
+    return reactivityOf(this).reactive ? batched(String(name), prepared) : prepared;
+  };
+}

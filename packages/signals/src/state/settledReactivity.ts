@@ -8,6 +8,19 @@ export function markSettled(DeclaredClass: object): void {
   Object.defineProperty(DeclaredClass, metadataKey, { value: Object.freeze({ [settledKey]: true }) });
 }
 
+/** Decides the same for an object whose first decorated member is a getter or a method. */
+export function settleAtFirst({
+  metadata,
+  static: isStatic,
+  addInitializer,
+}: ClassMethodDecoratorContext<any, any> | ClassGetterDecoratorContext<any, any>): void {
+  if (isStatic || metadata[settledKey]) return;
+  metadata[settledKey] = true;
+  addInitializer(function () {
+    reactivityOf(this);
+  });
+}
+
 /**
  * The initialiser that decides, when an object is made, whether it is reactive. The first decorated member of a class
  * gets it; for the others there is none, as each costs time with every object.

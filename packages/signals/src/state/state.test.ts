@@ -99,6 +99,34 @@ describe("decorated members", () => {
     expect(plain.tags).toEqual(["a"]);
   });
 
+  it("decides when an object is made whether it is reactive, also where it has only methods", () => {
+    class Maker {
+      @action make(): Shape {
+        return new Shape();
+      }
+    }
+    const plain = runInReactivity({ reactive: false }, () => new Maker());
+    expect(reactivityOf(plain.make()).reactive).toBe(false);
+    expect(reactivityOf(new Maker().make()).reactive).toBe(true);
+  });
+
+  it("takes a function in a field for an action, too", () => {
+    class Resizer {
+      shape = new Shape();
+      @action grow = (): void => void this.shape.scale(2).scale(2);
+      @action.bound double = function (this: Resizer): void {
+        this.shape.width *= 2;
+        this.shape.height *= 2;
+      };
+    }
+    const resizer = new Resizer();
+    const { shape, grow } = resizer;
+    const runs = watch(() => [shape.width, shape.height]);
+    grow();
+    [resizer.double].forEach((double: () => void) => double());
+    expect([shape.width, runs.count]).toEqual([8, 2]);
+  });
+
   it("binds a marked method, also when a subclass extends it and is used first", () => {
     class Base {
       name = "base";

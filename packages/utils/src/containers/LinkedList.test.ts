@@ -35,6 +35,10 @@ it("moves an item that is added again, also to another list", () => {
   other.insertBefore(other.left!, item);
   expect([[...list].join(""), list.size, [...other].join("")]).toEqual(["bc", 2, "ax"]);
   expect(() => list.deleteNode(item)).toThrow("belongs to another list");
+  item.links(list.left, list.right);
+  expect([[...list].join(""), list.size, [...other].join("")]).toEqual(["bac", 3, "x"]);
+  item.unlink();
+  expect([[...list].join(""), list.size]).toEqual(["bc", 2]);
 });
 
 it("lets the current value be removed during a walk", () => {

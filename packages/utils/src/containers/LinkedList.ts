@@ -10,6 +10,27 @@ export class ListItem<T> {
   list: LinkedList<T> | undefined;
 
   constructor(public value: T) {}
+
+  /** An item is itself, anything else gets one. */
+  static from<T>(x: T | ListItem<T>): ListItem<T> {
+    return x instanceof ListItem ? x : new this(x);
+  }
+
+  /** The value of an item; anything else is the value itself. */
+  static valueOf<T>(x: T | ListItem<T>): T {
+    return x instanceof ListItem ? x.value : x;
+  }
+
+  /** Puts the item between two neighbours, one of which is missing at an end of their list. */
+  links(prev: ListItem<T> | undefined, next: ListItem<T> | undefined): void {
+    if (prev) prev.list?.insertAfter(prev, this);
+    else if (next) next.list?.insertBefore(next, this);
+  }
+
+  /** Takes the item out of its list. */
+  unlink(): void {
+    this.list?.deleteNode(this);
+  }
 }
 
 /**
@@ -19,6 +40,9 @@ export class ListItem<T> {
  * `deleteNode`, and all reads through `left`, `right` and `size`; derived lists change these.
  */
 export class LinkedList<T> {
+  /** The class of the items that the list makes; a derived list can name its own. */
+  static readonly ItemConstructor: typeof ListItem = ListItem;
+
   private leftItem: ListItem<T> | undefined;
   private rightItem: ListItem<T> | undefined;
   private count = 0;
@@ -171,7 +195,7 @@ export class LinkedList<T> {
 
   /** Adds before an item, or at the end without one. */
   protected place(x: T | ListItem<T>, next: ListItem<T> | undefined): ListItem<T> {
-    const item = x instanceof ListItem ? x : new ListItem(x);
+    const item = (this.constructor as typeof LinkedList).ItemConstructor.from(x);
     if (item === next) return item;
     item.list?.deleteNode(item);
     const prev = next ? next.prev : this.rightItem;

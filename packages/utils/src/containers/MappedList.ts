@@ -17,7 +17,7 @@ export class MappedList<T> extends LinkedList<T> {
   }
 
   delete(x: T | ListItem<T>): this {
-    const item = this.items.get(valueIn(x));
+    const item = this.items.get(ListItem.valueOf(x));
     return item ? this.deleteNode(item) : this;
   }
 
@@ -43,16 +43,12 @@ export class MappedList<T> extends LinkedList<T> {
 
   /** A value that is in the list already stays where it is. */
   protected override place(x: T | ListItem<T>, next: ListItem<T> | undefined): ListItem<T> {
-    const present = this.items.get(valueIn(x));
+    const present = this.items.get(ListItem.valueOf(x));
     if (present) return present;
     const item = super.place(x, next);
     this.items.set(item.value, item);
     return item;
   }
-}
-
-function valueIn<T>(x: T | ListItem<T>): T {
-  return x instanceof ListItem ? x.value : x;
 }
 
 function copyFrom<T>(item: ListItem<T> | undefined): MappedList<T> {

@@ -6,12 +6,12 @@ export type FileNameIssue =
   "empty" | "invalid-chars" | "reserved" | "trailing-dot-or-space" | "leading-dot" | "too-long";
 
 const MAX_LENGTH = 255;
-const FORBIDDEN: Record<NamePlatform, RegExp> = { windows: /[<>:"/\\|?*\0-\x1F]/, posix: /[/\0]/ };
+const FORBIDDEN: Record<NamePlatform, RegExp> = { windows: /[<>:"/\\|?*]/, posix: /[/\0]/ };
 
 /** The first thing that keeps a name from being used on a platform. */
 export function fileNameIssue(name: string | undefined, platform: NamePlatform = "windows"): FileNameIssue | undefined {
   if (!name?.trim()) return "empty";
-  if (FORBIDDEN[platform].test(name)) return "invalid-chars";
+  if (hasForbiddenChars(name, platform)) return "invalid-chars";
   if (platform === "windows") {
     if (isReservedName(name)) return "reserved";
     if (/[\s.]$/.test(name)) return "trailing-dot-or-space";
@@ -30,7 +30,7 @@ export function validateFileName(
   const fail = (issue: FileNameIssue) => ({ ok: false as const, issue });
   let name = typed.trim().replace(/[\s.]+$/, "");
   if (!name) return fail("empty");
-  if (FORBIDDEN.windows.test(name)) return fail("invalid-chars");
+  if (hasForbiddenChars(name, "windows")) return fail("invalid-chars");
   if (name.startsWith(".")) return fail("leading-dot");
   const { ext } = splitExtension(currentName);
   if (!name.toLowerCase().endsWith(ext.toLowerCase())) name += ext;
@@ -59,6 +59,15 @@ export function splitExtension(name: string): { stem: string; ext: string } {
 /** The length of a name or path as the platform counts it: in UTF-16 units on Windows, in UTF-8 bytes elsewhere. */
 export function nameLength(name: string, platform: NamePlatform): number {
   return platform === "windows" ? name.length : new TextEncoder().encode(name).length;
+}
+
+/** Whether a name has characters that move a cursor or end a line in place of showing something. */
+export function hasControlChars(name: string): boolean {
+  return /[\0-\x1F]/.test(name);
+}
+
+function hasForbiddenChars(name: string, platform: NamePlatform): boolean {
+  return FORBIDDEN[platform].test(name) || (platform === "windows" && hasControlChars(name));
 }
 
 /** Whether the part before the first dot names a device of Windows. */

@@ -19,6 +19,12 @@ export class AbortablePromise<T> extends Promise<T> {
   private parent: AbortablePromise<any> | undefined;
   private readonly fail: Resolvers<T>["reject"];
 
+  /** A promise that a signal can give up, together with the functions that settle it. */
+  static override withResolvers<T>(signal?: AbortSignal): Resolvers<T, AbortablePromise<T>> {
+    const promise = new AbortablePromise<T>(() => {}, signal);
+    return { promise, resolve: promise.resolve, reject: promise.reject };
+  }
+
   constructor(executor: AbortableExecutor<T>, signal?: AbortSignal) {
     let fulfil!: Resolvers<T>["resolve"];
     let fail!: Resolvers<T>["reject"];
