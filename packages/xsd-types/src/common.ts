@@ -17,6 +17,7 @@ import "./schemas/dml-main/theme.ts";
 import "./schemas/dml-main/values.ts";
 import "./schemas/dml-picture.ts";
 import "./schemas/dml-spreadsheetDrawing.ts";
+import "./schemas/markupCompatibility.ts";
 import "./schemas/officeextlst.ts";
 import "./schemas/opc-contentTypes.ts";
 import "./schemas/opc-coreProperties.ts";

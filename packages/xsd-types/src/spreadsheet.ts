@@ -4,6 +4,7 @@ import "./schemas/pml/animations.ts";
 import "./schemas/pml/presentation.ts";
 import "./schemas/pml/slides.ts";
 import "./schemas/richdata.ts";
+import "./schemas/richvaluerefresh.ts";
 import "./schemas/richvaluerel.ts";
 import "./schemas/sml-dynamicArrayProperties.ts";
 import "./schemas/sml-threadedComments.ts";

@@ -464,6 +464,9 @@ export interface ElementTypes {
   "xdr:CT_PictureNonVisual": { cNvPr?: T<"a:CT_NonVisualDrawingProps">; cNvPicPr?: T<"a:CT_NonVisualPictureProperties"> };
   "xdr:CT_GraphicalObjectFrameNonVisual": { cNvPr?: T<"a:CT_NonVisualDrawingProps">; cNvGraphicFramePr?: T<"a:CT_NonVisualGraphicFrameProperties"> };
   "xdr:CT_GroupShapeNonVisual": { cNvPr?: T<"a:CT_NonVisualDrawingProps">; cNvGrpSpPr?: T<"a:CT_NonVisualGroupDrawingShapeProps"> };
+  "mc:CTA_AlternateContent": { Ignorable?: string; MustUnderstand?: string; ProcessContent?: string; Fallback?: T<"mc:CTA_Fallback">; children: (UnknownElement | T<"mc:CTA_Choice">)[] };
+  "mc:CTA_Choice": { Requires?: string; Ignorable?: string; MustUnderstand?: string; ProcessContent?: string; children: (UnknownElement)[] };
+  "mc:CTA_Fallback": { Ignorable?: string; MustUnderstand?: string; ProcessContent?: string; children: (UnknownElement)[] };
   "oel:CT_Extension": { uri?: string };
   "oel:CT_ExtensionList": { children: (UnknownElement | T<"oel:CT_Extension">)[] };
   "ct:CT_Types": { children: (UnknownElement | T<"ct:CT_Default" | "ct:CT_Override">)[] };
@@ -718,6 +721,8 @@ export interface ElementTypes {
   "rd2:CT_RichValueTypeKeyFlags": { children: (UnknownElement | T<"rd2:CT_RichValueTypeReservedKey">)[] };
   "rd2:CT_RichValueTypeReservedKey": { name?: string; children: (UnknownElement | T<"rd2:CT_RichValueTypeReservedKeyFlag">)[] };
   "rd2:CT_RichValueTypeReservedKeyFlag": { name?: string; value?: boolean };
+  "xlrichvaluerefresh:CT_RichValueRefreshIntervals": { children: (UnknownElement | T<"xlrichvaluerefresh:CT_RichValueRefreshInterval">)[] };
+  "xlrichvaluerefresh:CT_RichValueRefreshInterval": { resourceIdInt?: number; resourceIdStr?: string; interval?: number };
   "xrvr:CT_RichValueRels": { extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | T<"xrvr:CT_RichValueRelRelationship">)[] };
   "xrvr:CT_RichValueRelRelationship": { id?: string };
   "xda:CT_DynamicArrayProperties": { fDynamic?: boolean; fCollapsed?: boolean; extLst?: T<"s:CT_ExtensionList"> };
