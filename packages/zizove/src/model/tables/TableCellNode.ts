@@ -161,22 +161,43 @@ export class TableCellNode extends ModelTreeNode {
     };
   }
 
-  /** The borders that the cell asks for. Its neighbours may ask for stronger ones. */
+  /**
+   * The borders that the cell asks for, in the table as it is stored and as it is displayed. Its neighbours may ask for
+   * stronger ones.
+   */
+  get tcBorders(): CellBorders {
+    return this.#bordersAt(this.meta);
+  }
   get effectiveTcBorders(): CellBorders {
-    return this.#withOwnBorders(this.#look?.borders ?? noBorders);
+    return this.#bordersAt(this.effectiveMeta);
   }
 
-  /** The borders that are drawn around the cell. */
+  /** What it would ask for at these edges of the table, with these parts of the table style. */
+  resolveCellBorders(edgeMask: number, cnfStyle = this.effectiveCnfStyle): CellBorders {
+    const look = this.table?.display.lookWith(edgeMask, cnfStyle, this.tableRow?.tblPrEx);
+    return this.#withOwnBorders(look?.borders ?? noBorders);
+  }
+
+  /** The borders that are drawn around the cell, in the table as it is stored and as it is displayed. */
+  get visualBorders(): CellBorders {
+    return this.#drawnBordersAt(this.meta);
+  }
   get effectiveVisualBorders(): CellBorders {
-    const place = this.effectiveMeta;
-    if (!place) return this.effectiveTcBorders;
-    const { display } = this.table!;
+    return this.#drawnBordersAt(this.effectiveMeta);
+  }
+
+  #bordersAt(place: EffectiveCellMeta | undefined): CellBorders {
+    return this.#withOwnBorders(place ? this.table!.display.lookAt(place).borders : noBorders);
+  }
+
+  #drawnBordersAt(place: EffectiveCellMeta | undefined): CellBorders {
+    const own = this.#bordersAt(place);
+    if (!place) return own;
     const bordersAt = (rows: number, columns: number): CellBorders | undefined => {
       const neighbour = place.beside(rows, columns);
-      if (!neighbour) return;
-      return neighbour.positionNode.#withOwnBorders(display.lookAt(neighbour).borders);
+      if (!neighbour) return undefined;
+      return neighbour.positionNode.#bordersAt(neighbour);
     };
-    const own = bordersAt(0, 0)!;
     return {
       ...own,
       left: strongerOf(own.left, bordersAt(0, -1)?.right),

@@ -101,9 +101,11 @@ export class TableDisplay {
 
   /** What the table and its style give to a cell at a place. */
   lookAt(place: EffectiveCellMeta): CellLook {
-    const { edgeMask } = place;
-    const cnfStyle = this.cnfStyleAt(place);
-    const exceptions = place.positionNode.tableRow?.tblPrEx;
+    return this.lookWith(place.edgeMask, this.cnfStyleAt(place), place.positionNode.tableRow?.tblPrEx);
+  }
+
+  /** The same for the edges of the table that a cell touches and the parts of the table style that apply to it. */
+  lookWith(edgeMask: number, cnfStyle: number, exceptions: TableStylingProps | undefined): CellLook {
     let looks = this.#looks.get(exceptions);
     if (!looks) this.#looks.set(exceptions, (looks = new Map()));
     const key = (cnfStyle << 4) | edgeMask;
