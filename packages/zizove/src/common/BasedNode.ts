@@ -1,5 +1,6 @@
 import { assertIsDefined } from "@zorvy/utils";
 import { ModelNode } from "./ModelNode.ts";
+import type { ModelRoot } from "./ModelRoot.ts";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
 const basedMark = Symbol("BasedNode");
@@ -29,6 +30,10 @@ export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
         '"base" class is undefined, make sure you have added style to base element or you could set root manually with "setBase" method',
       );
       return this.#base;
+    }
+
+    override get root(): ModelRoot {
+      return (this.#base ?? this.assertedBase).root;
     }
 
     get localRoot(): ModelTreeNode {

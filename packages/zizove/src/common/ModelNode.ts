@@ -1,3 +1,4 @@
+import { reactivityOf, runInAction } from "@zorvy/signals";
 import {
   assert,
   assertIsDefined,
@@ -145,14 +146,19 @@ export class ModelNode extends Identical {
 
   /**
    * Writes data into the members; with `merge`, records that a member holds keep what the data doesn't mention. An absent
-   * value removes what was there, in `unsupported` too.
+   * value removes what was there, in `unsupported` too. Observers see all of it at once.
    */
   update(data: Snapshot, merge = false): this {
+    if (reactivityOf(this).reactive) runInAction(() => this.#write(data, merge));
+    else this.#write(data, merge);
+    return this;
+  }
+
+  #write(data: Snapshot, merge: boolean): void {
     const leftovers = applyData(this, memberTraits(this.constructor), data, merge);
     if ("unsupported" in data && data.unsupported === undefined) this.#unsupported = undefined;
     if (leftovers) this.unsupported = deepMerge(plainCopy(this.#unsupported) ?? {}, leftovers);
     this.markChanged();
-    return this;
   }
 
   /** Writes one member, or what the node doesn't understand. */

@@ -5,7 +5,7 @@ import type { ChangeRevisionNode } from "../model/revisions/ChangeRevisionNode.t
 import type { DelRevisionNode, InsRevisionNode } from "../model/revisions/revisionNodes.ts";
 import { AnchorMeta } from "./AnchorMeta.ts";
 import { displayedTree } from "./displayedTree.ts";
-import { nodeField, reference } from "./fields.ts";
+import { nodeField, reference, updateInPlace } from "./fields.ts";
 import { Identical } from "./Identical.ts";
 import { keptDigest } from "./keptDigest.ts";
 import { ModelNode, type NodeClass, writeNested } from "./ModelNode.ts";
@@ -234,6 +234,10 @@ export class ModelTreeNode extends ModelNode {
     const node = modelNodeRegistry.get(id);
     return node?.parent === this ? node : undefined;
   }
+  /** The ids of all children, and of the two ends. */
+  get childIds(): Set<string> {
+    return new Set(Array.from(this.children, ({ _id }) => _id));
+  }
   hasChild(id: string): boolean {
     return this.getChild(id) !== undefined;
   }
@@ -445,7 +449,7 @@ export class ModelTreeNode extends ModelNode {
     this.clearChildren();
     for (const record of list ?? []) {
       const sentinel = [this.head, this.tail].find((end) => end?._typeName === record._typeName);
-      if (sentinel) sentinel.update(record);
+      if (sentinel) updateInPlace(sentinel, record);
       else this.append(record instanceof ModelTreeNode ? record : (ModelTreeNode.from(record) as ModelTreeNode));
     }
     return this;
@@ -472,8 +476,8 @@ export class ModelTreeNode extends ModelNode {
 
   override update(data: Snapshot, merge = false): this {
     const { _id, head, tail, children, ...members } = data;
-    if (head) this.head?.update(head, merge);
-    if (tail) this.tail?.update(tail, merge);
+    if (head && this.head) updateInPlace(this.head, head, merge);
+    if (tail && this.tail) updateInPlace(this.tail, tail, merge);
     super.update(members, merge);
     if (children) this.setChildren(children);
     return this;

@@ -1,4 +1,4 @@
-import { observable, reactivityOf, runInAction, runInReactivity } from "@zorvy/signals";
+import { logger, observable, reactivityOf, runInAction, runInReactivity } from "@zorvy/signals";
 import { isPlainObject, plainCopy, VError } from "@zorvy/utils";
 import { isBased } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
@@ -146,6 +146,11 @@ export function nodeField<This extends ModelNode, Value>(
       set(value) {
         let previous = target.get.call(this) as unknown;
         if (previous === value) return;
+        if (keepsNode && !madeOnUse && previous && !value) {
+          const { _typeName } = this;
+          const name = String(context.name);
+          return logger.warn(`Try to set undefined for only update field ${name} of ${_typeName}`, "model");
+        }
         if (madeOnUse && isPlainObject(value)) {
           if (previous === undefined && canWait(value)) {
             // Who writes data into a reactive node may go on using it.
@@ -216,11 +221,12 @@ export function toNode(value: unknown, Class: NodeClass<any> | undefined): unkno
   });
 }
 
-function updateInPlace(node: ModelNode, data: object): void {
+/** Writes data, or what a reference to shared data stands for, into a node that stays. */
+export function updateInPlace(node: ModelNode, data: object, merge = false): void {
   const { _ref } = data as { _ref?: number };
   const body = _ref === undefined ? data : modelRefStore.bodies[_ref];
   if (!body) return;
-  node.update(body);
+  node.update(body, merge);
   // What refers to the same number means this node from now on.
   if (_ref !== undefined) modelRefStore.nodes[_ref] = node;
 }

@@ -1,5 +1,4 @@
 import { withBase } from "../../common/BasedNode.ts";
-import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 
 /**
@@ -17,9 +16,6 @@ export abstract class LocalRootNode extends withBase(ModelTreeNode) {
 
   override get hasRoot(): boolean {
     return this.base?.hasRoot ?? false;
-  }
-  override get root(): ModelRoot {
-    return this.assertedBase.root;
   }
 
   override get localRoot(): this {

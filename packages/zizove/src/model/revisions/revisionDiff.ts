@@ -11,14 +11,17 @@ export type RevisionDiff = Snapshot;
 /** Stands in a diff for a value that the change removes. */
 export const resetMarker = "__reset__";
 
-/** Brings a difference of data into the form in which a revision keeps it. */
-export function toRevisionDiff(difference: Snapshot): RevisionDiff {
+/** Brings a difference of data into the form in which a revision keeps it. A record that it has twice has one form. */
+export function toRevisionDiff(difference: Snapshot, known = new Map<Snapshot, RevisionDiff>()): RevisionDiff {
+  const made = known.get(difference);
+  if (made) return made;
   const diff: RevisionDiff = {};
+  known.set(difference, diff);
   for (const key of Object.keys(difference)) {
     if (isUnsafeKey(key)) continue;
     const value = difference[key];
     if (value === undefined) diff[key] = resetMarker;
-    else diff[key] = isRecordOrArray(value) ? toRevisionDiff(value) : value;
+    else diff[key] = isRecordOrArray(value) ? toRevisionDiff(value, known) : value;
   }
   return diff;
 }
