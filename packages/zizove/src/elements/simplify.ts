@@ -1,3 +1,4 @@
+import { VError } from "@zorvy/utils";
 import { type ElementField, get, getted, type TypeConfig, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../common/SnapshotOptions.ts";
 
@@ -34,7 +35,7 @@ function findShape({ attributes, properties, children, content }: TypeConfig): S
  * record. What the type doesn't describe lies under `unsupported`. `unsimplify` makes the element again.
  */
 export function simplify(element: unknown, type: TypeName | TypeConfig): any {
-  if (typeof element !== "object" || element === null) return element;
+  if (typeof element !== "object" || element === null) return plainValue(element, "simplify");
   const entry = typeof type === "string" ? get(type) : type;
   const { single, child } = shapeOf(entry);
   const members = element as TypedElement;
@@ -56,6 +57,13 @@ export function simplify(element: unknown, type: TypeName | TypeConfig): any {
   return record;
 }
 
+/** Functions and the like have no place in a file. */
+function plainValue<Value>(value: Value, verb: "simplify" | "unsimplify"): Value {
+  const dataType = typeof value;
+  if (dataType !== "function" && dataType !== "symbol" && dataType !== "bigint") return value;
+  throw new VError(`Cannot ${verb} argument of type {dataType}`, { additional: { dataType } });
+}
+
 function simplifyChildren(children: readonly TypedElement[] = [], field: ElementField | undefined): unknown[] {
   if (!field) return [...children];
   const entry = getted(field);
@@ -68,6 +76,7 @@ function simplifyChildren(children: readonly TypedElement[] = [], field: Element
  */
 export function unsimplify(value: any, type: TypeName | TypeConfig, tag?: string): any {
   if (value === undefined || value === null) return undefined;
+  plainValue(value, "unsimplify");
   const entry = typeof type === "string" ? get(type) : type;
   const { single, child } = shapeOf(entry);
   const element: TypedElement = { __type: entry.__type };

@@ -147,9 +147,9 @@ function assertWholeDocument(mainFile: ContentFile): void {
 }
 
 /** Reads what holds for all text of the document. */
-function readDefinitions(mainFile: ContentFile, { root: document }: ImportContext): void {
+function* readDefinitions(mainFile: ContentFile, { root: document, stopCounter }: ImportContext): Task<void> {
   const styles = findPart(mainFile, "w:CT_Styles");
-  if (styles) readStylesPart(styles.content, document);
+  if (styles) yield* readStylesPart(styles.content, document, stopCounter);
   const settings = findPart(mainFile, "w:CT_Settings");
   if (settings) document.settings = readDocumentSettings(settings.content);
   const numbering = findPart(mainFile, "w:CT_Numbering");

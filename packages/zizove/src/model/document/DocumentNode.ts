@@ -54,15 +54,18 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   #readAt = -1;
   #updateEffects = new Set<() => void>();
 
-  /** The prefixes of namespaces that a reader may pass over, with blanks between them. Our own is always among them. */
+  /**
+   * The prefixes of namespaces that a reader may pass over, with blanks between them. Our own is always among them, and what is
+   * written here joins the others.
+   */
   @serialize
   @holds("string")
   get Ignorable(): string {
     return [...this.#ignorable].join(" ");
   }
   set Ignorable(prefixes: string | undefined) {
-    this.#ignorable.clear();
-    for (const prefix of ["qix", ...(prefixes ? prefixes.split(" ") : [])]) this.#ignorable.add(prefix);
+    if (!prefixes) return;
+    for (const prefix of prefixes.split(" ")) this.#ignorable.add(prefix);
     this.markChanged();
   }
 

@@ -24,16 +24,18 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
   document.unsupported = unsupported;
   if (background) document.background = readBackground(background);
   let section = readSection(body?.sectPr, context).prependTo(document);
-  const blocks = context.blocksOf(body?.children ?? []);
-  for (let index = blocks.length - 1; index >= 0; index--) {
+  const blocks = [...context.blocksOf(body?.children ?? [])];
+  // A part that is forgotten after its use is so block by block: the model grows while it gets smaller.
+  if (body && context.options.releasesParts) body.children = [];
+  while (blocks.length) {
     if (context.stopCounter.incStopCounter()) yield;
-    const block = blocks[index]!;
+    const block = blocks.pop()!;
     const sectPr = sectionEndedBy(block);
     if (sectPr) {
-      endWithParagraph(section);
+      endBody(section);
       section = readSection(sectPr, context).prependTo(document);
       // A paragraph that was only made to end the section is not shown, but the file keeps it. Behind a tracked mark it has to: that ends another one.
-      const previous = blocks[index - 1];
+      const previous = blocks.at(-1);
       if (
         !block.children?.length &&
         !hasTrackedMark(block) &&
@@ -47,9 +49,14 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
     }
     yield* context.readBlock(block, section);
   }
-  endWithParagraph(section);
+  endBody(section);
   context.closeStory();
   return document;
+}
+
+function endBody(section: SectionNode): void {
+  if (!endWithParagraph(section)) return;
+  logger.info("[toDocumentNode] appended missing paragraph at the end of section", "transformator");
 }
 
 /** The properties of a section stand in the paragraph that ends it. */

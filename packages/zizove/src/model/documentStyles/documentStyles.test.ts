@@ -1,3 +1,4 @@
+import { runToEnd, stopCounter } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
 import { describe, expect, it } from "vitest";
 import { readChunk } from "../../chunk/readChunk.ts";
@@ -102,7 +103,7 @@ it("go from a file through another process back into the file", () => {
   const part = element("styles", "Styles", { docDefaults, latentStyles, children: [table, nameless, kindless] });
 
   const document = new DocumentNode();
-  readStylesPart(part as unknown as Typed<"w:CT_Styles">, document);
+  runToEnd(readStylesPart(part as unknown as Typed<"w:CT_Styles">, document, stopCounter()));
   const copy = readChunk(JSON.parse(JSON.stringify(writeChunk(document)))) as DocumentNode;
   expect(copy.styles.getById("Grid")?.getCharStyle("b", 1)).toBe(true);
   const written = writeStylesPart(copy) as any;

@@ -15,7 +15,7 @@ import {
 import type { StyleGroup } from "../styles/InheritStyles.ts";
 import { DocumentStyles } from "../styles/ParagraphStyles.ts";
 import type { StyleRecord } from "../styles/StyleRecord.ts";
-import { TableClassStyles } from "../styles/TableClassStyles.ts";
+import { reportMissingPlace, TableClassStyles } from "../styles/TableClassStyles.ts";
 import type { StyleClass, StyleKind } from "./StyleClass.ts";
 import { NumberingStyleClass, ParagraphStyleClass, TableStyleClass, TextStyleClass } from "./styleClasses.ts";
 
@@ -151,8 +151,12 @@ function readParts(children: readonly TypedElement[] = []) {
   const parts: Snapshot = {};
   const others: TypedElement[] = [];
   for (const child of children) {
-    if (child.__tag !== "tblStylePr" || typeof child.type !== "string") others.push(child);
-    else parts[child.type] = { type: child.type, ...readGroups(child, allGroups) };
+    if (child.__tag === "tblStylePr" && typeof child.type === "string") {
+      parts[child.type] = { type: child.type, ...readGroups(child, allGroups) };
+      continue;
+    }
+    if (child.__tag === "tblStylePr") reportMissingPlace();
+    others.push(child);
   }
   return { parts, others };
 }

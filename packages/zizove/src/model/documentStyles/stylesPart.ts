@@ -1,15 +1,23 @@
 import { runInAction } from "@zorvy/signals";
+import type { StopCounter, Task } from "@zorvy/utils";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import { ignorablePrefixes } from "../../elements/ignorablePrefixes.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { StyleRecord } from "../styles/StyleRecord.ts";
 import { LatentStyle } from "./LatentStyle.ts";
 import { readLatentStyle, readLatentStyleDefaults, writeLatentStyles } from "./latentStyles.ts";
+import type { StyleClass } from "./StyleClass.ts";
 import { readDocDefaults, readStyle, writeDocDefaults, writeStyle } from "./styleTransforms.ts";
 
 /** Takes the styles of a file into a document, where they replace the built-in ones of the same names. */
-export function readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNode): void {
+export function* readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNode, counter: StopCounter): Task<void> {
   const { docDefaults, latentStyles, children = [], __type, __tag, __prefix, ...unsupported } = part;
+  const styles: StyleClass[] = [];
+  for (const child of children as TypedElement[]) {
+    if (counter.incStopCounter()) yield;
+    const style = child.__tag === "style" ? readStyle(child as Typed<"w:CT_Style">) : undefined;
+    if (style) styles.push(style);
+  }
   runInAction(() => {
     document.styles.unsupported = unsupported;
     document.styles.isFromFile = true;
@@ -19,10 +27,7 @@ export function readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNod
       if (builtin) builtin.ownStyles = (builtin.ownStyles.constructor as typeof StyleRecord).new({});
     }
     if (docDefaults) document.styles.setOwnStyles(readDocDefaults(docDefaults));
-    for (const child of children as TypedElement[]) {
-      const style = child.__tag === "style" ? readStyle(child as Typed<"w:CT_Style">) : undefined;
-      if (style) document.styles.addClass(style);
-    }
+    for (const style of styles) document.styles.addClass(style);
     if (!latentStyles) return;
     document.latentStyles.update(readLatentStyleDefaults(latentStyles));
     for (const child of latentStyles.children ?? []) {

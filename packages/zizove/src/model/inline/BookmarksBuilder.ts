@@ -38,7 +38,12 @@ export class BookmarksBuilder {
     this.#open.delete(element.id!);
     const { __type, __tag, __prefix, ...data } = element;
     const hashCode = this.ignoredWords.get(element.name!);
-    if (hashCode === undefined || !ParagraphIdentity.is(parent)) return BookmarkNode.createFromPayload(data);
+    if (hashCode === undefined || !ParagraphIdentity.is(parent)) {
+      if (hashCode !== undefined) {
+        logger.error(`Unexpected observation bookmarks within ${parent._typeName}`, "model");
+      }
+      return BookmarkNode.createFromPayload(data);
+    }
     const { _id, id, name, ...rest } = data;
     const range = SpellingErrorIgnoreRange.createFromPayload({
       _id,

@@ -16,6 +16,8 @@ import type { Numbering } from "./Numbering.ts";
 export class AbstractNumbering extends BasedNode {
   static override _typeName: string | undefined = "AbstractNumbering";
 
+  #isCyclic = false;
+
   @field @holds("number") accessor abstractNumId!: number;
   @field @holds("string") accessor multiLevelType: string | undefined;
   @field @holds("string") accessor name: string | undefined;
@@ -43,8 +45,7 @@ export class AbstractNumbering extends BasedNode {
     return id ? this.root.numbering?.getNumById(id) : undefined;
   }
   get numStyleLinkAbstractNum(): AbstractNumbering | undefined {
-    const linked = this.linkedNumberingStyle?.abstractNum;
-    return linked === this ? undefined : linked;
+    return this.linkedNumberingStyle?.abstractNum;
   }
 
   getNumberingLevel(ilvl: number | undefined): AbstractNumberingLevel | undefined {
@@ -97,11 +98,20 @@ export class AbstractNumbering extends BasedNode {
     const own = question(this);
     if (own !== undefined || !this.numStyleLink) return own;
     const asked = new Set<AbstractNumbering>([this]);
-    for (let next = this.numStyleLinkAbstractNum; next && !asked.has(next); next = next.numStyleLinkAbstractNum) {
+    for (let next = this.numStyleLinkAbstractNum; next; next = next.numStyleLinkAbstractNum) {
+      if (asked.has(next)) return this.#reportCycle();
       const answer = question(next);
       if (answer !== undefined) return answer;
       asked.add(next);
     }
     return undefined;
+  }
+
+  /** Once, as every paragraph of the list asks. */
+  #reportCycle(): undefined {
+    if (this.#isCyclic) return;
+    this.#isCyclic = true;
+    const { abstractNumId, numStyleLink } = this;
+    logger.warn("Cycle dependency reading styles class", "model", { additional: { abstractNumId, numStyleLink } });
   }
 }

@@ -71,7 +71,9 @@ export class DocNumbering extends BasedNode {
     return id === undefined ? undefined : this.bulletPictures.get(id);
   }
   addBulletPictures(picture: NumberingBulletPicture): this {
-    if (!this.bulletPictures.add(picture)) logger.error("numPicBulletId is not defined but required", "model");
+    if (!this.bulletPictures.add(picture)) {
+      logger.error("numPicBulletId is not defined but required, but bulletPicture is not supported, so np", "model");
+    }
     return this;
   }
   removeBulletPictures(id: number | undefined): this {

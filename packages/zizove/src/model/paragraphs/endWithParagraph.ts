@@ -7,18 +7,20 @@ import { ParagraphNode } from "./ParagraphNode.ts";
 /**
  * Sees to it that the last child of a section, a cell or a header is a paragraph, as every text ends with the mark of one.
  * Marks that follow the last paragraph move into it. A paragraph that has to be added is not written while it is empty,
- * unless the file needs it too.
+ * unless the file needs it too. Tells whether one was.
  */
-export function endWithParagraph(parent: ModelTreeNode): void {
+export function endWithParagraph(parent: ModelTreeNode): boolean {
   const marks: ModelTreeNode[] = [];
   let last = parent.lastChild;
   for (; last && onlyMarksPlace(last); last = last.prevSibling) marks.push(last);
-  if (ParagraphIdentity.is(last) && !bareFormulaOf(last)) for (const mark of marks.reverse()) mark.appendTo(last);
-  else {
-    const paragraph = new ParagraphNode();
-    paragraph.unsupported = { __isAdded: true };
-    parent.append(paragraph);
+  if (ParagraphIdentity.is(last) && !bareFormulaOf(last)) {
+    for (const mark of marks.reverse()) mark.appendTo(last);
+    return false;
   }
+  const paragraph = new ParagraphNode();
+  paragraph.unsupported = { __isAdded: true };
+  parent.append(paragraph);
+  return true;
 }
 
 /** Whether the file has done without the paragraph, and still can. */

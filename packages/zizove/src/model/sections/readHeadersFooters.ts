@@ -1,4 +1,5 @@
 import type { ContentFile } from "@zorvy/core-contracts";
+import { logger } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 import { get } from "@zorvy/xsd-types";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
@@ -31,7 +32,10 @@ function* readHeaderFooter(file: ContentFile, parentContext: ImportContext): Tas
   readRelationships(file, node.rels);
   const context = parentContext.produce({ file });
   yield* context.readBlocks(children ?? [], node);
-  endWithParagraph(node);
+  if (endWithParagraph(node)) {
+    const [reader, place] = __tag === "ftr" ? ["toSectionFooterNode", "footer"] : ["toSectionHeaderNode", "header"];
+    logger.warn(`[${reader}] appended missing paragraph at the end of ${place}`, "transformator");
+  }
   context.closeStory();
   return node;
 }

@@ -7,6 +7,11 @@ import type { StyleGroup } from "./InheritStyles.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 import { TableFormatting, TableStyles } from "./TableStyles.ts";
 
+/** Says that a table style has formatting without the place that it is for. */
+export function reportMissingPlace(): void {
+  logger.info("TableClassStyles.addCondStyle conditional type is not defined but required", "model");
+}
+
 /** The formatting of a table style: what it says for whole tables, and for single places in them. */
 @registerNodeType
 export class TableClassStyles extends TableFormatting {
@@ -21,9 +26,7 @@ export class TableClassStyles extends TableFormatting {
   @serialize readonly condStylesCollection = this.condStyles.collection;
 
   addCondStyle(styles: TableStyles): this {
-    if (!this.condStyles.add(styles)) {
-      logger.info("TableClassStyles.addCondStyle conditional type is not defined but required", "model");
-    }
+    if (!this.condStyles.add(styles)) reportMissingPlace();
     return this;
   }
 
