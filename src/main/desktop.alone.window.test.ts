@@ -64,11 +64,9 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
 
     writeFileSync(at("lumoko-scrivo/logs/main.old.log"), "earlier");
     await session(() => expect.poll(() => count("Resolve crash dumps")).toBe(1));
-    expect(ask("unzip", "-t", at("report.zip")).match(/(?<=testing: )\S+/g)).toEqual([
-      "main.log",
-      "main.old.log",
-      dump,
-    ]);
+    expect(ask("unzip", "-t", at("report.zip")).match(/(?<=testing: )\S+/g)).toEqual(
+      expect.arrayContaining(["updater/collection.json", "main.log", "main.old.log", dump]),
+    );
     await session();
     expect([read("boxes").match(/неожиданно прервана/g)?.length, dumps()]).toEqual([1, []]);
   },

@@ -5,8 +5,8 @@ import { createMessages } from "@zorvy/i18n";
 const { t } = createMessages({
   new_document: { ru: "Новый документ", en: "New document", tr: "Yeni belge", kk: "Жаңа құжат" },
   new_spreadsheet: { ru: "Новая таблица", en: "New spreadsheet", tr: "Yeni tablo", kk: "Жаңа кесте" },
-  documents: { ru: "Документы", en: "Documents", tr: "Belgeler", kk: "Құжаттар" },
-  spreadsheets: { ru: "Таблицы", en: "Spreadsheets", tr: "Tablolar", kk: "Кестелер" },
+  documents: { ru: "Docx file", en: "Docx file", tr: "Docx file", kk: "Docx file" },
+  spreadsheets: { ru: "Excel file", en: "Excel file", tr: "Excel file", kk: "Excel file" },
   all: {
     ru: "Документы и таблицы",
     en: "Documents and spreadsheets",

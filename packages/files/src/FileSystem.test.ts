@@ -30,6 +30,13 @@ test("reads files up to a limit, and tells missing ones from broken ones", async
   expect(await FileSystem.readJson(at("empty"))).toMatchObject({ error: { code: "FILE_CORRUPTED" } });
   await FileSystem.writeJson(at("json"), { a: 1 });
   expect(readFileSync(at("json"), "utf8")).toBe('{\n  "a": 1\n}');
+  const options = {
+    atomicWrite: false,
+    space: 0,
+    replacer: (key: string, value: unknown) => (key === "b" ? 2 : value),
+  };
+  expect(await FileSystem.writeJson(at("json"), { b: 1 }, options)).toEqual({ ok: true });
+  expect(readFileSync(at("json"), "utf8")).toBe('{"b":2}');
 });
 
 test("renames a file, but never over another one", async () => {
@@ -51,4 +58,10 @@ test("tells what a path stands for", () => {
     kind: DocumentKind.DOC,
   });
   expect(FileSystem.pathInfo("/a/.xlsx")).toEqual({ name: ".xlsx", ext: "", kind: undefined });
+  const types = ["doc", "DOCX", "xlsx"].map((extension) => FileSystem.getMimeType(extension, DocumentKind.DOC));
+  expect(types).toEqual([
+    "application/msword",
+    expect.stringMatching(/word.*document$/),
+    expect.stringMatching(/spreadsheetml.sheet$/),
+  ]);
 });

@@ -2,10 +2,21 @@ import { mkdir } from "node:fs/promises";
 import { err, ok } from "@zorvy/utils";
 import { toFileOperationError } from "./errors/toFileOperationError.ts";
 import { readBuffer, readJson, readText } from "./readFile.ts";
-import { getFileKind, pathInfo } from "./status/fileKinds.ts";
+import { getFileKind, getMimeType, pathInfo } from "./status/fileKinds.ts";
 import { getStat, isSameFile, rename } from "./status/fileStatus.ts";
 import type { FileResult } from "./withRetry.ts";
 import { type AtomicWriteOptions, atomicWrite, type FileData } from "./writing/atomicWrite.ts";
+import { writeInPlace } from "./writing/writeInPlace.ts";
+
+export interface WriteOptions extends AtomicWriteOptions {
+  /** Whether the old contents stay until the new ones are there whole. Yes unless said otherwise. */
+  atomicWrite?: boolean;
+}
+
+interface JsonOptions extends WriteOptions {
+  space?: number;
+  replacer?: (key: string, value: unknown) => unknown;
+}
 
 /**
  * The door through which the main process and the conversion worker touch files. Failures are returned, not thrown, and
@@ -16,16 +27,16 @@ export const FileSystem = {
   readText,
   readJson,
 
-  /** Replaces a file or makes a new one, atomically. */
-  async writeFile(path: string, data: FileData, options?: AtomicWriteOptions): Promise<FileResult> {
-    const written = await atomicWrite(path, data, options);
+  /** Replaces a file or makes a new one. */
+  async writeFile(path: string, data: FileData, options: WriteOptions = {}): Promise<FileResult> {
+    const written = await (options.atomicWrite === false ? writeInPlace : atomicWrite)(path, data, options);
     return written.ok ? ok() : written;
   },
-  writeText(path: string, text: string, options?: AtomicWriteOptions): Promise<FileResult> {
+  writeText(path: string, text: string, options?: WriteOptions): Promise<FileResult> {
     return FileSystem.writeFile(path, Buffer.from(text), options);
   },
-  writeJson(path: string, value: unknown, options?: AtomicWriteOptions): Promise<FileResult> {
-    return FileSystem.writeText(path, JSON.stringify(value, null, 2), options);
+  writeJson(path: string, value: unknown, { space = 2, replacer, ...options }: JsonOptions = {}): Promise<FileResult> {
+    return FileSystem.writeText(path, JSON.stringify(value, replacer, space), options);
   },
 
   /** Makes a folder with every missing parent. One that exists is no failure. */
@@ -44,6 +55,7 @@ export const FileSystem = {
 
   pathInfo,
   getFileKind,
+  getMimeType,
 };
 
 /** The path of a document that has no file yet. */

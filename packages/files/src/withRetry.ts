@@ -10,6 +10,8 @@ export interface RetryConfig {
   maxDelayMs: number;
   /** How long an attempt may stand still before it is given up. */
   attemptTimeoutMs: number;
+  /** Which failures earn another attempt. Usually the error knows. */
+  isRetryable?: (error: FileOperationError) => boolean;
   /** Called before each wait with the number of the retry, from 1. */
   onRetry?: (retry: number, error: FileOperationError, delayMs: number) => void;
 }
@@ -38,10 +40,14 @@ export async function withRetry<T>(
   operation: (attempt: Attempt) => Promise<FileResult<T>>,
   config: Partial<RetryConfig> = {},
 ): Promise<FileResult<T>> {
-  const { maxRetries, initialDelayMs, maxDelayMs, attemptTimeoutMs, onRetry } = { ...retryPresets.standard, ...config };
+  const { maxRetries, initialDelayMs, maxDelayMs, attemptTimeoutMs, isRetryable, onRetry }: RetryConfig = {
+    ...retryPresets.standard,
+    ...config,
+  };
+  const maySucceed = (error: FileOperationError) => isRetryable?.(error) ?? error.isRetryable();
   for (let retry = 0; ; retry++) {
     const result = await runAttempt(operation, attemptTimeoutMs);
-    if (result.ok || retry >= maxRetries || !result.error.isRetryable()) return result;
+    if (result.ok || retry >= maxRetries || !maySucceed(result.error)) return result;
     const delay = Math.min(initialDelayMs * 2 ** retry, maxDelayMs);
     // Programs that met at a locked file shouldn't meet again.
     const delayMs = Math.round(delay * (0.75 + Math.random() / 2));

@@ -1,8 +1,8 @@
 import { Zip, ZipDeflate, type ZipInputFile } from "fflate";
 import { type PackedPart, STORED } from "./PackedPart.ts";
 
-/** Higher levels take twice the time to save a tenth of the size. */
-const LEVEL = 3;
+/** Higher levels take longer than what they save is worth. */
+const LEVEL = 5;
 /**
  * What is compressed already is only framed. It can't be a stored entry: sizes stand behind the data here, and whoever
  * reads an archive from front to back finds the end of deflated data alone.

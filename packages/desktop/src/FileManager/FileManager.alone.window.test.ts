@@ -1,6 +1,5 @@
 import { execFile, spawnSync } from "node:child_process";
 import {
-  mkdirSync,
   readdirSync,
   readFileSync,
   renameSync,
@@ -284,14 +283,13 @@ describe.skipIf(reason)("a document in its window", () => {
     const { window, document } = windows.editors.at(-1)!;
     await waitForText({ window, document }, "");
     await run(window, "editor.write('a word')");
-    const taken = join(folder, "taken.docx");
-    mkdirSync(taken);
-    const target = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(taken).mockResolvedValueOnce(null);
+    const tooLong = join(folder, `${"a".repeat(255)}.docx`);
+    const target = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(tooLong).mockResolvedValueOnce(null);
     const saveAs = 0;
     vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(saveAs);
     await document.save();
     await expect.poll(() => target).toHaveBeenCalledTimes(2);
-    expect(target.mock.calls[1]![0].defaultPath).toBe(taken);
+    expect(target.mock.calls[1]![0].defaultPath).toBe(tooLong);
     await expect.poll(() => run(window, "editor.saveQuestions")).toEqual([true, false, true, false]);
   });
 

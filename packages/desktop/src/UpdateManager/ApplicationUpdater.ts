@@ -17,10 +17,6 @@ const FIRST_CYCLE_MS = 5000;
 /** Keeps an installed copy up to date. Whatever a start needn't wait for is loaded later. */
 export class ApplicationUpdater implements Updater {
   readonly supportsHealthLaunch = true;
-  readonly collectDiagnostics: Updater["collectDiagnostics"] = async (userData, logPath) => {
-    const { collectUpdaterDiagnostics } = await import("./updaterDiagnostics.ts");
-    return collectUpdaterDiagnostics(userData, logPath);
-  };
   readonly #config: UpdaterConfig;
   #manager: Promise<UpdateManager> | undefined;
   #cycle: UpdateCycle | undefined;

@@ -111,12 +111,14 @@ test("an update is found, kept over a restart, and makes way for a newer one", a
     error: { code: "CHANNEL_METADATA_UNAVAILABLE" },
   });
   expect(restarted.status).toEqual({ kind: "ready", version: "1.2.0" });
-  // Nor does one that nobody answers hold up its installation.
+  // It waits until nothing newer is looked for.
   feed.faults.set("/channels/", "silence");
   const checking = restarted.checkForUpdates("automatic");
-  expect(restarted.canStartInstallation).toBe(true);
+  expect(restarted.canStartInstallation).toBe(false);
+  expect(await restarted.prepareInstallation()).toMatchObject({ error: { code: "CHECK_IN_PROGRESS" } });
+  await restarted.cancelUpdateCheck("test");
+  await checking;
   expect(await restarted.prepareInstallation()).toEqual(ok());
-  expect(await checking).toMatchObject({ ok: true });
 });
 
 test("a check can be called off, and tried again after a failure", async () => {

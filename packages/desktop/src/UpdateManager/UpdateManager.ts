@@ -24,7 +24,7 @@ import {
   withUpdateLogContext,
   wrapUpdateError,
 } from "@zorvy/updater";
-import { err, ok, type Result } from "@zorvy/utils";
+import { err, type Failure, ok, type Result } from "@zorvy/utils";
 import { checkForUpdate } from "./scenarios/checkForUpdate.ts";
 import { commitHealth } from "./scenarios/commitHealth.ts";
 import { handOverInstallation } from "./scenarios/handOverInstallation.ts";
@@ -79,9 +79,9 @@ export class UpdateManager {
     return deriveUpdateStatus(this.state, this.#progress);
   }
 
-  /** Also while something newer is looked for: that can take long, and is called off then. */
+  /** Not while something newer is looked for, which may take its place. */
   @computed get canStartInstallation(): boolean {
-    return !!this.#readyUpdate;
+    return !!this.#readyUpdate && !this.#check;
   }
 
   /** Whether the last attempt to install has come to nothing. */
@@ -250,9 +250,8 @@ export class UpdateManager {
 
   /** Does in advance what would hold up the installation. */
   async prepareInstallation(): Outcome {
-    await this.cancelUpdateCheck("An update is being installed");
-    if (!this.canStartInstallation)
-      return err(createUpdateError("INVALID_TRANSITION", { action: "prepareInstallation" }));
+    if (this.#check) return this.#refuseDuringCheck();
+    if (!this.#readyUpdate) return err(createUpdateError("INVALID_TRANSITION", { action: "prepareInstallation" }));
     const prepared = await this.#underReadyCheck(() => this.adapters.processes.prepareInstallation());
     if (prepared.ok) return ok();
     this.#reportFailedHandOver();
@@ -261,7 +260,7 @@ export class UpdateManager {
 
   /** Hands the ready update to the coordinator, which waits for the end of this process. */
   async prepareToInstall(): Outcome {
-    await this.cancelUpdateCheck("An update is being installed");
+    if (this.#check) return this.#refuseDuringCheck();
     const update = this.#readyUpdate;
     if (!update) return err(createUpdateError("INVALID_TRANSITION", { action: "prepareToInstall" }));
     const isHarmless = (error: UpdateError) => HARMLESS_FAILURES.includes(error.code) && !!this.#readyUpdate;
@@ -368,6 +367,11 @@ export class UpdateManager {
   async #keep(state: InstallState): Promise<void> {
     this.#installState = state;
     await take(this.adapters.artifacts.syncState(state));
+  }
+
+  #refuseDuringCheck(): Failure<UpdateError> {
+    this.#notice = { kind: "failed" };
+    return err(createUpdateError("CHECK_IN_PROGRESS"));
   }
 
   #reportFailedHandOver(): void {

@@ -1,7 +1,6 @@
 import type { DesktopStatus } from "@zorvy/desktop-ipc/devtools";
 import { app } from "@zorvy/desktop-shell";
 import type { QuitIntent } from "../appSession.ts";
-import type { SupportReports } from "../help/SupportReports.ts";
 
 /** The updater starts a version that it has just installed like this, to hear that it works. */
 export interface HealthLaunch {
@@ -35,8 +34,6 @@ export interface Updater {
   runUpdaterStartup(launch: Launch): StartOutcome | Promise<StartOutcome>;
   /** Begins to look for updates. The application is ready. */
   start(): void;
-  /** Tells a support report how the updates went. */
-  collectDiagnostics?: SupportReports["collectUpdaterDiagnostics"];
   /** Nothing answers where the build has no updates of its own. */
   describe?(): Promise<UpdaterDescription>;
   /** Runs before the application closes its documents to quit. False calls it off. */

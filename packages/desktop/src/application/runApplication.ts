@@ -1,14 +1,13 @@
 import { app } from "@zorvy/desktop-shell";
 import { createMessages, getLocale } from "@zorvy/i18n";
 import { logger, reaction } from "@zorvy/signals";
-import { platformFlags, startTimer, withResolvers } from "@zorvy/utils";
+import { type DialogButtonRole, type DialogEntry, platformFlags, startTimer } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { appSession } from "../appSession.ts";
 import type { DesktopConfig } from "../config/desktopConfig.ts";
 import { documentFactory } from "../FileManager/documentFactory.ts";
 import { checkCrashDumps } from "../help/checkCrashDumps.ts";
-import { supportReports } from "../help/SupportReports.ts";
 import { LandingWindowController } from "../LandingManager/LandingWindowController.ts";
 import { refreshSystemRecent } from "../LandingManager/listRecentFiles.ts";
 import { openMainLog } from "../logging/openMainLog.ts";
@@ -85,7 +84,6 @@ export async function runApplication(
       if (!windows.editors.length && !windows.landing) void opener.openDefaultWindow();
     },
   });
-  supportReports.collectUpdaterDiagnostics = updater.collectDiagnostics;
   updateFeedback.install = () => quitting.request("update");
   app.on("before-quit", (event) => quitting.beforeQuit(event));
   app.on("session-end", () => quitting.endSession());
@@ -151,26 +149,22 @@ async function tellOfStorage(settings: SettingsManager, windows: WindowManager):
   // By then they have been read.
   await settings.flush();
   const notice = error ? storageNotice("limited") : damagedSettingsNotice(settings.damagedCopies);
-  const findWindow = () => windows.editors.at(-1)?.window ?? windows.landing;
-  if (notice) await tellAbove(findWindow, { ...notice, leavesKeyboard: "ifWriting" });
+  if (notice) await tellInFront(windows, notice);
 }
 
-/** After a crash the user first gets the work back, and is asked for a report when nothing else is left to do. */
+/** Says something that isn't about a document, above the last one. Whoever is writing there goes on. */
+function tellInFront(windows: WindowManager, entry: DialogEntry): Promise<DialogButtonRole> {
+  return tellAbove(() => windows.editors.at(-1)?.window ?? windows.landing, { ...entry, leavesKeyboard: "ifWriting" });
+}
+
+/** After a crash the user first gets the work back, and is then asked for a report. */
 async function returnToWork(windows: WindowManager, opener: DocumentOpener): Promise<void> {
   await showDrafts(windows);
   await offerCopies("ended", windows, opener);
   await autoRecoverManager.cleanup();
-  await whenUnoccupied(windows);
-  await checkCrashDumps().catch((error) => logger.error("Unable to check crash reports", "desktop", { error }));
-}
-
-/** Waits until the user is in the start window, with no document open. */
-function whenUnoccupied(windows: WindowManager): Promise<void> {
-  const { promise, resolve } = withResolvers<void>();
-  const look = () => app.focusedWindow() && app.focusedWindow() === windows.landing && !windows.editors.length;
-  if (look()) resolve();
-  const stopListening = app.on("window-focus", () => look() && resolve());
-  return promise.finally(stopListening);
+  await checkCrashDumps((entry) => tellInFront(windows, entry)).catch((error) =>
+    logger.error("Unable to check crash reports", "desktop", { error }),
+  );
 }
 
 let browserLostAt = Number.NEGATIVE_INFINITY;

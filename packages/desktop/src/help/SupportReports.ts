@@ -31,8 +31,6 @@ const { t } = createMessages({
 
 /** Saves what support needs to understand a failure: the logs and, after a crash, its dumps. Nothing is sent anywhere. */
 export class SupportReports {
-  /** A build that updates itself tells here how its updates went. */
-  collectUpdaterDiagnostics: ((userData: string, logPath: string) => Promise<ReportEntry[]>) | undefined;
   @observable.ref accessor #activeCollections = 0;
 
   get snapshot(): SupportReport {
@@ -76,9 +74,9 @@ export class SupportReports {
   }
 
   async #updaterEntries(): Promise<ReportEntry[]> {
-    if (!this.collectUpdaterDiagnostics) return [];
     try {
-      const entries = await this.collectUpdaterDiagnostics(app.path("userData"), mainLogPath());
+      const { collectUpdaterDiagnostics } = await import("./updaterDiagnostics.ts");
+      const entries = await collectUpdaterDiagnostics(app.path("userData"), mainLogPath());
       logger.info("Added updater diagnostics to the report.", "desktop", {
         additional: { entryCount: entries.length },
       });

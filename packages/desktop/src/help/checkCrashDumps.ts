@@ -3,8 +3,7 @@ import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import { type DialogEntry, hasErrorCode } from "@zorvy/utils";
-import { ZorvyDialog } from "../ZorvyDialog.ts";
+import { type DialogButtonRole, type DialogEntry, hasErrorCode } from "@zorvy/utils";
 import { supportReports } from "./SupportReports.ts";
 
 const { t } = createMessages({
@@ -35,7 +34,7 @@ const offer = (): DialogEntry => ({
 });
 
 /** Offers a report when a process of the last run has crashed. Whatever the user answers, it is offered once. */
-export async function checkCrashDumps(): Promise<void> {
+export async function checkCrashDumps(ask: (entry: DialogEntry) => Promise<DialogButtonRole>): Promise<void> {
   const folder = join(app.path("crashDumps"), "pending");
   const names = await readdir(folder).catch((error) => {
     if (hasErrorCode(error, "ENOENT")) return [];
@@ -45,8 +44,7 @@ export async function checkCrashDumps(): Promise<void> {
   if (!dumps.length) return logger.info("No crash dumps found.", "desktop");
 
   logger.warn(`Found ${dumps.length} crash dump(s). Prompting user to save report.`, "desktop");
-  await app.whenReady();
-  if ((await new ZorvyDialog().show(offer())) === "CANCEL") logger.info("User ignorred application crash.", "desktop");
+  if ((await ask(offer())) === "CANCEL") logger.info("User ignorred application crash.", "desktop");
   else await supportReports.save(undefined, dumps);
   logger.info("Resolve crash dumps", "desktop");
   // The browser keeps a note beside each dump.

@@ -25,12 +25,19 @@ export class PermissionCheck {
 
   readableResult(): FileResult {
     if (this.exists === false) return err(new FileOperationError("FILE_NOT_FOUND", { path: this.path }));
+    this.#reportUnset("readable");
     return this.readable === false ? this.#refuse("PERMISSION_DENIED_READ") : ok();
   }
 
   /** A missing file may be written: it is created. */
   writableResult(): FileResult {
+    if (this.exists !== false) this.#reportUnset("writable");
     return this.writable === false ? this.#refuse("PERMISSION_DENIED_WRITE") : ok();
+  }
+
+  #reportUnset(right: "readable" | "writable"): void {
+    if (this[right] !== undefined) return;
+    logger.error(`Checking \`${right}\` on unset permission check`, "desktop", { additional: { check: { ...this } } });
   }
 
   #refuse(code: "PERMISSION_DENIED_READ" | "PERMISSION_DENIED_WRITE"): FileResult {

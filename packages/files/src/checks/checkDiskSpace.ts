@@ -5,7 +5,11 @@ import { type FileResult, retryPresets } from "../withRetry.ts";
 
 /** The room on a volume, in bytes. */
 export interface DiskSpace {
+  total: number;
   free: number;
+  used: number;
+  /** Whole numbers; 0 for a volume that reports no size. */
+  percentUsed: number;
   hasEnoughSpace: boolean;
 }
 
@@ -13,9 +17,11 @@ export interface DiskSpace {
 export function checkDiskSpace(path: string, requiredSpace: number): Promise<FileResult<DiskSpace>> {
   const measure = async () => {
     const { blocks, bavail, bsize } = await statfs(path.endsWith(sep) ? path : dirname(path));
-    const free = bavail * bsize;
+    const [total, free] = [blocks * bsize, bavail * bsize];
+    const used = total - free;
     // Some network and virtual volumes report no size at all. They are full only when a write says so.
-    return { free, hasEnoughSpace: free >= requiredSpace || !blocks };
+    const hasEnoughSpace = free >= requiredSpace || !blocks;
+    return { total, free, used, percentUsed: total ? Math.floor((used * 100) / total) : 0, hasEnoughSpace };
   };
   return callSystem({ path, requiredSpace }, measure, retryPresets.quick);
 }

@@ -34,6 +34,14 @@ export class FileOperationError extends VError {
     return this.code === "FILE_CORRUPTED" && !this.context.systemErrorCode;
   }
 
+  /** The error as plain data, for a log that takes no objects. */
+  getLogDetails(): { code: FileErrorCode; context: FileErrorContext; originalError?: Error } {
+    const { code, context, cause } = this;
+    if (!(cause instanceof Error)) return { code, context };
+    const { name, message, stack } = cause;
+    return { code, context, originalError: { name, message, ...(stack && { stack }) } };
+  }
+
   /** The message in the form that `ZorvyDialog` shows. */
   getErrorEntry(): DialogEntry {
     const { path } = this.context;

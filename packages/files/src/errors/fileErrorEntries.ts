@@ -43,7 +43,7 @@ const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
   FILE_IS_LOCKED: entry("WARNING", "open_failed", "locked_why", "close"),
   FILE_CORRUPTED: entry("ERROR", "damaged", "damaged_why", "close"),
   FILE_PASSWORD_PROTECTED: entry("ERROR", "protected", "protected_why", "close"),
-  FILE_TOO_LARGE: entry("WARNING", "save_failed", "too_large_why", "close"),
+  FILE_TOO_LARGE: entry("WARNING", "save_failed", "too_large_why", "cancel"),
   DISK_FULL: entry("WARNING", "disk_full", "disk_full_why", "save_as", "cancel"),
   DISK_QUOTA_EXCEEDED: entry("WARNING", "save_failed", "quota_why", "save_as", "cancel"),
   PATH_TOO_LONG: entry("ERROR", "path_too_long", "path_too_long_why", "save_as", "cancel"),
@@ -52,11 +52,11 @@ const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
   WRITE_ERROR: entry("WARNING", "save_failed", "write_error_why", "save_as", "cancel"),
   TIMEOUT: entry("WARNING", "timeout", "timeout_why", "understood"),
   UNSUPPORTED_FORMAT: entry("ERROR", "open_failed", "unsupported_why", "close"),
-  SYSTEM_ERROR: entry("ERROR", "system_error", "system_error_why", "close"),
+  SYSTEM_ERROR: entry("ERROR", "system_error", "system_error_why", "cancel"),
   OUT_OF_MEMORY: entry("CRITICAL", "out_of_memory", "out_of_memory_why", "understood"),
   TOO_MANY_OPEN_FILES: entry("ERROR", "too_many_files", "too_many_files_why", "understood"),
   OPERATION_TIMEOUT: entry("WARNING", "not_responding", "not_responding_why", "try_again", "cancel"),
-  UNKNOWN: entry("ERROR", "unknown", "unknown_why", "close"),
+  UNKNOWN: entry("ERROR", "unknown", "unknown_why", "cancel"),
 };
 
 /** What is told instead where the context's `metadata` names a reason that says more than the code. */
@@ -87,25 +87,17 @@ export function fileErrorCause(code: FileErrorCode, context: FileErrorContext): 
   return t(VAGUE_TITLES.has(titleKey) ? whyKey : titleKey);
 }
 
-/**
- * The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. What
- * can't be written in one place may be saved in another.
- */
+/** The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. */
 export function fileErrorEntry(code: FileErrorCode, context: FileErrorContext): DialogEntry {
   const { severity, titleKey, whyKey, buttons } = entryOf(code, context);
   const { operation } = context;
+  // What can't be read can't be saved either.
   const offered = buttons.filter((button) => button !== "save_as" || !isReadLike(operation));
-  if (isWriteLike(operation) && !offered.includes("save_as")) offered.splice(-1, 0, "save_as");
-  // Beside another way on, "Close" would seem to close the document.
-  const dismissal = offered.length > 1 ? "cancel" : "close";
   return {
     severity,
     title: t(code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED" ? titleOf(operation, titleKey) : titleKey),
     description: t(whyKey),
-    buttons: offered.map((button) => ({
-      role: ROLES[button],
-      text: t(button === "cancel" || button === "close" ? dismissal : button),
-    })),
+    buttons: offered.map((button) => ({ role: ROLES[button], text: t(button) })),
   };
 }
 

@@ -24,6 +24,10 @@ export interface AtomicWriteOptions {
   ignoresAttributes?: boolean;
   /** How the name of the temporary file begins. */
   tempPrefix?: string;
+  /** Whether twice the size must be free. Yes unless said otherwise. */
+  checkDiskSpace?: boolean;
+  /** Whether the file is brought to the disk before it takes its place. Yes unless said otherwise: a crash could leave it empty. */
+  fsync?: boolean;
   retry?: Partial<RetryConfig>;
 }
 
@@ -38,8 +42,9 @@ const TEMP_PREFIX = ".tmp-";
 export async function atomicWrite(
   path: string,
   data: FileData,
-  { mode, replacesMode, ignoresAttributes, tempPrefix = TEMP_PREFIX, retry }: AtomicWriteOptions = {},
+  options: AtomicWriteOptions = {},
 ): Promise<FileResult<{ bytesWritten: number; directorySynced: boolean; version: FileVersion }>> {
+  const { mode, replacesMode, ignoresAttributes, tempPrefix = TEMP_PREFIX, fsync = true, retry } = options;
   const pieces = data instanceof Uint8Array ? [data] : data;
   const size = pieces.reduce((sum, { length }) => sum + length, 0);
   const found = await callSystem(
@@ -53,20 +58,20 @@ export async function atomicWrite(
   if (!found.ok) return found;
   const { target, status } = found.payload;
   const previous = status && { ...status, attributesPath: ignoresAttributes ? undefined : target };
-  const fullDisk = await findFullDisk(target, size);
+  const fullDisk = options.checkDiskSpace === false ? undefined : await findFullDisk(target, size);
   if (fullDisk) return err(fullDisk.withContext({ path }));
   const folder = dirname(target);
   const temporary = join(folder, `${tempPrefix}${Date.now()}-${randomBytes(8).toString("hex")}`);
 
   const written = await callSystem(
     { path: temporary, operation: "write" },
-    (attempt) => writeNewFile(temporary, pieces, previous?.mode ?? mode, previous, attempt),
+    (attempt) => writeNewFile(temporary, pieces, { mode: previous?.mode ?? mode, previous, fsync }, attempt),
     retry,
   );
   if (!written.ok) return err(await removeTemporary(temporary, written.error));
   const moved = await callSystem({ path, operation: "move" }, () => rename(temporary, target), retry);
   if (!moved.ok) return err(await removeTemporary(temporary, moved.error));
-  return ok({ bytesWritten: size, directorySynced: await syncFolder(folder), version: written.payload });
+  return ok({ bytesWritten: size, directorySynced: fsync && (await syncFolder(folder)), version: written.payload });
 }
 
 /** Whether this is the name of a temporary file of `atomicWrite`. */
@@ -116,8 +121,7 @@ async function followLinks(path: string, links = 0): Promise<string> {
 async function writeNewFile(
   path: string,
   pieces: readonly Uint8Array[],
-  mode: number | undefined,
-  previous: PreviousFile | undefined,
+  { mode, previous, fsync }: { mode: number | undefined; previous: PreviousFile | undefined; fsync: boolean },
   attempt: Attempt,
 ): Promise<FileVersion> {
   const file = await open(path, "w", mode);
@@ -127,7 +131,7 @@ async function writeNewFile(
     await writeAll(file, pieces, attempt);
     await copying;
     if (previous) await takeOver(file, previous);
-    await file.sync();
+    if (fsync) await file.sync();
     return fileVersion(await file.stat({ bigint: true }));
   } finally {
     // It would make the file anew that is removed after a failure.
