@@ -2,6 +2,7 @@
 
 export { bindTable, type EndpointHandlers, registerHandlers, releaseChannelTable } from "./endpoints/endpointTable.ts";
 export type { Answer } from "./peer/ChannelAdapter.ts";
+export { ChannelClosedError } from "./peer/ChannelClosedError.ts";
 export { ChannelTimeoutError } from "./peer/ChannelTimeoutError.ts";
 export { PortPeer } from "./peer/PortPeer.ts";
 export { MessageChannelPort } from "./ports/MessageChannelPort.ts";

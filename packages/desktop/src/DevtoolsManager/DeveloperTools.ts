@@ -19,6 +19,7 @@ import { err, ok } from "@zorvy/utils";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { bindDesktopConfig, type DesktopConfig, desktopConfig, type WindowKind } from "../config/desktopConfig.ts";
 import { windowNames } from "../help/helpPages.ts";
+import { logDeliveryFailure } from "../logging/logDeliveryFailure.ts";
 import { MainLogger } from "../logging/MainLogger.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
@@ -137,7 +138,9 @@ export class DeveloperTools implements WindowTools {
         OpenPackage: (data, ok) => this.#opener.openEmpty(kind === "landing" ? DocumentKind.DOC : kind, data).then(ok),
       }),
     );
-    const stop = reaction(state, (changed) => api.Changed.ask(changed).catch(() => {}));
+    const stop = reaction(state, (changed) =>
+      api.Changed.ask(changed).catch(logDeliveryFailure("DevTools delivery failed")),
+    );
     window.on("closed", () => {
       stop();
       releaseChannelTable(api);

@@ -230,6 +230,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     });
     this.#state.commitOpen(documentId, contents);
     this.#state.logger.info(`Opened the file: ${documentId}`, "desktop");
+    this.#state.logger.info("File manager initialized", "desktop");
     if (path) {
       void this.#state.fileKey;
       rememberFile(this.#state, settings);

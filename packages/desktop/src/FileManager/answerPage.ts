@@ -67,6 +67,8 @@ function documentHandlers(
     OpenFile: (_, __, fail) => fail("Use the conversion channel for this editor"),
     Beginning: async (_, ok) => ok((await document.readBeginning()) ?? null),
     Asset: async (reference, ok, fail) => {
+      const key = reference.userId ? `${reference.userId}:${reference.index}` : reference.index;
+      state.logger.info(`Try get asset: ${key}`, "desktop");
       const bytes = await document.readAsset(reference);
       return bytes ? ok(bytes) : fail(`No such asset with index ${reference.index}`);
     },
@@ -119,9 +121,11 @@ function documentHandlers(
   };
 }
 
-async function mayWrite({ isBlank, path }: State): Promise<boolean> {
+async function mayWrite({ isBlank, path, logger }: State): Promise<boolean> {
   if (isBlank) return true;
   const answer = await userFiles.ask("mayWrite", path);
   // A folder that doesn't respond just now may take the save that comes later.
-  return !answer.ok || answer.payload;
+  if (!answer.ok || answer.payload) return true;
+  logger.error("File is not writable", "desktop");
+  return false;
 }

@@ -8,6 +8,7 @@ import {
 import type { Window } from "@zorvy/desktop-shell";
 import { observable, reaction, service } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
+import { logDeliveryFailure } from "../logging/logDeliveryFailure.ts";
 
 /** Which features are switched on, in the main process and in all windows. */
 export class FeatureFlagsSettings {
@@ -32,7 +33,7 @@ export class FeatureFlagsSettings {
     });
     const stop = reaction(
       () => this.snapshot,
-      (snapshot) => api.Changed.ask(snapshot).catch(() => {}),
+      (snapshot) => api.Changed.ask(snapshot).catch(logDeliveryFailure("Feature-flags delivery failed")),
     );
     window.on("closed", () => {
       stop();

@@ -16,7 +16,13 @@ export class MetricsIdentity {
   #clientId: Promise<string> | undefined;
 
   constructor(document: SettingsDocument) {
-    this.#stored = new StoredValue(document, (stored) => (v.is(identity, stored) ? stored : { version: 1 }));
+    this.#stored = new StoredValue(document, (stored) => {
+      if (v.is(identity, stored)) return stored;
+      const additional = { path: document.path };
+      if (stored !== undefined)
+        logger.warn("Metrics identity has an invalid schema and is replaced", "desktop", { additional });
+      return { version: 1 };
+    });
   }
 
   /** Never fails: a name that can't be kept serves until the application ends. */
@@ -26,6 +32,11 @@ export class MetricsIdentity {
 
   async #load(): Promise<string> {
     const clientId = randomUUID();
+    const read = await this.#stored.load();
+    if (!read.ok) {
+      logger.warn("Failed to read the metrics identity", "desktop", { error: read.error });
+      return clientId;
+    }
     const kept = await this.#stored.update((known) => (known.clientId ? known : { version: 1, clientId }));
     if (kept.ok) return kept.payload.clientId!;
     logger.warn("Failed to persist the metrics identity", "desktop", { error: kept.error });

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { FileResult } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
 import { ok } from "@zorvy/utils";
 import * as v from "valibot";
 import { randomId } from "./MetricsIdentity.ts";
@@ -28,10 +29,12 @@ export class OfflineOpenCountStore {
   }
 
   increment(appType: AppType): Promise<FileResult<OfflineOpens>> {
-    return this.#stored.update(({ counts, pending }) => ({
-      counts: { ...counts, [appType]: Math.min(counts[appType] + 1, Number.MAX_SAFE_INTEGER) },
-      pending,
-    }));
+    return this.#stored.update((opens) => {
+      const known = opens.counts[appType];
+      if (known < Number.MAX_SAFE_INTEGER) return { ...opens, counts: { ...opens.counts, [appType]: known + 1 } };
+      logger.warn("Offline open count reached the safe integer limit", "desktop", { additional: { appType } });
+      return opens;
+    });
   }
 
   /** What is to be reported next, if anything: first of all a batch whose report was broken off. */

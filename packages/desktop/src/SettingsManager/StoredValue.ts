@@ -11,15 +11,17 @@ import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
 export class StoredValue<Value extends object> {
   readonly document: SettingsDocument;
   readonly #parse: (stored: unknown) => Value;
+  readonly #onMade: ((made: FileResult) => void) | undefined;
   #current: Value | undefined;
 
   /**
    * `parse` brings whatever the file holds into the form of the value, and may find something in the text of a damaged one; of
-   * undefined it makes the empty one.
+   * undefined it makes the empty one. A missing file is made only for `onMade`, which hears how that went.
    */
-  constructor(document: SettingsDocument, parse: (stored: unknown) => Value) {
+  constructor(document: SettingsDocument, parse: (stored: unknown) => Value, onMade?: (made: FileResult) => void) {
     this.document = document;
     this.#parse = parse;
+    this.#onMade = onMade;
   }
 
   /** The value as far as it is known without waiting. */
@@ -52,6 +54,7 @@ export class StoredValue<Value extends object> {
     const usable = isDamaged ? await access.keepDamaged() : stored;
     if (!usable.ok && usable.error.code !== "FILE_NOT_FOUND") return usable;
     this.#current = this.#parse(usable.ok ? usable.payload : undefined);
+    if (!usable.ok) this.#onMade?.(await access.write(this.#current));
     return ok(this.#current);
   }
 }

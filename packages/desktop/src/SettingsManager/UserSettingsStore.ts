@@ -10,8 +10,13 @@ export class UserSettingsStore {
   readonly #settings: StoredValue<UserSettings>;
 
   constructor(document: SettingsDocument) {
-    this.#settings = new StoredValue(document, (stored) =>
-      pickUserSettings(isPlainObject(stored) ? stored : { language: findLanguage(stored) }),
+    this.#settings = new StoredValue(
+      document,
+      (stored) => pickUserSettings(isPlainObject(stored) ? stored : { language: findLanguage(stored) }),
+      (made) => {
+        if (made.ok) logger.info("Created default user settings file", "desktop");
+        else logger.warn("Failed to write default user settings file", "desktop", { error: made.error });
+      },
     );
   }
 
@@ -26,7 +31,9 @@ export class UserSettingsStore {
   /** Replaces the given settings and keeps the others. */
   async write(changes: UserSettings): Promise<FileResult<UserSettings>> {
     const written = await this.#settings.update((settings) => ({ ...settings, ...changes }));
-    if (!written.ok) logger.error("Failed to write user settings", "desktop", { error: written.error });
+    if (written.ok)
+      logger.info("User settings saved", "desktop", { additional: { path: this.#settings.document.path } });
+    else logger.error("Failed to write user settings", "desktop", { error: written.error });
     return written;
   }
 }
