@@ -55,6 +55,8 @@ it("begins again when the document takes another course meanwhile, once", async 
   expect(await outcomeOfExport()).toBe("attempt 2");
   server.makeExport = () => new Promise(() => changeTimeline());
   expect(await outcomeOfExport()).toBe("export attempts are exhausted after timeline changes");
+  sessionAppStore.enterDeadlocked();
+  expect(await outcomeOfExport()).toBe("export {exportId} is interrupted by deadlock after timeline change");
 });
 
 it("waits until the server has all that the user has written", async () => {

@@ -1,6 +1,7 @@
+import { appStore } from "@zorvy/editor-shared";
 import { type ExportFormat, type NetworkError, RequestErrorCode } from "@zorvy/session-client";
 import { logger, service } from "@zorvy/signals";
-import { sleep, VError, withResolvers, withTimeout } from "@zorvy/utils";
+import { sleep, startTimer, VError, withResolvers, withTimeout } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { hasUnsent } from "../session/hasUnsent.ts";
 import { until } from "../session/until.ts";
@@ -36,6 +37,10 @@ export class ExportExecutor {
         throw new ExportNotReadyError("export {exportId} is not ready", { additional: { exportId } });
       }
       if (result === "ready") return this.#download(exportId, mode, signal);
+      if (appStore.isDeadlocked) {
+        const additional = { exportId };
+        throw new VError("export {exportId} is interrupted by deadlock after timeline change", { additional });
+      }
     }
     throw new VError("export attempts are exhausted after timeline changes");
   }
@@ -70,7 +75,15 @@ export class ExportExecutor {
       if (type === "exportReady" && readyId === exportId) resolve("ready");
       if (type === "snapshotException") resolve("failed");
     });
-    signal.addEventListener("abort", stopListening, { once: true });
+    const stopTimer = startTimer(() => {
+      const additional = { timeout: LONGEST_EXPORT };
+      logger.warn("Waiting for 'exportReady' WS message timed out after {timeout}ms", "network", { additional });
+    }, LONGEST_EXPORT);
+    const stop = () => {
+      stopListening();
+      stopTimer();
+    };
+    signal.addEventListener("abort", stop, { once: true });
     return promise;
   }
 
