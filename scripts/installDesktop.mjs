@@ -1,10 +1,12 @@
 // Installs what the windows need, where that can be done without asking: on Debian and its like, as root. On other Linux
 // systems it says what is missing, before anybody waits for a build. Elsewhere the application does so itself.
 import { spawnSync } from "node:child_process";
-import { accessSync, constants } from "node:fs";
+import { accessSync, constants, existsSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
 const browsers = ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome", "microsoft-edge"];
+/** The fonts that the application offers and no npm package carries. */
+const fonts = { "fonts-liberation": "/usr/share/fonts/truetype/liberation/LiberationMono-Regular.ttf" };
 const programs = { xvfb: "Xvfb", openbox: "openbox", zenity: "zenity", xdotool: "xdotool", "libglib2.0-bin": "gio" };
 // What only tests need: a print server of their own, and programs that read what the application has written.
 const isForTests = process.argv.includes("--for-tests");
@@ -32,6 +34,7 @@ function installDesktop() {
   const lacksBrowser = !process.env.ZORVY_BROWSER && !browsers.some(isInstalled);
   if (process.getuid() !== 0 || !isInstalled("apt-get")) return askForPrograms(lacksBrowser);
   const missing = Object.keys(programs).filter((name) => !isInstalled(programs[name]));
+  missing.push(...Object.keys(fonts).filter((name) => !existsSync(fonts[name])));
   if (lacksBrowser) missing.push("chromium");
   if (!missing.length) return;
   console.log(`Installing ${missing.join(", ")} …`);

@@ -26,7 +26,7 @@ const fonts: Submenu = {
   label: t("font"),
   icon: "font",
   edits: true,
-  entries: () => offeredFonts.map((name) => choiceOf("fontFamily", name, name)),
+  entries: () => offeredFonts().map((name) => choiceOf("fontFamily", name, name)),
 };
 
 const sizes: Submenu = {

@@ -14,8 +14,6 @@ interface Props {
   onSize(points: number): void;
 }
 
-const listFonts = () => offeredFonts;
-
 /** The list shows each name in its own face, which has to be loaded for that. */
 function loadSample(name: string): string {
   fontRegistry.loadFace(name, "normal_400");
@@ -30,7 +28,7 @@ export function FontFields({ fontFamily, fontSize, isDisabled, usedFonts, onFami
         testId="font"
         value={fontFamily}
         isDisabled={isDisabled}
-        fonts={listFonts}
+        fonts={offeredFonts}
         usedFonts={usedFonts}
         familyOf={loadSample}
         onChange={onFamily}
