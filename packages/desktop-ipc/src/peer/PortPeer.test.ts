@@ -3,9 +3,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import type { Port } from "../ports/Port.ts";
 import { BinaryTransfer } from "../transfer/BinaryTransfer.ts";
-import { ChannelClosedError } from "./ChannelClosedError.ts";
 import { ChannelTimeoutError } from "./ChannelTimeoutError.ts";
-import { PortPeer } from "./PortPeer.ts";
+import { ChannelClosedError, PortPeer } from "./PortPeer.ts";
 
 let main: PortPeer;
 let page: PortPeer;

@@ -2,9 +2,17 @@ import { err, isPlainObject, startTimer, toError, VError } from "@zorvy/utils";
 import type { Port } from "../ports/Port.ts";
 import { encodeBinaryMessage } from "../transfer/binaryMessage.ts";
 import { type AdapterOptions, type Answer, ChannelAdapter, type ChannelHandler } from "./ChannelAdapter.ts";
-import { ChannelClosedError } from "./ChannelClosedError.ts";
 import { ChannelTimeoutError } from "./ChannelTimeoutError.ts";
 import { type OutgoingMessage, PortLink } from "./PortLink.ts";
+
+/** Rejects a request whose channel is closed, or closes before the other side has answered. */
+export class ChannelClosedError extends VError {
+  override name = "ChannelClosedError";
+
+  constructor(eventName: string, winID: number) {
+    super("IPC channel {eventName} closed before window {winID} answered", { additional: { eventName, winID } });
+  }
+}
 
 /** Why a peer lost its port: for good, or because the window's page makes way for another one. */
 export type DisconnectReason = "closed" | "navigation";

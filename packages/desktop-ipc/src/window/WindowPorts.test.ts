@@ -5,7 +5,7 @@ import { rendererStateBootstrap } from "../bootstrap/rendererStateBootstrap.ts";
 import { bridgeScript } from "../bridge/bridgeScript.ts";
 import { PageConnection } from "../page/PageConnection.ts";
 import type { ChannelAdapter } from "../peer/ChannelAdapter.ts";
-import { ChannelClosedError } from "../peer/ChannelClosedError.ts";
+import { ChannelClosedError } from "../peer/PortPeer.ts";
 import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import { makeFrame, TestWindow } from "../testing/TestWindow.ts";
 import { WindowPorts } from "./WindowPorts.ts";
