@@ -1,5 +1,4 @@
 export { browserStorage } from "./browser/browserStorage.ts";
-export { isWritingKey } from "./browser/isWritingKey.ts";
 export { keyValueStore } from "./browser/keyValueStore.ts";
 export { LocalStorageAdapter, pageStorage } from "./browser/LocalStorageAdapter.ts";
 export { measureScrollbarSize } from "./browser/measureScrollbarSize.ts";

@@ -1,5 +1,4 @@
 import type { BridgeHost, MessageChannelPort } from "@zorvy/desktop-ipc";
-import { isWritingKey } from "@zorvy/utils";
 import { decodePortMessage, encodePortMessage } from "../ports/portCodec.ts";
 import { BRIDGE_BINDING, type BridgeMessage, EXPOSE_EVENT } from "./BridgeMessage.ts";
 import guardBrowserShortcuts from "./guardBrowserShortcuts.ts";
@@ -59,4 +58,12 @@ function watchWindow(): void {
     tellTitle();
     new MutationObserver(tellTitle).observe(document.head, { subtree: true, childList: true, characterData: true });
   });
+}
+
+/** Whether a key is one that users press while they write without looking at the screen. Other keys are for what is on it. */
+function isWritingKey(event: KeyboardEvent): boolean {
+  const isCommand = event.ctrlKey || event.metaKey || event.altKey;
+  // A layout's third level writes characters.
+  if (isCommand && !event.getModifierState("AltGraph")) return false;
+  return !/^(Escape|Shift|Control|Alt|Meta|AltGraph)$/.test(event.key);
 }

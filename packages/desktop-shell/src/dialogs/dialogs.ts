@@ -1,8 +1,13 @@
 import { product } from "@zorvy/constants";
 import { createMessages } from "@zorvy/i18n";
+import { findCommand } from "../system/findCommand.ts";
 import type { Window } from "../window/Window.ts";
+import type { DialogProgram } from "./DialogProgram.ts";
+import { kdialog } from "./kdialog.ts";
+import { osascript } from "./osascript.ts";
+import { powershell } from "./powershell.ts";
 import { keepDialogsBefore, leaveKeyboard, noteDialogs, takeKeyboard } from "./runDialog.ts";
-import { systemDialogs } from "./systemDialogs.ts";
+import { zenity } from "./zenity.ts";
 
 const { t } = createMessages({ ok: { ru: "OK", en: "OK", tr: "Tamam", kk: "OK" } });
 
@@ -120,4 +125,12 @@ async function besideWork<Answer>(
   // Whoever has pressed a button is back at work. A box that went by itself never had the keyboard.
   if (!signal?.aborted) parent?.focus();
   return answer;
+}
+
+/** The program that shows dialogs on this desktop. */
+function systemDialogs(): DialogProgram {
+  if (process.platform === "darwin") return osascript;
+  if (process.platform === "win32") return powershell;
+  const isPreferred = /KDE|LXQt/.test(process.env.XDG_CURRENT_DESKTOP ?? "") || !findCommand("zenity");
+  return isPreferred && findCommand("kdialog") ? kdialog : zenity;
 }
