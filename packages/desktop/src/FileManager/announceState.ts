@@ -1,8 +1,17 @@
 import { FileInfoKind } from "@zorvy/desktop-ipc";
+import { createMessages } from "@zorvy/i18n";
 import { reaction } from "@zorvy/signals";
+import { splitExtension } from "@zorvy/utils";
 import { appSession } from "../appSession.ts";
 import type { DocumentWindow } from "./DocumentWindow.ts";
-import { windowTitle } from "./windowTitle.ts";
+
+const { t } = createMessages({ edited: { ru: "Изменено", en: "Changed", tr: "Değiştirildi", kk: "Өзгертілген" } });
+
+/** What a window is called while it shows this file. */
+function windowTitle(filename: string, isDirty: boolean): string {
+  const { stem } = splitExtension(filename);
+  return isDirty ? `${stem} (${t("edited")})` : stem;
+}
 
 /** Keeps a window's title and its page informed of the document's state, for the life of the running code's owner. */
 export function announceState({ options: { window }, state, api }: DocumentWindow): void {

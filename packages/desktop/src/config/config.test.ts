@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
+import { validateFormulaServer } from "./desktopConfig.ts";
 import { testAuthConfig } from "./testing/testAuthConfig.ts";
-import { validateFormulaServer } from "./validateFormulaServer.ts";
 
 test.each<[Partial<AuthConfig>, string]>([
   [{ clientId: " id" }, "client ID"],

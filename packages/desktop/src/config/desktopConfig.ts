@@ -5,7 +5,6 @@ import { VError } from "@zorvy/utils";
 import type { Addresses, Counter } from "./Addresses.ts";
 import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
 import type { FileContext } from "./FileContext.ts";
-import { validateFormulaServer } from "./validateFormulaServer.ts";
 
 /** The start window, or the editor of a kind of document. */
 export type WindowKind = "landing" | DocumentKind;
@@ -75,4 +74,11 @@ export function bindDesktopConfig(config: DesktopConfig): void {
 export function desktopConfig(): DesktopConfig {
   if (!bound) throw new VError("Desktop config is not bound yet");
   return bound;
+}
+
+/** Throws when cells would travel over an open connection. Only a server on this machine may have one. */
+export function validateFormulaServer(server: string): void {
+  const { protocol, origin, hostname } = URL.canParse(server) ? new URL(server) : new URL("about:blank");
+  if (origin === server && (protocol === "https:" || hostname === "127.0.0.1")) return;
+  throw new VError("Desktop formula server must be a bare https origin", { additional: { server } });
 }

@@ -1,14 +1,29 @@
 import { registerHandlers } from "@zorvy/desktop-ipc";
 import type { Window } from "@zorvy/desktop-shell";
+import { printers } from "@zorvy/desktop-shell";
 import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import { ok } from "@zorvy/utils";
+import { ok, platformFlags } from "@zorvy/utils";
+import { desktopConfig } from "../config/desktopConfig.ts";
+import { systemInfo } from "../system/SystemInfoService.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 import { type PrintResult, printFailure } from "./PrintFailure.ts";
 import { PrintJobs } from "./PrintJobs.ts";
 import { type PrintOwner, PrintPreparation } from "./PrintPreparation.ts";
-import { canPrintNow, printAvailability } from "./printAvailability.ts";
 import { printPdf } from "./printPdf.ts";
+
+const OLDEST_MAC_OS = 15;
+
+/** Whether this build prints on this system. */
+async function printAvailability(): Promise<boolean> {
+  if (!desktopConfig().printHelperEntry) return false;
+  return !platformFlags.isMacOS || Number.parseInt((await systemInfo.getInfo()).version ?? "", 10) >= OLDEST_MAC_OS;
+}
+
+/** Whether there is a printer too. They come and go, so this is asked for each print. */
+async function canPrintNow(): Promise<boolean> {
+  return (await printAvailability()) && (await printers.list()).length > 0;
+}
 
 const { t } = createMessages({
   printErrorTitle: {

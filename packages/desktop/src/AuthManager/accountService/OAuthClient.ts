@@ -4,9 +4,9 @@ import * as v from "valibot";
 import type { AuthConfig } from "../../config/AuthConfig.ts";
 import { NetworkSystem } from "../../network/NetworkSystem.ts";
 import type { Device } from "../authorization/buildAuthorizeUrl.ts";
+import type { UserInfoAnswer } from "./answers.ts";
 import { oauthError, tokenAnswer, userInfoAnswer } from "./answers.ts";
 import { logTestingAnswer } from "./logTestingAnswer.ts";
-import { toProfile } from "./toProfile.ts";
 
 export interface AccessToken {
   accessToken: string;
@@ -123,4 +123,13 @@ async function readJson(response: Response): Promise<{ json?: unknown } | undefi
   } catch {
     return {};
   }
+}
+
+/** What the application shows of an account. */
+function toProfile(info: UserInfoAnswer, avatarOrigin: string): AccountProfile {
+  const { id, login, default_email: email, is_avatar_empty: lacksAvatar, default_avatar_id: avatarId } = info;
+  const fullName = [info.first_name, info.last_name].filter(Boolean).join(" ");
+  const profile = { id, name: info.real_name || info.display_name || fullName || login, email };
+  if (lacksAvatar !== false || !avatarId) return profile;
+  return { ...profile, avatarUrl: new URL(`/get-lmpic/${avatarId}/islands-200`, avatarOrigin).href };
 }
