@@ -1,6 +1,5 @@
-import type { Box, DrawingContext } from "@zorvy/graphics";
+import type { Box, DrawingContext, Size } from "@zorvy/graphics";
 import { gridColors } from "../scene/gridColors.ts";
-import { fitImageInCell } from "./fitImageInCell.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
 const DOT = 3;
@@ -25,4 +24,13 @@ function paintLoading(context: DrawingContext, { x, y, width, height }: Box): vo
   context.fillRect(x, y, width, height);
   context.fillStyle = gridColors.GHOST_COLOR;
   for (const step of [-2, 0, 2]) context.fillRect(x + (width - DOT) / 2 + step * DOT, y + (height - DOT) / 2, DOT, DOT);
+}
+
+/** Where a picture lies in its cell: as large as fits, and where the alignment of the cell puts it. */
+export function fitImageInCell(image: Size, cell: Box, align: string | undefined, valign: string): Box {
+  const scale = image.width && image.height ? Math.min(cell.width / image.width, cell.height / image.height) : 0;
+  const [width, height] = [image.width * scale, image.height * scale];
+  const before = align === "center" ? 0.5 : align === "right" ? 1 : 0;
+  const above = valign === "top" ? 0 : valign === "center" ? 0.5 : 1;
+  return { x: cell.x + before * (cell.width - width), y: cell.y + above * (cell.height - height), width, height };
 }

@@ -8,7 +8,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { columnOffsets, rowOffsets } from "../geometry/SheetGeometry.ts";
-import { fitImageInCell } from "./fitImageInCell.ts";
+import { fitImageInCell } from "./paintCellPictures.ts";
 import { paintCells } from "./paintCells.ts";
 
 beforeAll(() => {

@@ -1,10 +1,10 @@
 import type { DrawingContext } from "@zorvy/graphics";
+import { fillBox } from "@zorvy/graphics";
 import type { SheetView } from "../scene/SheetView.ts";
 import { addCellLinks } from "./addCellLinks.ts";
 import { paintBorders } from "./paintBorders.ts";
 import { paintCellIcons } from "./paintCellIcons.ts";
 import { paintCellPictures } from "./paintCellPictures.ts";
-import { paintDataBars } from "./paintDataBars.ts";
 import { paintFills } from "./paintFills.ts";
 import { paintGridLines } from "./paintGridLines.ts";
 import { paintListButton } from "./paintListButton.ts";
@@ -12,6 +12,27 @@ import { paintPlacedText } from "./paintPlacedText.ts";
 import type { PlacedText } from "./placeText.ts";
 import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";
+
+/** Between a bar and the lines of its cell. */
+const BAR_MARGIN = 1;
+
+/** Paints the bars that conditional formats put behind values. */
+function paintDataBars(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
+  cells.eachBox((row, col, { x, y, width, height }) => {
+    const bar = cells.view.conditionAt?.(row, col)?.bar;
+    if (!bar) return;
+    const room = width - pixelSize - 2 * BAR_MARGIN;
+    const length = (bar.to - bar.from) * room;
+    fillBox(
+      context,
+      bar.color,
+      x + BAR_MARGIN + bar.from * room,
+      y + BAR_MARGIN,
+      length,
+      height - pixelSize - 2 * BAR_MARGIN,
+    );
+  });
+}
 
 /** Paints the cells of a view on what lies under them. */
 export function paintCells(context: DrawingContext, view: SheetView): void {

@@ -19,7 +19,6 @@ import { type PagePart, pageParts } from "./pageParts.ts";
 import { paintPageHeaders } from "./paintPageHeaders.ts";
 import { pageBreaksOf, printAreaOf, printTitlesOf } from "./printRanges.ts";
 import { ROUNDING } from "./splitIntoPageBands.ts";
-import { trimTrailingPages } from "./trimTrailingPages.ts";
 
 /** So much of the widest border lies outside its cell. */
 const BORDER_ROOM = 2;
@@ -202,4 +201,15 @@ function withFrame({ x, y, width, height }: Box, cells: Box): Box {
 function blankPage(sheet: number): PrintPage {
   const box = { x: 0, y: 0, width: 0, height: 0 };
   return { path: [sheet, 0, 0, 0, 0], box, titles: {}, scaleFactor: 1, number: 1, count: 1, isFirstOfSheet: true };
+}
+
+/** Leaves out the empty pages behind and below all others. */
+export function trimTrailingPages(pages: readonly SheetPage[], hasContent: (page: SheetPage) => boolean): SheetPage[] {
+  const last = pages.findLastIndex(hasContent);
+  if (last < 0) return [];
+  const { x: right } = pages[last]!.box;
+  let { y: bottom } = pages[last]!.box;
+  const kept = pages.slice(0, last + 1);
+  for (const page of kept.toReversed()) if (page.box.y > bottom && hasContent(page)) bottom = page.box.y;
+  return kept.filter(({ box }) => box.x <= right && box.y <= bottom);
 }

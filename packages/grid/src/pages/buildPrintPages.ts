@@ -2,7 +2,7 @@ import type { Size } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
-import { getPrintScaleFactor } from "./getPrintScaleFactor.ts";
+import type { PrintScale } from "./PageSetup.ts";
 import { type PageSetup, printableSize } from "./PageSetup.ts";
 import type { PrintTitles, SheetPage } from "./PrintPage.ts";
 import { type PageBand, splitIntoPageBands, titleLengthBefore } from "./splitIntoPageBands.ts";
@@ -106,4 +106,17 @@ function bandsAt({ area, geometry, setup, titles, headings = NONE, breaks }: Pri
       settingsFor("rows"),
     ),
   };
+}
+
+/** How large an area is printed. It is shrunk to fit, and never enlarged. */
+function getPrintScaleFactor(scale: PrintScale, area: Size, page: Size): number {
+  const byWidth = page.width / (area.width || page.width);
+  const byHeight = page.height / (area.height || page.height);
+  const factors = {
+    Regular: 1,
+    AllColsOnPage: byWidth,
+    AllRowsOnPage: byHeight,
+    WholeSheetOnPage: Math.min(byWidth, byHeight),
+  };
+  return Math.min(factors[scale], 1);
 }

@@ -4,10 +4,10 @@ import { LineOffsets } from "../geometry/LineOffsets.ts";
 import { buildPrintPages, type PrintedArea } from "./buildPrintPages.ts";
 import { readHeaderText } from "./headerText.ts";
 import type { PageSetup } from "./PageSetup.ts";
+import { trimTrailingPages } from "./PrintedWorkbook.ts";
 import type { PrintPage } from "./PrintPage.ts";
 import { printAreaOf } from "./printRanges.ts";
 import { splitIntoPageBands } from "./splitIntoPageBands.ts";
-import { trimTrailingPages } from "./trimTrailingPages.ts";
 
 const offsetsOf = (...sizes: number[]) =>
   new LineOffsets(
