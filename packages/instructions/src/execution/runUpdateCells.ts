@@ -4,10 +4,16 @@ import { followCut } from "../formulas/followCut.ts";
 import { unshareBeforeWriting } from "../formulas/sharedFormulas.ts";
 import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
-import { reverseMoves } from "../instruction/reverseMoves.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { updateMergedCells } from "./merges.ts";
 import { keepHidden, takeRowProperties } from "./rows.ts";
+
+type Moves = NonNullable<UpdateCells["movedRows"]>;
+
+/** Where rows go that return to their places. */
+function reverseMoves(moves: Moves): Moves {
+  return moves.map(([from, to]) => [to, from]);
+}
 
 const FAILED = "Failed to update cells";
 
