@@ -1,6 +1,8 @@
 import { Initable } from "../lifetimes/Initable.ts";
 import { service } from "../services/service.ts";
-import { isDevelopmentRun } from "./isDevelopmentRun.ts";
+
+/** Whether developers run this: tests, and processes started with a development environment. Built pages never are. */
+const isDevelopmentRun = ["test", "development"].includes(process.env.NODE_ENV ?? "");
 
 export type LogLevel = "info" | "warn" | "error" | "trace";
 
