@@ -1,16 +1,18 @@
 import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
+import { ParagraphGlyphIdentity } from "../common/identities.ts";
 import { findPart, writePart } from "../elements/parts.ts";
 import { writeComments } from "../model/comments/writeComments.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { fromDocumentNode } from "../model/document/documentTransforms.ts";
-import { findWholeMoves } from "../model/document/findWholeMoves.ts";
+import { isReadOnlyStory } from "../model/document/isReadOnlyStory.ts";
 import { writeDocumentSettings } from "../model/document/settingsTransforms.ts";
 import { writeStylesPart } from "../model/documentStyles/stylesPart.ts";
 import { writeNotes } from "../model/notes/writeNotes.ts";
 import { writeDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/relationships/writeRelationships.ts";
+import { MOVE_NAME } from "../model/revisions/revisionElements.ts";
 import { writeMoveRanges } from "../model/revisions/writeMoveRanges.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
 import { writeTheme } from "../model/theme/themeTransforms.ts";
@@ -54,4 +56,15 @@ export function* updateFromDocumentModelDeferred(
   }
   writeRelationships(document.rels, mainFile);
   context.peopleTransformer.writePeople(mainFile);
+}
+
+/** The names of the moves of other programs that have words in their old and in their new place. */
+function findWholeMoves({ revisions }: DocumentNode): Set<string> {
+  const names = { moveFrom: new Set<string>(), moveTo: new Set<string>() };
+  for (const [, revision] of revisions.revisions) {
+    const { __tag: side, [MOVE_NAME]: name } = revision.unsupported;
+    const node = name === undefined ? undefined : revision.getTreeNode();
+    if (node && !ParagraphGlyphIdentity.is(node) && !isReadOnlyStory(node)) names[side as keyof typeof names].add(name);
+  }
+  return new Set([...names.moveFrom].filter((name) => names.moveTo.has(name)));
 }

@@ -1,10 +1,11 @@
 import { VError, VUnreachableError } from "@zorvy/utils";
 import type { EvaluationScope } from "./EvaluationScope.ts";
-import { evaluatePageField } from "./evaluatePageField.ts";
 import { evaluatePageReferenceField } from "./evaluatePageReferenceField.ts";
 import type { FieldValue } from "./FieldContext.ts";
 import { FieldNotEvaluatedError } from "./FieldNotEvaluatedError.ts";
 import type { BinaryExpr, Comparison, ConditionNode, FieldNode } from "./FieldSyntax.ts";
+import { formatPageNumber } from "./formatPageNumber.ts";
+import { applySwitches } from "./formatting/applySwitch.ts";
 
 /** The value of a condition or an operand. Throws where there is none, as for a division by zero. */
 export function evaluateExpression(node: ConditionNode, scope: EvaluationScope): FieldValue {
@@ -97,4 +98,13 @@ function compare(op: Comparison["op"], left: FieldValue, right: FieldValue): boo
     default:
       throw new VUnreachableError(op);
   }
+}
+
+/** The number of the page on which a PAGE field stands: as a switch of the field asks for it, else as the section does. */
+function evaluatePageField({ name, switches }: FieldNode, scope: EvaluationScope): FieldValue {
+  const { context } = scope;
+  const style = context.getPageNumberStyle();
+  const chapter = style.chapStyle === undefined ? "" : context.getChapNumbering(style.chapStyle);
+  const value = applySwitches(switches, context.getPageNumber(), { ...scope, instruction: name });
+  return formatPageNumber(typeof value === "number" ? value : String(value), style, chapter);
 }

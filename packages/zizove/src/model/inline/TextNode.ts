@@ -1,8 +1,8 @@
 import { AtomSet, logger } from "@zorvy/signals";
 import { holds, reference, serialize } from "../../common/fields.ts";
 import { TextIdentity } from "../../common/identities.ts";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { nextNonEmptySibling, prevNonEmptySibling } from "./nonEmptySiblings.ts";
 import type { SpellingError } from "./SpellingError.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
 
@@ -108,4 +108,18 @@ export class TextNode extends TextNodeBase {
   protected override siblingsChanged(): void {
     if (this.#spellingErrors) this.invalidateSpellingErrors();
   }
+}
+
+/** The nearest sibling after the node that takes a place in the text, which bookmarks and the ends of ranges don't. */
+function nextNonEmptySibling(node: ModelTreeNode): ModelTreeNode | undefined {
+  let sibling = node.nextSibling;
+  while (sibling && !sibling.length) sibling = sibling.nextSibling;
+  return sibling;
+}
+
+/** The nearest one before it. */
+function prevNonEmptySibling(node: ModelTreeNode): ModelTreeNode | undefined {
+  let sibling = node.prevSibling;
+  while (sibling && !sibling.length) sibling = sibling.prevSibling;
+  return sibling;
 }

@@ -1,3 +1,4 @@
+import { roundToStep } from "@zorvy/utils";
 import { displayedTree } from "../../common/displayedTree.ts";
 import { nodeField } from "../../common/fields.ts";
 import {
@@ -18,7 +19,22 @@ import type { ShadingStyle } from "../properties/ShadingStyle.ts";
 import type { TabStop } from "../properties/TabStop.ts";
 import { ParagraphTreeStyle } from "../styles/ParagraphTreeStyle.ts";
 import { ParagraphGlyphNode } from "./ParagraphGlyphNode.ts";
-import { nextDefaultTabStop, prevDefaultTabStop } from "./tabStops.ts";
+
+/** Between two tab stops of a document that says nothing else, in pixels. */
+const TAB_DISTANCE = 48;
+
+/** Keeps a position that lies on a stop from counting as one before it. */
+const TAB_TOLERANCE = 0.000001;
+
+/** The first of the evenly spaced stops after `x`, in pixels. */
+function nextDefaultTabStop(x: number, distance = TAB_DISTANCE): TabStop {
+  return { val: "start", pos: roundToStep(x + distance - (x % (distance - TAB_TOLERANCE)), 0.01) };
+}
+
+/** The last of these stops before `x`. */
+function prevDefaultTabStop(x: number, distance = TAB_DISTANCE): TabStop {
+  return { val: "start", pos: roundToStep(x - (x % (distance + TAB_TOLERANCE)), 0.01) };
+}
 
 /**
  * A paragraph of text. Its children are leaves, and the last of them is its mark.

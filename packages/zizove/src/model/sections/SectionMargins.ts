@@ -1,7 +1,15 @@
+import { BasedNode } from "../../common/BasedNode.ts";
 import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
-import { Margins } from "../properties/Margins.ts";
 import { defaultSectionMargins } from "./pageDefaults.ts";
+
+/** Distances on the four sides of something, in pixels. */
+abstract class Margins extends BasedNode {
+  @field accessor left = 0;
+  @field accessor top = 0;
+  @field accessor right = 0;
+  @field accessor bottom = 0;
+}
 
 /** The margins of a section's pages, in pixels. */
 @registerNodeType

@@ -1,9 +1,8 @@
 import type { ContentFile } from "@zorvy/core-contracts";
-import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
+import { type StopCounter, stopCounter, type Task, VError } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { unwrapBlocks } from "../../elements/structuredTags.ts";
-import { UnsupportedContentError } from "../../elements/UnsupportedContentError.ts";
 import { CommentsBuilder } from "../../model/comments/CommentsBuilder.ts";
 import type { DocumentNode } from "../../model/document/DocumentNode.ts";
 import { ComplexFieldStack } from "../../model/fields/transforms/ComplexFieldStack.ts";
@@ -14,6 +13,11 @@ import { endWithParagraph } from "../../model/paragraphs/endWithParagraph.ts";
 import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
 import { blockReaders, inlineReaders, runChildReaders } from "../elementTransforms.ts";
 import { readUnsupportedNode, readUnsupportedRunChild } from "../unsupportedTransforms.ts";
+
+/** Ends an import that was told to take nothing but what the program can edit. */
+class UnsupportedContentError extends VError {
+  override name = "UnsupportedContentError";
+}
 
 export interface ImportOptions {
   /** Says when the import pauses. */
