@@ -2,9 +2,8 @@
 
 export { bindTable, type EndpointHandlers, registerHandlers, releaseChannelTable } from "./endpoints/endpointTable.ts";
 export type { Answer } from "./peer/ChannelAdapter.ts";
-export { ChannelClosedError } from "./peer/ChannelClosedError.ts";
 export { ChannelTimeoutError } from "./peer/ChannelTimeoutError.ts";
-export { PortPeer } from "./peer/PortPeer.ts";
+export { ChannelClosedError, PortPeer } from "./peer/PortPeer.ts";
 export { MessageChannelPort } from "./ports/MessageChannelPort.ts";
 export type { Port } from "./ports/Port.ts";
 export { BinaryTransfer, type TransferStage } from "./transfer/BinaryTransfer.ts";
