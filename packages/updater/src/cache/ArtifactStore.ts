@@ -86,7 +86,7 @@ export class ArtifactStore {
     return this.#run("readCompleted", async () => {
       assert(v.is(positiveCount, maxBytes), "Updater cache read limit is invalid");
       const stored = await readOwnFile(this.pathOf(entry), maxBytes);
-      if (!stored.ok && stored.error.problem === "unavailable") throw stored.error;
+      if (!stored.ok && stored.error.isUnavailable) throw stored.error;
       if (!stored.ok || cacheKeyOf(entry.kind, stored.payload) !== entry.cacheKey) return null;
       await this.#touch(entry);
       return stored.payload;
@@ -231,7 +231,7 @@ export class ArtifactStore {
       if (isIntact) await this.#touch(entry);
       return isIntact;
     } catch (error) {
-      if (error instanceof FileReadError && error.problem !== "unavailable") return false;
+      if (error instanceof FileReadError && !error.isUnavailable) return false;
       throw error;
     }
   }

@@ -68,7 +68,7 @@ export class CachePins {
   async #read(): Promise<Pin[]> {
     const stored = await readOwnFile(this.#path, MAX_BYTES);
     if (!stored.ok && stored.error.problem === "missing") return [];
-    if (!stored.ok && stored.error.problem === "unavailable") throw stored.error;
+    if (!stored.ok && stored.error.isUnavailable) throw stored.error;
     if (!stored.ok && stored.error.problem === "notOwned") {
       // It is left for whoever has put it there.
       const additional = { name: "index" };

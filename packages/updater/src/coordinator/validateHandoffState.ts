@@ -10,7 +10,8 @@ import { type Edition, installerKindOf } from "../values.ts";
 export type HandoffFacts = Pick<
   OperationRequest,
   "targetSystem" | "installation" | "sourceApplication" | "coordinatorSha256" | "windowsHelperSha256" | "healthNonce"
->;
+> &
+  Partial<Pick<OperationRequest, "healthCheckTimeoutMs">>;
 
 const HEALTH_CHECK_TIMEOUT_MS = 90_000;
 
@@ -52,7 +53,7 @@ export function validateHandoffState(
     coordinatorSha256: facts.coordinatorSha256,
     ...(isWindows && { windowsHelperSha256 }),
     healthNonce: facts.healthNonce,
-    healthCheckTimeoutMs: HEALTH_CHECK_TIMEOUT_MS,
+    healthCheckTimeoutMs: facts.healthCheckTimeoutMs ?? HEALTH_CHECK_TIMEOUT_MS,
   });
 }
 

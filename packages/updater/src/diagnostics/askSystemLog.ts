@@ -5,6 +5,8 @@ export interface LogCommand {
   program: string;
   words: readonly string[];
   outputBytes: number;
+  /** What is said of a command that can't be ended. */
+  terminationFailure: string;
 }
 
 /** What a command has printed last, and how it has ended. */
@@ -45,12 +47,16 @@ class Tail {
 }
 
 /** Asks the system for a part of its log. However that ends, there is an answer within the time limit and its grace. */
-export function askSystemLog({ program, words, outputBytes }: LogCommand): Promise<LogAnswer> {
+export function askSystemLog({ program, words, outputBytes, terminationFailure }: LogCommand): Promise<LogAnswer> {
   return new Promise((resolve) => {
     const command = spawn(program, words, { stdio: ["ignore", "pipe", "pipe"] });
     const stdout = new Tail(command.stdout, outputBytes);
     const stderr = new Tail(command.stderr, ERROR_OUTPUT_BYTES);
     let timedOut = false;
+    let survival: Error | null = null;
+    const end = (signal: "SIGTERM" | "SIGKILL") => {
+      if (!command.kill(signal)) survival = new Error(terminationFailure);
+    };
     const settle = (exitCode: number | null, signal: string | null, error: Error | null = null) => {
       clearTimeout(limit);
       clearTimeout(grace);
@@ -62,15 +68,15 @@ export function askSystemLog({ program, words, outputBytes }: LogCommand): Promi
         timedOut,
         exitCode,
         signal,
-        error,
+        error: error ?? survival,
       });
     };
     const limit = setTimeout(() => {
       timedOut = true;
-      command.kill("SIGTERM");
+      end("SIGTERM");
     }, TIME_LIMIT_MS);
     const grace = setTimeout(() => {
-      command.kill("SIGKILL");
+      end("SIGKILL");
       settle(command.exitCode, command.signalCode);
       // What it has started may still hold them.
       command.stdout.destroy();

@@ -1,4 +1,4 @@
-import { toError } from "@zorvy/utils";
+import { toError, toResult } from "@zorvy/utils";
 import { askSystemLog, ERROR_OUTPUT_BYTES, GRACE_MS, type LogAnswer, TIME_LIMIT_MS } from "./askSystemLog.ts";
 import type { ReportCollection } from "./ReportCollection.ts";
 
@@ -40,7 +40,13 @@ export async function collectSystemLogs(report: ReportCollection, platform: stri
 async function collectUnifiedLog(report: ReportCollection): Promise<SystemLog> {
   const lookback = "7d";
   const words = ["show", "--style", "ndjson", "--info", "--debug", "--last", lookback, "--predicate", PREDICATE];
-  const answer = await askSystemLog({ program: UNIFIED_LOG, words, outputBytes: UNIFIED_LOG_BYTES });
+  const terminationFailure = "Failed to terminate macOS Unified Log command";
+  const answer = await askSystemLog({
+    program: UNIFIED_LOG,
+    words,
+    outputBytes: UNIFIED_LOG_BYTES,
+    terminationFailure,
+  });
   const outcome = add(report, { file: "macos unified log", path: "updater/macos-unified" }, answer);
   report.addDocument("updater/macos-unified-metadata.json", {
     command: `${UNIFIED_LOG} show`,
@@ -55,18 +61,23 @@ async function collectUnifiedLog(report: ReportCollection): Promise<SystemLog> {
 }
 
 async function collectJournal(report: ReportCollection): Promise<SystemLog> {
-  const asked = await Promise.all(
+  const asking = Promise.all(
     Object.entries(JOURNAL_SOURCES).map(async ([source, ownWords]) => {
       const words = [...JOURNAL_WORDS, ...ownWords];
-      return { source, words, answer: await askSystemLog({ program: JOURNAL, words, outputBytes: JOURNAL_BYTES }) };
+      const terminationFailure = `Failed to terminate Linux journal command ${source}`;
+      const command = { program: JOURNAL, words, outputBytes: JOURNAL_BYTES, terminationFailure };
+      return { source, words, answer: await askSystemLog(command) };
     }),
   );
+  const collected = await toResult(asking);
+  if (!collected.ok) report.miss("collectionFailed", { file: "linux journal" });
+  const asked = collected.ok ? collected.payload : [];
   const sources = asked.map(({ source, words, answer }) => {
     const place = { file: `linux journal ${source}`, path: `updater/linux-journal-${source}` };
     const outcome = add(report, place, answer, { expectsSilence: true });
     return { source, command: JOURNAL, arguments: words, outcome, ...endingOf(answer) };
   });
-  const isWhole = sources.every(({ outcome }) => outcome === "success");
+  const isWhole = collected.ok && sources.every(({ outcome }) => outcome === "success");
   const hasSome = asked.some(({ answer }) => answer.stdout.length || answer.stderr.length);
   const outcome = isWhole ? "success" : hasSome ? "partial" : "failed";
   report.addDocument("updater/linux-journal-metadata.json", {
@@ -74,8 +85,7 @@ async function collectJournal(report: ReportCollection): Promise<SystemLog> {
     outcome,
     ...RETENTION,
     limits: { ...TIME_LIMITS, stdoutBytesPerSource: JOURNAL_BYTES, stderrBytesPerSource: ERROR_OUTPUT_BYTES },
-    // What keeps a source from being asked is told with that source.
-    collectionError: null,
+    collectionError: collected.ok ? null : summaryOf(toError(collected.error)),
     sources,
   });
   return { outcome, lookback: JOURNAL_DAYS };

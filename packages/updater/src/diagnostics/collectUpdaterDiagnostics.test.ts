@@ -65,3 +65,9 @@ test.each(["still counts", "was put aside"])(
     });
   },
 );
+
+test("a report says that it was given no full paths", async () => {
+  const [collection] = await collectUpdaterDiagnostics("updater", "main.log", "win32");
+  const { issues } = JSON.parse(Buffer.from(collection!.data).toString());
+  expect(issues).toEqual([{ reason: "invalidUserDataPath" }, { file: "main.log", reason: "pathUnavailable" }]);
+});

@@ -1,5 +1,5 @@
 import { lstat, readdir } from "node:fs/promises";
-import { join } from "node:path";
+import { isAbsolute, join } from "node:path";
 import { readLogTail } from "../files/readOwnFile.ts";
 import { logUpdateEvent, measureDuration } from "../log/logUpdateEvent.ts";
 import { operationPaths, operationsFolder, readFolderName } from "../operation/operationPaths.ts";
@@ -59,6 +59,10 @@ async function listOperations(
   report: ReportCollection,
   userDataPath: string,
 ): Promise<{ operationId: string; folderName: string }[]> {
+  if (!isAbsolute(userDataPath)) {
+    report.miss("invalidUserDataPath");
+    return [];
+  }
   const { operations } = operationsFolder(userDataPath);
   let folderNames: string[];
   try {
@@ -89,9 +93,9 @@ async function listOperations(
 /** Picks the updater's own lines out of the log. */
 async function collectEvents(report: ReportCollection, mainLogPath: string) {
   const source = { file: "main.log" };
-  const tail = await readLogTail(mainLogPath, MAIN_LOG_BYTES);
-  if (!tail.ok) {
-    report.miss("missingOrUnavailable", source);
+  const tail = isAbsolute(mainLogPath) ? await readLogTail(mainLogPath, MAIN_LOG_BYTES) : undefined;
+  if (!tail?.ok) {
+    report.miss(tail ? "missingOrUnavailable" : "pathUnavailable", source);
     return { matchedEvents: 0, ignoredLines: 0, sourceTruncated: false };
   }
   const { bytes, isTruncated: sourceTruncated } = tail.payload;

@@ -4,9 +4,9 @@ import { hasErrorCode, VError } from "@zorvy/utils";
 
 /**
  * What is wrong with a file: it is missing; a link or folder stands in its place, or another user could have written
- * it; it is empty or too large; it ended early or changed while it was read; or the system refused.
+ * it; it is empty or too large; it ended early or changed while it was read; or the system refused to open or to read it.
  */
-export type FileProblem = "missing" | "notOwned" | "size" | "incomplete" | "changed" | "unavailable";
+export type FileProblem = "missing" | "notOwned" | "size" | "incomplete" | "changed" | "unopened" | "unread";
 
 export class FileReadError extends VError {
   override name = "FileReadError";
@@ -17,6 +17,11 @@ export class FileReadError extends VError {
     cause?: unknown,
   ) {
     super("Updater file can't be read: {problem}", { cause, additional: { problem, path } });
+  }
+
+  /** Whether the system has refused. Nothing is known of the file then. */
+  get isUnavailable(): boolean {
+    return this.problem === "unopened" || this.problem === "unread";
   }
 }
 
@@ -39,16 +44,12 @@ export async function openOwnFile(
     return { file, status };
   } catch (error) {
     await file?.close().catch(() => {});
-    throw toFileReadError(error, path);
+    throw toFileReadError(error, path, "unopened");
   }
 }
 
-export function toFileReadError(error: unknown, path: string): FileReadError {
+export function toFileReadError(error: unknown, path: string, refusal: "unopened" | "unread"): FileReadError {
   if (error instanceof FileReadError) return error;
   const isNoFile = ["ELOOP", "EISDIR", "ENXIO"].some((code) => hasErrorCode(error, code));
-  return new FileReadError(
-    hasErrorCode(error, "ENOENT") ? "missing" : isNoFile ? "notOwned" : "unavailable",
-    path,
-    error,
-  );
+  return new FileReadError(hasErrorCode(error, "ENOENT") ? "missing" : isNoFile ? "notOwned" : refusal, path, error);
 }

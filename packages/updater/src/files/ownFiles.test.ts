@@ -30,7 +30,7 @@ test("only a regular file of the right size is read", async () => {
     expect(await readOwnFile(path(name), 3), name).toMatchObject({ ok: false, error: { problem } });
   }
   const isTrusted = () => false;
-  expect(await readOwnFile(path("four"), 4, isTrusted)).toMatchObject({ error: { problem: "notOwned" } });
+  expect(await readOwnFile(path("four"), 4, { isTrusted })).toMatchObject({ error: { problem: "notOwned" } });
 });
 
 test("a log gives its last bytes", async () => {

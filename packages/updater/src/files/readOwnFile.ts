@@ -1,24 +1,27 @@
 import type { Stats } from "node:fs";
 import type { FileHandle } from "node:fs/promises";
 import { err, ok, type Result } from "@zorvy/utils";
+import { logUpdateWarning } from "../log/logUpdateEvent.ts";
 import { FileReadError, openOwnFile, toFileReadError } from "./openOwnFile.ts";
 
 /**
  * Reads a whole file of 1 to `maxBytes` bytes that another process might replace, link elsewhere or be writing. All the
- * updater's files are read this way. `isTrusted` may refuse a file by its owner and its permissions.
+ * updater's files are read this way. `isTrusted` may refuse a file by its owner and its permissions, and `closeFailure` is the
+ * event for one that can't be closed.
  */
 export function readOwnFile(
   path: string,
   maxBytes: number,
-  isTrusted?: (status: Stats) => boolean,
+  { isTrusted, closeFailure }: { isTrusted?: (status: Stats) => boolean; closeFailure?: string } = {},
 ): Promise<Result<Buffer, FileReadError>> {
-  return withFile(path, isTrusted, async (file, before) => {
+  const read = async (file: FileHandle, before: Stats) => {
     if (!before.size || before.size > maxBytes) throw new FileReadError("size", path);
     const bytes = await readRange(file, path, 0, before.size);
     const after = await file.stat();
     if (after.size !== before.size || after.mtimeMs !== before.mtimeMs) throw new FileReadError("changed", path);
     return bytes;
-  });
+  };
+  return withFile(path, read, isTrusted, closeFailure);
 }
 
 /** Reads the last bytes of a log, which may grow meanwhile. */
@@ -26,7 +29,7 @@ export function readLogTail(
   path: string,
   maxBytes: number,
 ): Promise<Result<{ bytes: Buffer; isTruncated: boolean }, FileReadError>> {
-  return withFile(path, undefined, async (file, { size }) => {
+  return withFile(path, async (file, { size }) => {
     const start = Math.max(0, size - maxBytes);
     const bytes = await readRange(file, path, start, size);
     if ((await file.stat()).size < size) throw new FileReadError("changed", path);
@@ -36,14 +39,16 @@ export function readLogTail(
 
 async function withFile<T>(
   path: string,
-  isTrusted: ((status: Stats) => boolean) | undefined,
   read: (file: FileHandle, status: Stats) => Promise<T>,
+  isTrusted?: (status: Stats) => boolean,
+  closeFailure = "file.close.failed",
 ): Promise<Result<T, FileReadError>> {
   try {
     const { file, status } = await openOwnFile(path, "read", isTrusted);
-    return ok(await read(file, status).finally(() => file.close()));
+    const close = () => file.close().catch((error) => logUpdateWarning(closeFailure, error));
+    return ok(await read(file, status).finally(close));
   } catch (error) {
-    return err(toFileReadError(error, path));
+    return err(toFileReadError(error, path, "unread"));
   }
 }
 

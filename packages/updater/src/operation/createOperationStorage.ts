@@ -3,6 +3,7 @@ import { chmod, mkdir, rm } from "node:fs/promises";
 import { dirname } from "node:path";
 import { hasErrorCode, platformFlags, toVError, unwrap, VError } from "@zorvy/utils";
 import canonicalize from "canonicalize";
+import { FileReadError } from "../files/openOwnFile.ts";
 import { checkOwnFolder, ensureOwnFolder, syncFolder } from "../files/ownFolder.ts";
 import { createOwnFile, replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateWarning } from "../log/logUpdateEvent.ts";
@@ -73,7 +74,10 @@ async function makeFolder(path: string): Promise<void> {
 async function fill(paths: OperationPaths, request: Uint8Array, reference: OperationReference, createdAt: number) {
   if (!platformFlags.isWindows) await chmod(paths.operation, PRIVATE_FOLDER);
   await createOwnFile(paths.request, request);
-  await replaceOwnFile(paths.state, Buffer.from(JSON.stringify(initialOperationState(reference, createdAt))));
+  await replaceOwnFile(paths.state, Buffer.from(JSON.stringify(initialOperationState(reference, createdAt))), {
+    cleanupFailure: "operation.storage.temporaryCleanup.failed",
+    closeFailure: "operation.storage.temporaryClose.failed",
+  });
   await createOwnFile(paths.journal, NOTHING);
   await createOwnFile(paths.lock, NOTHING);
   for (const folder of [paths.operation, paths.operations, paths.root, dirname(paths.root)]) await syncFolder(folder);
@@ -85,6 +89,9 @@ async function removeFolder({ operation, operations }: OperationPaths): Promise<
     await rm(operation, { recursive: true });
     await syncFolder(operations);
   } catch (error) {
-    if (!hasErrorCode(error, "ENOENT")) logUpdateWarning("operation.storage.creationCleanup.failed", error);
+    if (error instanceof FileReadError) {
+      const changed = new VError("Operation path changed type", { cause: error });
+      logUpdateWarning("operation.storage.creationCleanup.rejected", changed);
+    } else if (!hasErrorCode(error, "ENOENT")) logUpdateWarning("operation.storage.creationCleanup.failed", error);
   }
 }

@@ -24,6 +24,7 @@ interface FileNames {
   rejected: UpdateErrorCode;
   unavailable: UpdateErrorCode;
   reasons: Record<FileProblem, string>;
+  closeFailure: string;
 }
 
 const REQUEST: FileNames = {
@@ -35,8 +36,10 @@ const REQUEST: FileNames = {
     size: "invalidRequestFile",
     incomplete: "incompleteRequestRead",
     changed: "requestChangedDuringRead",
-    unavailable: "requestReadFailed",
+    unopened: "requestOpenFailed",
+    unread: "requestReadFailed",
   },
+  closeFailure: "operation.request.close.failed",
 };
 
 const RESULT: FileNames = {
@@ -48,8 +51,10 @@ const RESULT: FileNames = {
     size: "invalidResultFile",
     incomplete: "incompleteResultRead",
     changed: "resultChangedDuringRead",
-    unavailable: "resultReadFailed",
+    unopened: "resultOpenFailed",
+    unread: "resultReadFailed",
   },
+  closeFailure: "operation.result.close.failed",
 };
 
 /** Reads the request of an operation, and believes it only when it is the very one that the reference names. */
@@ -82,7 +87,8 @@ export async function readCoordinatorResult({
 
 /** The result of an operation of which only the id is known, if its request bears the result out. */
 export async function readProvenResult(userDataPath: string, operationId: string): Promise<OperationResult | null> {
-  const bytes = await readFile(userDataPath, { operationId }, "result", MAX_RESULT_BYTES, RESULT);
+  const names = { ...RESULT, closeFailure: "operation.result.terminalProof.close.failed" };
+  const bytes = await readFile(userDataPath, { operationId }, "result", MAX_RESULT_BYTES, names);
   if (!bytes.ok) return null;
   const read = readOperationResult(bytes.payload);
   if (!read.ok || read.payload.operationId !== operationId) return null;
@@ -95,7 +101,7 @@ async function readFile(
   { operationId }: { operationId: string },
   name: "request" | "result",
   maxBytes: number,
-  { rejected, unavailable, reasons }: FileNames,
+  { rejected, unavailable, reasons, closeFailure }: FileNames,
 ): Promise<Result<Buffer, UpdateError>> {
   let paths: OperationPaths;
   try {
@@ -111,10 +117,10 @@ async function readFile(
     if (hasErrorCode(error, "ENOENT")) return err(createUpdateError(rejected, { reason: "missingOperationDirectory" }));
     return err(createUpdateError(unavailable, { reason: "operationDirectoryReadFailed" }, error));
   }
-  const read = await readOwnFile(paths[name], maxBytes);
+  const read = await readOwnFile(paths[name], maxBytes, { closeFailure });
   if (read.ok) return read;
   const { problem } = read.error;
-  const code = problem === "unavailable" ? unavailable : rejected;
+  const code = read.error.isUnavailable ? unavailable : rejected;
   return err(createUpdateError(code, { reason: reasons[problem] }, read.error));
 }
 

@@ -43,7 +43,8 @@ const READ_REASONS: Record<Exclude<FileProblem, "missing">, string> = {
   size: "invalidRecoveryAnchorFile",
   incomplete: "incompleteRecoveryAnchorRead",
   changed: "recoveryAnchorChangedDuringRead",
-  unavailable: "recoveryAnchorReadFailed",
+  unopened: "recoveryAnchorOpenFailed",
+  unread: "recoveryAnchorReadFailed",
 };
 
 /**
@@ -183,7 +184,9 @@ async function readAnchor(paths: OperationPaths, operationId: string): AnchorRes
     const isLink = error instanceof FileReadError;
     return refuse(isLink ? "invalidRecoveryAnchorDirectory" : "recoveryAnchorDirectoryReadFailed", error);
   }
-  const bytes = await readOwnFile(paths.recovery, MAX_ANCHOR_BYTES);
+  const bytes = await readOwnFile(paths.recovery, MAX_ANCHOR_BYTES, {
+    closeFailure: "operation.recoveryAnchor.close.failed",
+  });
   if (!bytes.ok) {
     const { problem } = bytes.error;
     return problem === "missing" ? ok(null) : refuse(READ_REASONS[problem], bytes.error);

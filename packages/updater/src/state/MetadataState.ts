@@ -30,6 +30,12 @@ export type MetadataState = v.InferOutput<typeof metadataState>;
 
 export const NO_WATERMARKS: MetadataState = { schemaVersion: 1, watermarks: [] };
 
+export interface ManifestVerdict {
+  /** "recover" is the way back to a release that is running although a newer one was seen. */
+  status: "unchanged" | "advance" | "recover";
+  watermark: AntiReplayWatermark;
+}
+
 /**
  * Judges a verified channel manifest by those seen before. Without `next` there is nothing new to remember. An older
  * release than before is only believed when it is the running version.
@@ -38,7 +44,7 @@ export function judgeChannelManifest(
   state: MetadataState,
   manifest: ChannelManifest,
   identity: { product: string; version: string },
-): Result<{ watermark: AntiReplayWatermark; next?: MetadataState }, UpdateSettingsError> {
+): Result<ManifestVerdict & { next?: MetadataState }, UpdateSettingsError> {
   const { edition, channel, platform, arch, metadataVersion, signedSha256, release } = manifest;
   const offered: AntiReplayWatermark = {
     product: identity.product,
@@ -52,7 +58,10 @@ export function judgeChannelManifest(
     maxSeenReleaseManifestSha256: release.sha256,
   };
   const seen = state.watermarks.find((each) => scopeOf(each) === scopeOf(offered));
-  if (!seen) return ok({ watermark: offered, next: { ...state, watermarks: [...state.watermarks, offered] } });
+  if (!seen) {
+    const next = { ...state, watermarks: [...state.watermarks, offered] };
+    return ok({ status: "advance", watermark: offered, next });
+  }
 
   const { maxSeenReleaseVersion, maxSeenReleaseManifestSha256 } = seen;
   if (metadataVersion < seen.metadataVersion) return refuseReplay(seen.metadataVersion, metadataVersion);
@@ -66,10 +75,10 @@ export function judgeChannelManifest(
   if (release.version === maxSeenReleaseVersion && release.sha256 !== maxSeenReleaseManifestSha256) {
     return err(new UpdateSettingsError("METADATA_CONFLICT", { releaseVersion: release.version }));
   }
-  if (metadataVersion === seen.metadataVersion) return ok({ watermark: seen });
+  if (metadataVersion === seen.metadataVersion) return ok({ status: "unchanged", watermark: seen });
   const next = isOlderRelease ? { ...offered, maxSeenReleaseVersion, maxSeenReleaseManifestSha256 } : offered;
   const watermarks = state.watermarks.map((each) => (each === seen ? next : each));
-  return ok({ watermark: next, next: { ...state, watermarks } });
+  return ok({ status: isOlderRelease ? "recover" : "advance", watermark: next, next: { ...state, watermarks } });
 }
 
 function scopeOf({ product, edition, channel, platform, arch }: AntiReplayWatermark): string {

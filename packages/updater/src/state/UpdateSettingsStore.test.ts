@@ -139,10 +139,11 @@ test("no manifest is believed that is older than one seen before, or another of 
   expect(existsSync(path("metadata.json"))).toBe(false);
   const accept = async (...args: Parameters<typeof manifest>) => {
     const accepted = await store.acceptChannelManifest(manifest(...args));
-    return accepted.ok ? accepted.payload.watermark.maxSeenReleaseVersion : accepted.error.code;
+    if (!accepted.ok) return accepted.error.code;
+    return `${accepted.payload.status} ${accepted.payload.watermark.maxSeenReleaseVersion}`;
   };
-  expect(await accept(5, "1.5.0")).toBe("1.5.0");
-  expect(await accept(5, "1.5.0")).toBe("1.5.0");
+  expect(await accept(5, "1.5.0")).toBe("advanced 1.5.0");
+  expect(await accept(5, "1.5.0")).toBe("unchanged 1.5.0");
   expect(writes).toBe(1);
   expect(await accept(4, "1.6.0")).toBe("METADATA_REPLAY");
   expect(await accept(5, "1.6.0")).toBe("METADATA_CONFLICT");
@@ -150,11 +151,11 @@ test("no manifest is believed that is older than one seen before, or another of 
   const { release } = manifest(6, "1.5.0");
   expect(await accept(6, "1.5.0", { release: { ...release, sha256: requestDigest } })).toBe("METADATA_CONFLICT");
   // A release was withdrawn: the channel offers the running version again.
-  expect(await accept(6, "1.0.0")).toBe("1.5.0");
+  expect(await accept(6, "1.0.0")).toBe("recovered 1.5.0");
   expect(await accept(7, "1.4.0")).toBe("METADATA_REPLAY");
-  expect(await accept(1, "1.4.0", { channel: "beta" })).toBe("1.4.0");
+  expect(await accept(1, "1.4.0", { channel: "beta" })).toBe("advanced 1.4.0");
   writeFileSync(path("metadata.json"), "{}");
-  expect(await accept(1, "1.4.0")).toBe("1.4.0");
+  expect(await accept(1, "1.4.0")).toBe("advanced 1.4.0");
   expect(JSON.parse(readFileSync(path("metadata.json"), "utf8")).watermarks).toHaveLength(1);
 });
 

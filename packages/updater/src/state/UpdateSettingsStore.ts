@@ -16,6 +16,7 @@ import * as changes from "./installStateChanges.ts";
 import {
   type AntiReplayWatermark,
   judgeChannelManifest,
+  type ManifestVerdict,
   type MetadataState,
   metadataState,
   NO_WATERMARKS,
@@ -23,6 +24,8 @@ import {
 import { type JsonStorage, type StateAccess, StateDocument } from "./StateDocument.ts";
 import { UpdateSettingsError } from "./UpdateSettingsError.ts";
 import { loadUpdateChannel } from "./updateChannel.ts";
+
+const doneNames = { unchanged: "unchanged", advance: "advanced", recover: "recovered" } as const;
 
 type SettingsResult<T> = Promise<Result<T, UpdateSettingsError>>;
 type Change = (state: InstallState) => changes.StateChange;
@@ -88,19 +91,23 @@ export class UpdateSettingsStore {
   }
 
   /** Judges a verified manifest without remembering it. */
-  async validateChannelManifest(manifest: ChannelManifest): SettingsResult<{ watermark: AntiReplayWatermark }> {
+  async validateChannelManifest(manifest: ChannelManifest): SettingsResult<ManifestVerdict> {
     const judged = await this.#metadata.transaction((access) => this.#judge(access, manifest));
-    return judged.ok ? ok({ watermark: judged.payload.watermark }) : judged;
+    if (!judged.ok) return judged;
+    const { status, watermark } = judged.payload;
+    return ok({ status, watermark });
   }
 
   /** Judges a verified manifest, and from now on refuses all that are older. */
-  acceptChannelManifest(manifest: ChannelManifest): SettingsResult<{ watermark: AntiReplayWatermark }> {
+  acceptChannelManifest(
+    manifest: ChannelManifest,
+  ): SettingsResult<{ status: "unchanged" | "advanced" | "recovered"; watermark: AntiReplayWatermark }> {
     return this.#metadata.transaction(async (access) => {
       const judged = await this.#judge(access, manifest);
       if (!judged.ok) return judged;
-      const { watermark, next } = judged.payload;
+      const { status, watermark, next } = judged.payload;
       const written = next ? await access.write(next) : ok();
-      return written.ok ? ok({ watermark }) : written;
+      return written.ok ? ok({ status: doneNames[status], watermark }) : written;
     });
   }
 
@@ -109,6 +116,7 @@ export class UpdateSettingsStore {
     candidate: changes.CandidateIdentity,
     time = Date.now(),
   ): SettingsResult<{ isSuppressed: boolean; state: InstallState }> {
+    if (!Number.isSafeInteger(time) || time < 0) return refuse("quarantineTime");
     const pruned = await this.#change((state) => ok(changes.pruneQuarantine(state, time)));
     if (!pruned.ok) return pruned;
     return ok({ isSuppressed: changes.isQuarantined(pruned.payload, candidate), state: pruned.payload });

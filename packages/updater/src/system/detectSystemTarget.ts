@@ -67,7 +67,7 @@ async function readMarker(
   } catch (error) {
     return failForNow("markerUnavailable", error);
   }
-  const stored = await readOwnFile(join(folder, MARKER), MAX_MARKER_BYTES, isTrusted);
+  const stored = await readOwnFile(join(folder, MARKER), MAX_MARKER_BYTES, { isTrusted });
   if (!stored.ok) {
     const { problem } = stored.error;
     if (problem === "notOwned" || problem === "size") return fail("invalidMarkerFile", stored.error);

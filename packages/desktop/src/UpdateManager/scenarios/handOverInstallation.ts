@@ -4,6 +4,7 @@ import {
   type InstallState,
   logFunnelStage,
   logUpdateEvent,
+  measureDuration,
   offerIdOf,
   type ReadyUpdate,
   type RequestNotPersistedState,
@@ -22,7 +23,11 @@ export function handOverInstallation(scenario: Scenario, update: ReadyUpdate): P
   const operationId = randomUUID();
   return withUpdateLogContext({ operationId }, async () => {
     const targetVersion = update.candidate.release.version;
-    logUpdateEvent("installation.preparation.started", { targetVersion });
+    logUpdateEvent("installation.preparation.started", {
+      targetVersion,
+      readyTargetBytes: update.targetArtifact.size,
+      readyRollbackBytes: update.rollback.artifact.size,
+    });
     const operation = { operationId, targetVersion, startedAt: Date.now() };
     const requested = scenario.transition({ type: "INSTALL_REQUESTED", operation });
     const state = await storeRequest(scenario, requested as RequestNotPersistedState);
@@ -37,7 +42,9 @@ async function storeRequest(scenario: Scenario, requested: RequestNotPersistedSt
   const { processes } = scenario.adapters;
   const event = "installation.operation.persisted";
   const as = "HANDOFF_STATE_FAILED";
+  const measured = measureDuration();
   const reference = await undoing(scenario, take(processes.createOperation(requested), { as, event }));
+  logSuccess(event, { requestDigest: reference.requestDigest, ...measured() });
   const persisted = scenario.transition({ type: "OPERATION_REQUEST_PERSISTED", reference }) as RequestPersistedState;
   const state = await begin(scenario, persisted);
   await scenario.keep(state);
@@ -46,6 +53,8 @@ async function storeRequest(scenario: Scenario, requested: RequestNotPersistedSt
     await cancel(scenario, persisted);
     throw error;
   });
+  logSuccess("installation.recoveryAnchor.persisted");
+  logSuccess("installation.handoff.persisted");
   return persisted;
 }
 
@@ -57,17 +66,28 @@ async function begin(scenario: Scenario, { update, operation }: RequestPersisted
   const second = await state.beginOperation(update, operation);
   if (second.ok) return second.payload;
   const stored = await state.load();
-  if (stored.ok && isEqual(stored.payload.activeOperation, operation)) return stored.payload;
+  if (stored.ok && isEqual(stored.payload.activeOperation, operation)) {
+    logUpdateEvent("installation.handoff.reconciled", { outcome: "active" });
+    return stored.payload;
+  }
+  if (stored.ok && !stored.payload.activeOperation)
+    logUpdateEvent("installation.handoff.reconciled", { outcome: "ready" }, "warn");
   const failure = take<InstallState>(first, { as: "HANDOFF_STATE_FAILED", event: "installation.handoff.persisted" });
   // Of another operation in its place only the next start can make sense.
   return stored.ok && !stored.payload.activeOperation ? undoing(scenario, failure) : failure;
 }
 
 async function launch(scenario: Scenario, persisted: RequestPersistedState): Promise<void> {
+  const measured = measureDuration();
   const launched = await scenario.adapters.processes.launchCoordinator(persisted.operation);
   const outcome = launched.ok ? launched.payload : "failed";
   const event = "installation.coordinator.launch.completed";
-  logUpdateEvent(event, { outcome }, outcome === "ready" ? "info" : "warn", launched.ok ? undefined : launched.error);
+  logUpdateEvent(
+    event,
+    { outcome, ...measured() },
+    outcome === "ready" ? "info" : "warn",
+    launched.ok ? undefined : launched.error,
+  );
   if (outcome === "ready") return;
   if (outcome === "ownershipUnknown") {
     // Nothing may be undone, since the coordinator may be at work.
@@ -83,9 +103,15 @@ async function cancel(scenario: Scenario, { operation }: RequestPersistedState):
   const { processes, state } = scenario.adapters;
   const as = "HANDOFF_STATE_FAILED";
   await take(processes.discardRecoveryAnchor(operation), { as, event: "installation.recoveryAnchor.discarded" });
+  logSuccess("installation.recoveryAnchor.discarded");
   const cancelled = state.cancelOperation(operation.operationId);
   await scenario.keep(await take(cancelled, { as, event: "installation.handoff.cancelled" }));
+  logSuccess("installation.handoff.cancelled");
   scenario.transition({ type: "HANDOFF_CANCELLED" });
+}
+
+function logSuccess(event: string, fields: Record<string, unknown> = {}): void {
+  logUpdateEvent(event, { outcome: "success", ...fields });
 }
 
 async function undoing<T>({ transition }: Scenario, step: Promise<T>): Promise<T> {

@@ -46,7 +46,11 @@ export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions
   const { operationId, targetVersion } = operation;
   return withUpdateLogContext({ operationId }, async () => {
     logUpdateEvent("recovery.stateLoad.completed", { outcome: "activeOperation", targetVersion, ...measured() });
-    const recovery = await settleOrAbandon(scenario, state, operation, options);
+    const recovery = await settleOrAbandon(scenario, state, operation, options).catch((error) => {
+      const code = error instanceof UpdateError ? error.code : null;
+      logUpdateWarning("recovery.operation.completed", error, { outcome: "failed", code, ...measured() });
+      throw error;
+    });
     const { event, isOwned = false, diagnostic } = recovery;
     const fields = { outcome: event?.type ?? "idle", isOwned, diagnostic: diagnostic?.kind ?? null, ...measured() };
     logUpdateEvent("recovery.operation.completed", fields);
@@ -60,8 +64,10 @@ async function loadState({ adapters: { state, processes }, updater }: Scenario):
   if (loaded.ok) {
     const isBare = isEqual(loaded.payload, baselineInstallState(loaded.payload.installedVersion));
     if (!isBare) return loaded.payload;
-  } else if (loaded.error.code !== "INVALID_STORED_STATE") {
-    return take(loaded, { as: "STATE_UNAVAILABLE", event: "recovery.stateLoad.completed" });
+  } else {
+    const { code } = loaded.error;
+    logUpdateWarning("recovery.stateLoad.completed", loaded.error, { outcome: "failed", code });
+    if (code !== "INVALID_STORED_STATE") return take(loaded, { as: "STATE_UNAVAILABLE" });
   }
   const anchor = await processes.discoverRecoveryAnchor();
   const restored = anchor.ok && anchor.payload ? await state.restoreActiveOperation(anchor.payload) : undefined;
