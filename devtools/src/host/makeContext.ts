@@ -1,5 +1,4 @@
 import { reaction } from "@zorvy/signals";
-import { expose } from "./expose.ts";
 import { memory } from "./memory.ts";
 import type { PluginContext } from "./PluginContext.ts";
 import type { PluginRun } from "./PluginRun.ts";
@@ -44,5 +43,17 @@ export function makeContext(run: PluginRun, usePlugin: PluginContext["usePlugin"
       run.own(entry);
       return entry;
     },
+  };
+}
+
+/** Puts a value on the console, as a member of `devtools`. Returns the function that takes it away again. */
+function expose(name: string, value: unknown): () => void {
+  const page = globalThis as { devtools?: Record<string, unknown> };
+  page.devtools ??= {};
+  const shown = page.devtools;
+  shown[name] = value;
+  return () => {
+    if (shown[name] === value) delete shown[name];
+    if (!Object.keys(shown).length) delete page.devtools;
   };
 }

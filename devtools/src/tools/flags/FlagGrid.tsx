@@ -6,8 +6,8 @@ import { platformFlags } from "@zorvy/utils";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { dependencyMap } from "./dependencyMap.ts";
 import { findFlags } from "./findFlags.ts";
-import { flagTicketUrl } from "./flagTicketUrl.ts";
 import "./FlagGrid.css";
+import { firstState } from "@zorvy/desktop-ipc";
 
 const WRITABLE = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable]";
 const MOD = platformFlags.isMacOS ? "Cmd" : "Ctrl";
@@ -132,4 +132,11 @@ function columnLengthOf(grid: HTMLElement | null): number {
 
 function keepFocusInField(event: MouseEvent): void {
   if (!(event.target as Element).closest(WRITABLE)) event.preventDefault();
+}
+
+/** Where a flag's ticket is found, if it names one and the build knows the place of tickets. */
+function flagTicketUrl(flag: string): string | undefined {
+  const place = firstState().devtools?.tickets;
+  const ticket = /[A-Z][A-Z\d]*-\d+/.exec(flag)?.[0];
+  return place && ticket && place + ticket;
 }

@@ -4,9 +4,10 @@ import { observer } from "@zorvy/signals/react";
 import { Facts } from "../../values/Facts.tsx";
 import { useDiagnostics } from "../desktop/useDiagnostics.ts";
 import { formatMs } from "./formatMs.ts";
-import { ProfileStageList } from "./ProfileStageList.tsx";
 import { ProfileTimeline } from "./ProfileTimeline.tsx";
 import "./profiling.css";
+import { ProcessBadge } from "./ProcessBadge.tsx";
+import { StageRows } from "./StageRows.tsx";
 
 const STATUSES: Readonly<Record<OpenMetricsReport["status"], string>> = {
   opening: "Файл открывается",
@@ -59,4 +60,17 @@ function formatBounds(bounds: OpenMetricsAnalysis["openingToReady"]): string {
   if (!bounds) return formatMs(null);
   const [least, most] = [formatMs(bounds.minMs), formatMs(bounds.maxMs)];
   return least === most ? least : `${least} – ${most}`;
+}
+
+/** All stages of an opening, also those that are sums and have no place on a timeline. */
+function ProfileStageList({ report: { stages, main } }: { report: OpenMetricsReport }) {
+  const originOf = ({ process }: (typeof stages)[number]) => (process === "main" ? (main.marks.openStart ?? 0) : 0);
+  return (
+    <section aria-label="Все этапы">
+      <h3>Все этапы</h3>
+      <StageRows stages={stages} originOf={originOf}>
+        {({ process }) => <ProcessBadge process={process} />}
+      </StageRows>
+    </section>
+  );
 }
