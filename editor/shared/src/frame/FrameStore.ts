@@ -1,14 +1,15 @@
-import { layerStack } from "@zorvy/design-system/core";
+import { layerStack, toastStore } from "@zorvy/design-system/core";
 import { getLocale } from "@zorvy/i18n";
 import { Destroyable, logger, observable, service, when } from "@zorvy/signals";
 import { letOthersWork, sleep } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
 import { appStore } from "../app/AppStore.ts";
 import { type Feature, isShown, type Placed } from "../Feature.ts";
+import { sessionMessages } from "../host/sessionNotices.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
 import { handleKeys } from "../input/handleKeys.ts";
+import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
 import type { LazyComponent } from "../rendering/lazyComponent.ts";
-import { handleEditingDenied } from "./handleEditingDenied.ts";
 
 const BAR_SLOTS = ["logo", "besideTitle", "headerRight", "statusLeft", "statusRight"] as const;
 
@@ -84,4 +85,11 @@ export const frameStore = service(FrameStore);
 /** Loads both files of the font: that for Latin letters, and that for Cyrillic ones. */
 async function loadInterfaceFont(): Promise<void> {
   await document.fonts.load(`1em ${getComputedStyle(document.body).fontFamily}`, "aя");
+}
+
+/** Tells the user why an edit was refused. */
+function handleEditingDenied(): void {
+  if (fileRecoveryChoiceStore.requestChoice()) return;
+  const children = appStore.readonlyExplanation;
+  toastStore.create({ id: "editing-denied", feedback: "info", title: sessionMessages.t("editForbidden"), children });
 }

@@ -1,10 +1,17 @@
+import { createMessages } from "@zorvy/i18n";
 import type { ComponentType } from "react";
 import type { Action } from "../actions/Action.ts";
 import type { Feature } from "../Feature.ts";
 import { openForTyping } from "../frame/openDialog.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
-import { t } from "./messages.ts";
 import { searchBarStore } from "./SearchBarStore.ts";
+
+const { t } = createMessages({
+  find: { ru: "Найти…", en: "Find…", tr: "Bul…", kk: "Табу…" },
+  replace: { ru: "Заменить…", en: "Replace…", tr: "Değiştir…", kk: "Ауыстыру…" },
+  next: { ru: "Найти далее", en: "Find next", tr: "Sonrakini bul", kk: "Келесісін табу" },
+  previous: { ru: "Найти предыдущее", en: "Find previous", tr: "Öncekini bul", kk: "Алдыңғысын табу" },
+});
 
 type Direction = "next" | "prev";
 
