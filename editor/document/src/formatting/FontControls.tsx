@@ -1,13 +1,27 @@
 import { type ActionPlace, actionTable } from "@zorvy/editor-shared";
 import { colorPanel, FontFields as SharedFontFields, TextColorButtons } from "@zorvy/editor-shared/controls";
+import { findUsedStyles } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
+import { runToEnd } from "@zorvy/utils";
+import { type DocumentNode, lookNow } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import type { FontStyle } from "./FontStyle.ts";
-import { usedFontsOf } from "./fontLists.ts";
 import { setFontStyle } from "./formattingActions.ts";
 import { t } from "./messages.ts";
 import { selectionFontStyleStore } from "./SelectionFontStyleStore.ts";
+
+let usedFonts: { document: DocumentNode; seen: number; names: string[] } | undefined;
+
+/** The families that occur in a document. */
+function usedFontsOf(document: DocumentNode): readonly string[] {
+  // A list that is open asks at each letter that is typed into it.
+  if (usedFonts?.document !== document || document.changedAt > usedFonts.seen) {
+    const names = new Set(Array.from(runToEnd(findUsedStyles(document)), ({ fontFamily }) => fontFamily));
+    usedFonts = { document, seen: lookNow(), names: [...names].sort() };
+  }
+  return usedFonts.names;
+}
 
 const set = (change: Partial<FontStyle>, place: ActionPlace = "Toolbar") =>
   actionTable.run(setFontStyle, place, change);

@@ -1,6 +1,7 @@
 import { overlayLayers } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
 import { searchBarStore } from "@zorvy/editor-shared";
+import { toCapitals } from "@zorvy/i18n";
 import { action, event, Initable, observable, reaction, service } from "@zorvy/signals";
 import { countLeading, debounce } from "@zorvy/utils";
 import { type CursorLike, displayedTree, headerFooterKindOf, Ordering } from "@zorvy/zizove";
@@ -14,7 +15,6 @@ import { keepReadingPlace } from "../selection/screen/keepReadingPlace.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { DocumentSearchController } from "./DocumentSearchController.ts";
-import { inCaseOf } from "./inCaseOf.ts";
 import { t } from "./messages.ts";
 import { QuickSearchEngine } from "./QuickSearchEngine.ts";
 import { replaceResult, replaceResults } from "./replaceResults.ts";
@@ -218,4 +218,12 @@ function isOnPages({ from }: SearchResult): boolean {
   const story = from.node.closestRoot;
   const [kind, { builder }] = [headerFooterKindOf(story), documentView];
   return !kind || builder?.state !== "complete" || builder.pages.some((page) => page[kind]?.node === story);
+}
+
+/** A replacement in small letters with the capitals of the match, where that was found whatever its case. */
+function inCaseOf(match: string, text: string, language?: string): string {
+  if (/\p{Lu}/u.test(text)) return text;
+  if (/^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u.test(match)) return toCapitals(text, language);
+  const beginsWithCapital = /^\P{L}*\p{Lu}/u.test(match);
+  return beginsWithCapital ? text.replace(/^[^\p{L}\p{N}]*\p{Ll}/u, (start) => toCapitals(start, language)) : text;
 }

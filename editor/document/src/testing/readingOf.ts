@@ -18,7 +18,7 @@ import {
 } from "@zorvy/zizove";
 import { toData } from "../instructions/snapshots.ts";
 import { takesPlace } from "../places/places.ts";
-import { normalized } from "../testApi/normalized.ts";
+import { normalized } from "../testApi/stateOf.ts";
 
 /** Stands between the body and each header and footer. */
 export const STORY_BREAK = "\n----\n";

@@ -10,9 +10,13 @@ import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { screenBoxOf } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
-import { t } from "./messages.ts";
 import { typeText } from "./typeText.ts";
 import "./EditorTextInput.css";
+import { createMessages } from "@zorvy/i18n";
+
+const { t } = createMessages({
+  document_text: { ru: "Текст документа", en: "Document text", tr: "Belge metni", kk: "Құжат мәтіні" },
+});
 
 /** How many times as high as its size a usual font is. */
 const LINE_HEIGHT = 1.15;
