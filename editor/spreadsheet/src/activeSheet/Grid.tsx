@@ -9,7 +9,6 @@ import { gestures } from "../gestures/gestures.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { workbookOpening } from "../grid/WorkbookOpening.ts";
-import { alignToPixels } from "./alignToPixels.ts";
 import { followPointer } from "./followPointer.ts";
 import { ScrollBar } from "./ScrollBar.tsx";
 import { sheetGridState } from "./SheetGridState.ts";
@@ -79,4 +78,12 @@ function attach(element: HTMLElement): () => void {
     drawings.destroy();
     cellText.destroy();
   };
+}
+
+/** Moves an element by less than a pixel, so that its corner lies on one of the screen: else all lines in it would blur. */
+function alignToPixels(element: HTMLElement, pixelRatio: number): void {
+  element.style.translate = "";
+  const { x, y } = element.getBoundingClientRect();
+  const [left, top] = [x, y].map((place) => Math.round(place * pixelRatio) / pixelRatio - place);
+  if (left || top) element.style.translate = `${left}px ${top}px`;
 }

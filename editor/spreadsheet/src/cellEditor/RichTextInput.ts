@@ -5,7 +5,6 @@ import { FormattedText, type Segment } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { autorun, Initable } from "@zorvy/signals";
 import { escapeXml } from "@zorvy/utils";
-import { countCommonStart } from "./countCommonStart.ts";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 import { readCopiedText } from "./readCopiedText.ts";
@@ -249,4 +248,11 @@ function styleOf(
     vertAlign && `vertical-align:${vertAlign === "superscript" ? "super" : "sub"}`,
   ];
   return rules.filter(Boolean).join(";");
+}
+
+/** How many characters two texts begin with alike. */
+function countCommonStart(first: string, second: string): number {
+  let count = 0;
+  while (count < first.length && first[count] === second[count]) count++;
+  return count;
 }

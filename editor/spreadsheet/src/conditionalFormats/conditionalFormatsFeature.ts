@@ -1,6 +1,15 @@
 import { type Action, type Feature, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { createMessages } from "@zorvy/i18n";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { t } from "./messages.ts";
+
+const { t } = createMessages({
+  conditional_formats: {
+    ru: "Условное форматирование",
+    en: "Conditional formatting",
+    tr: "Koşullu biçimlendirme",
+    kk: "Шартты пішімдеу",
+  },
+});
 
 const panel: SidebarData = {
   id: "conditional-formats",

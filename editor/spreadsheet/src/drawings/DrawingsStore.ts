@@ -7,6 +7,7 @@ import {
   placementOf,
   type RotatedRect,
 } from "@zorvy/grid";
+import { createMessages } from "@zorvy/i18n";
 import { placeDrawing, removeDrawing } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -19,7 +20,11 @@ import { gridDataStore } from "../grid/GridDataStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { t } from "./messages.ts";
+
+const { t } = createMessages({
+  chart: { ru: "Диаграмма", en: "Chart", tr: "Grafik", kk: "Диаграмма" },
+  picture: { ru: "Изображение", en: "Picture", tr: "Resim", kk: "Сурет" },
+});
 
 /** The names of the series and the categories have no colour in the chart. */
 const LABELS_COLOR = "#5a606b";

@@ -1,8 +1,12 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
-import { digitsLocale } from "@zorvy/i18n";
+import { createMessages, digitsLocale } from "@zorvy/i18n";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { fillFromEdge, fillWithTyped } from "./fillSelection.ts";
-import { t } from "./messages.ts";
+
+const { t } = createMessages({
+  fill_down: { ru: "Заполнить вниз", en: "Fill down", tr: "Aşağı doldur", kk: "Төмен толтыру" },
+  fill_right: { ru: "Заполнить вправо", en: "Fill right", tr: "Sağa doldur", kk: "Оңға толтыру" },
+});
 
 const filling = (name: string, label: string, key: string, direction: "down" | "right"): Action => ({
   name,

@@ -7,10 +7,10 @@ import { type KeyboardEvent, useEffect, useId, useMemo, useState } from "react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
-import { ListChip } from "./ListChip.tsx";
 import { t } from "./messages.ts";
 import { valueListStore } from "./ValueListStore.ts";
 import "./ValueList.css";
+import { readableOn } from "@zorvy/utils";
 
 const [ROW_HEIGHT, MOST_ROWS] = [28, 9];
 
@@ -118,4 +118,13 @@ function readList() {
     labelOf: (row: ListChoice) => (row.source ? sheetContext.displayedText(model, row.source) : row.text),
     colorOf: (row: ListChoice) => colors.get(listKeyOf(row.text)) ?? usualColor,
   };
+}
+
+/** A value of a list in its colour, as cells show it. */
+function ListChip({ color, children }: { color: string; children: string }) {
+  return (
+    <span className="zrv-list-chip" style={{ background: color, color: readableOn(color) }}>
+      {children}
+    </span>
+  );
 }

@@ -4,7 +4,6 @@ import { conditionalStylesStore } from "../../conditionalFormats/ConditionalStyl
 import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { CopiedTable } from "./CopiedTable.ts";
 import { toHtml } from "./toHtml.ts";
-import { toPlainText } from "./toPlainText.ts";
 
 /** Other programs would take minutes over a larger table. They get its texts alone. */
 const MOST_HTML_CELLS = 500_000;
@@ -24,4 +23,10 @@ export function exportCells(
   const plainText = toPlainText(texts);
   const { conditionAt } = conditionalStylesStore;
   return { plainText, html: toHtml(table, texts, { token, conditionAt }) };
+}
+
+/** Rows of texts with tabs between them. One that would be taken for several cells stands in quotes. */
+function toPlainText(rows: readonly (readonly string[])[]): string {
+  const quoted = (text: string) => (/^"|[\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
+  return rows.map((texts) => texts.map(quoted).join("\t")).join("\n");
 }

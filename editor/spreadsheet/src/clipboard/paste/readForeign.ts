@@ -7,12 +7,12 @@ import {
 } from "@zorvy/editor-shared/pictures";
 import type { PastedCell, PastedTable, PictureValue } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
+import Papa from "papaparse";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { cellPictureOf } from "../../pictures/assetOf.ts";
 import { cellPictureFrom } from "../../pictures/picturesFromWeb.ts";
 import type { PictureAddress } from "./picturesIn.ts";
 import { readHtml } from "./readHtml.ts";
-import { readPlainText } from "./readPlainText.ts";
 
 /** What another program has copied, in its richest form. */
 interface ForeignContent {
@@ -79,4 +79,12 @@ async function findPicture(picture: PictureAddress): Promise<PictureFile | Pictu
 
 function isFromWeb(address: string): boolean {
   return /^https?:/i.test(address);
+}
+
+/** Lines of texts with tabs between them. What stands in quotes may have both in it, unless the quotes don't add up. */
+function readPlainText(text: string): PastedTable {
+  const lines = text.replace(/\r\n?/g, "\n").replace(/\n$/, "");
+  const { data, errors } = Papa.parse<string[]>(lines, { delimiter: "\t", newline: "\n" });
+  const rows = errors.some(({ type }) => type === "Quotes") ? lines.split("\n").map((line) => line.split("\t")) : data;
+  return { rows: rows.map((row) => row.map((text) => ({ text }))) };
 }
