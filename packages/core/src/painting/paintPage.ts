@@ -1,8 +1,8 @@
-import { type DrawingContext, fillBox, paintRule } from "@zorvy/graphics";
+import { type DrawingContext, fillBox, paintRule, pointsToPixels } from "@zorvy/graphics";
 import type { NotesLayout, PageLayout } from "@zorvy/mapper";
 import type { DocumentNode } from "@zorvy/zizove";
+import { BorderGrid, insideBox, outsideBox } from "./BorderGrid.ts";
 import { paintFloat, paintFlow, paintInset } from "./paintFlow.ts";
-import { paintPageBorders } from "./paintPageBorders.ts";
 
 const notesSeparator = { kind: "single", color: "#000000", width: 0.75 };
 
@@ -40,4 +40,20 @@ function paintColumnSeparators(context: DrawingContext, { columns }: PageLayout)
     const bottom = column.y + Math.max(column.height, next.height);
     paintRule(context, { kind: "single", color: "#000000", width: 1 }, "vertical", x, column.y, bottom);
   }
+}
+
+/** Paints the border around a page, if it has one in this layer. */
+function paintPageBorders(context: DrawingContext, page: PageLayout, layer: "back" | "front"): void {
+  const borders = page.section.getPgBorders();
+  if (borders?.zOrder !== layer) return;
+  if (borders.display === (page.isFirstOfSection ? "notFirstPage" : "firstPage")) return;
+  const margins = page.section.getPgMar();
+  const isAroundText = borders.offsetFrom === "text";
+  const inset = (side: "left" | "top" | "right" | "bottom"): number => {
+    const space = pointsToPixels(borders[side]?.space ?? 0);
+    return isAroundText ? Math.abs(margins[side]) + (side === "left" ? margins.gutter : 0) - space : space;
+  };
+  const [x, y] = [inset("left"), inset("top")];
+  const box = { x, y, width: page.width - inset("right") - x, height: page.height - inset("bottom") - y };
+  new BorderGrid(context).add(box, borders, isAroundText ? outsideBox : insideBox).paint();
 }

@@ -2,8 +2,7 @@ import { Destroyable } from "@zorvy/signals";
 import { isPlainObject } from "@zorvy/utils";
 import type { DisconnectReason } from "../peer/PortPeer.ts";
 import type { Port } from "../ports/Port.ts";
-import { isTrustedPage } from "./isTrustedPage.ts";
-import type { ChannelEvent, PageHost } from "./PageHost.ts";
+import type { ChannelEvent, FrameHost, PageHost } from "./PageHost.ts";
 
 export interface PortReceiver {
   /** Asked before a port is taken, with the time origin of the page's document. */
@@ -91,4 +90,18 @@ export class PortIntake extends Destroyable {
     this.release();
     this.#receiver.invalidate(reason);
   }
+}
+
+/**
+ * Whether a page shows the address that its window is meant to show; only its query and fragment may differ. Given a
+ * frame, also whether that is the page's main frame: what a page embeds is never trusted.
+ */
+function isTrustedPage(page: PageHost, address: string | undefined, frame?: FrameHost | null): boolean {
+  if (address === undefined || page.isDestroyed()) return false;
+  const { mainFrame } = page;
+  if (frame !== undefined && frame !== mainFrame) return false;
+  if (mainFrame.isDetached() || !URL.canParse(mainFrame.url) || !URL.canParse(address)) return false;
+  const shown = new URL(mainFrame.url);
+  const expected = new URL(address);
+  return shown.protocol === expected.protocol && shown.host === expected.host && shown.pathname === expected.pathname;
 }

@@ -1,9 +1,27 @@
+import { spawn } from "node:child_process";
 import { networkInterfaces } from "node:os";
 import { dirname } from "node:path";
 import { pathToFileURL } from "node:url";
 import { Emitter } from "../events/Emitter.ts";
 import { type ProgramAnswer, runProgram } from "./runProgram.ts";
-import { startProgram } from "./startProgram.ts";
+
+/** A program that can't do what it is asked for says so within this time. */
+const FAILURE_SHOWS_MS = 1000;
+
+/** Starts a program that goes on for as long as it likes. Rejects when it fails at once. */
+function startProgram(command: string, words: readonly string[]): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const program = spawn(command, words, { stdio: "ignore", detached: true });
+    program.unref();
+    const timer = setTimeout(resolve, FAILURE_SHOWS_MS);
+    program.on("error", reject);
+    program.on("exit", (exitCode) => {
+      clearTimeout(timer);
+      if (exitCode) reject(new Error(`${command} ended with ${exitCode}`));
+      else resolve();
+    });
+  });
+}
 
 const CLOCK_CHECK_MS = 5000;
 /** A machine that slept for less has hardly changed, and clocks are corrected by less. */

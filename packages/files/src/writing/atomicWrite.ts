@@ -1,3 +1,4 @@
+import { spawn } from "node:child_process";
 import { randomBytes } from "node:crypto";
 import { type FileHandle, open, readlink, realpath, rename, rm, stat } from "node:fs/promises";
 import { basename, dirname, join, resolve } from "node:path";
@@ -9,8 +10,23 @@ import { FileOperationError } from "../errors/FileOperationError.ts";
 import { ignoreMissing } from "../errors/ignoreMissing.ts";
 import { type FileVersion, fileVersion } from "../status/FileVersion.ts";
 import { type Attempt, type FileResult, type RetryConfig, retryPresets } from "../withRetry.ts";
-import { copyAttributes } from "./copyAttributes.ts";
 import { writeAll } from "./writeAll.ts";
+
+const COPY_LIMIT_MS = 5000;
+
+/**
+ * Gives a file the access list and the extended attributes of another one, such as tags, as far as the volume takes them.
+ * Node.js knows neither. Both files keep their contents. Settles also where there is no such program.
+ */
+function copyAttributes(from: string, to: string): Promise<void> {
+  if (!platformFlags.isLinux) return Promise.resolve();
+  return new Promise((resolve) => {
+    const words = ["--attributes-only", "--preserve=mode,xattr", "--", from, to];
+    const program = spawn("cp", words, { stdio: "ignore", timeout: COPY_LIMIT_MS });
+    program.on("error", () => resolve());
+    program.on("exit", () => resolve());
+  });
+}
 
 /** The contents of a file. Those of a large one may come in pieces, which are never all put together in memory. */
 export type FileData = Uint8Array | readonly Uint8Array[];

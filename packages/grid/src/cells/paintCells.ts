@@ -1,7 +1,7 @@
 import type { DrawingContext } from "@zorvy/graphics";
 import { fillBox } from "@zorvy/graphics";
+import { formulaLinkAt, linkIndexOf } from "@zorvy/sheet-operations";
 import type { SheetView } from "../scene/SheetView.ts";
-import { addCellLinks } from "./addCellLinks.ts";
 import { paintBorders } from "./paintBorders.ts";
 import { paintCellIcons } from "./paintCellIcons.ts";
 import { paintCellPictures } from "./paintCellPictures.ts";
@@ -60,4 +60,19 @@ function paintChip(context: DrawingContext, { x, y, width, height, color }: NonN
   context.beginPath();
   context.roundRect(x, y, width, height, Math.min(height, width) / 2);
   context.fill();
+}
+
+/** Makes cells with a link to an address one on paper too. Links into the workbook lead nowhere there. */
+function addCellLinks(context: DrawingContext, cells: SeenCells): void {
+  const {
+    worksheet,
+    view: { model, sheet, findLink = () => undefined },
+  } = cells;
+  const links = worksheet.hyperlinks.hyperlink;
+  const index = linkIndexOf(worksheet);
+  cells.eachBox((row, col, { x, y, width, height }) => {
+    const { target, location } =
+      links[index.at(row, col) ?? -1] ?? formulaLinkAt(model, [sheet, row, col], findLink) ?? {};
+    if (target) context.addLink(x, y, width, height, location ? `${target}#${location}` : target);
+  });
 }

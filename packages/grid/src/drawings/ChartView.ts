@@ -1,4 +1,5 @@
 import { placeholderPicture } from "@zorvy/graphics";
+import { createMessages } from "@zorvy/i18n";
 import { isEqual, sleep } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { Chart, ChartConfiguration } from "chart.js";
@@ -8,7 +9,22 @@ import { buildChartConfig, type ChartElement } from "../charts/rendering/buildCh
 import { ChartTooltip } from "../charts/rendering/ChartTooltip.ts";
 import { loadChartFonts } from "../charts/rendering/loadChartFonts.ts";
 import { canvasRatio } from "../scene/canvasRatio.ts";
-import { notePlaceholder } from "./notePlaceholder.ts";
+
+const { t } = createMessages({
+  chart: {
+    ru: "Диаграммы этого вида пока не показываются. В файле она сохранится.",
+    en: "Charts of this kind can’t be shown yet. It stays in the file.",
+    tr: "Bu türdeki grafikler henüz gösterilemiyor. Dosyada korunur.",
+    kk: "Мұндай диаграммалар әзірге көрсетілмейді. Ол файлда сақталады.",
+  },
+});
+
+/** Says on the grey box why it stands there, or takes that away. */
+function notePlaceholder(canvas: HTMLCanvasElement, kind: Parameters<typeof t>[0] | undefined): void {
+  const { dataset } = canvas.parentElement!;
+  if (kind) dataset.note = t(kind);
+  else delete dataset.note;
+}
 
 /** Which chart is shown, and how large. */
 export interface ChartPlace {
