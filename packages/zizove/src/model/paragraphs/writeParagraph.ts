@@ -3,7 +3,6 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { Written } from "../../transforms/elementTransforms.ts";
-import { fillFieldElements } from "../inline/fillFieldElements.ts";
 import { fillInlineWrappers } from "../inline/inlineWrappers.ts";
 import { exportParagraphProperties } from "../properties/paragraphProperties.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
@@ -77,4 +76,21 @@ function writeMark({ glyphNode: mark, parent }: ParagraphNode, context: ExportCo
   const element: TypedElement = properties ?? { __type: "w:CT_ParaRPr", __tag: "rPr", children: [] };
   for (const revision of revisions) element[revision.__tag!] = revision;
   return element;
+}
+
+/** Puts what was written between the ends of links and simple fields into their elements. */
+function fillFieldElements(elements: TypedElement[]): TypedElement[] {
+  if (!elements.some(({ __ends }) => __ends)) return elements;
+  const filled: TypedElement[] = [];
+  const open: TypedElement[] = [];
+  for (const element of elements) {
+    if (element.__ends) {
+      const index = open.findLastIndex(({ __begins }) => __begins === element.__ends);
+      if (index >= 0) open.length = index;
+      continue;
+    }
+    (open.at(-1)?.children ?? filled).push(element);
+    if (element.__begins) open.push(element);
+  }
+  return filled;
 }
