@@ -1,7 +1,29 @@
-import { EditorPage } from "@zorvy/editor-shared";
+import type { PagesView } from "@zorvy/core";
+import { toastStore } from "@zorvy/design-system/core";
+import { documentFocus, EditorPage, Slot } from "@zorvy/editor-shared";
+import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
+import { useCallback } from "react";
 import { documentView } from "../view/DocumentView.ts";
-import { Pages } from "./Pages.tsx";
+
+/** The part of the window in which the pages scroll, as far as to bring their end above the notices. */
+const Pages = observer(({ view }: { view: PagesView }) => {
+  const attach = useCallback(
+    (element: HTMLElement) => {
+      element.prepend(view.element);
+      viewport.activePane.setViewport(element);
+      documentFocus.pane = element;
+      documentFocus.focus();
+      return () => viewport.activePane.setViewport(undefined);
+    },
+    [view],
+  );
+  return (
+    <article className="zrv-scroll-pane" ref={attach} tabIndex={-1} style={{ paddingBottom: toastStore.height }}>
+      <Slot name="overPages" />
+    </article>
+  );
+});
 
 /** The whole page of a text document. */
 export const DocumentPage = observer(() => {

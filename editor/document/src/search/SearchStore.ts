@@ -1,7 +1,7 @@
 import { overlayLayers } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
 import { searchBarStore } from "@zorvy/editor-shared";
-import { toCapitals } from "@zorvy/i18n";
+import { createMessages, toCapitals } from "@zorvy/i18n";
 import { action, event, Initable, observable, reaction, service } from "@zorvy/signals";
 import { countLeading, debounce } from "@zorvy/utils";
 import { type CursorLike, displayedTree, headerFooterKindOf, Ordering } from "@zorvy/zizove";
@@ -15,11 +15,25 @@ import { keepReadingPlace } from "../selection/screen/keepReadingPlace.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { DocumentSearchController } from "./DocumentSearchController.ts";
-import { t } from "./messages.ts";
 import { QuickSearchEngine } from "./QuickSearchEngine.ts";
 import { replaceResult, replaceResults } from "./replaceResults.ts";
 import type { SearchResult } from "./SearchResult.ts";
 import { boxOfResult, searchLayers } from "./searchLayers.ts";
+
+const { t } = createMessages({
+  replaced: {
+    ru: "Выполнено замен: {count}",
+    en: "{count, plural, one {# replacement} other {# replacements}} made",
+    tr: "{count} değiştirme yapıldı",
+    kk: "Орындалған ауыстырулар: {count}",
+  },
+  left: {
+    ru: "Сноски и надписи пока нельзя редактировать. В них пропущено совпадений: {count}.",
+    en: "Notes and text boxes can’t be edited yet. {count, plural, one {# match} other {# matches}} left there.",
+    tr: "Notlar ve metin kutuları henüz düzenlenemiyor. Orada {count} eşleşme atlandı.",
+    kk: "Түсіндірмелер мен жазу өрістерін әзірге өңдеу мүмкін емес. Оларда қалған сәйкестіктер: {count}.",
+  },
+});
 
 /** While the user types, the marks follow every key, and the list waits for such a pause. */
 const PAUSE_MS = 200;

@@ -1,9 +1,17 @@
 import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
-import { openAddressDialog, pickPictureFiles } from "@zorvy/editor-shared/pictures";
+import {
+  openAddressDialog,
+  type PictureFile,
+  pickPictureFiles,
+  readPictureFile,
+  tellWhyNotInserted,
+} from "@zorvy/editor-shared/pictures";
+import { setCellValueWithType } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
+import { changeCells } from "../editing/changeCells.ts";
 import { FollowedCells } from "../selection/FollowedCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
-import { insertCellPicture } from "./insertCellPicture.ts";
+import { cellPictureOf } from "./assetOf.ts";
 import { insertPictures } from "./insertPictures.ts";
 import { t } from "./messages.ts";
 import { pictureDrop } from "./pictureDrop.ts";
@@ -72,3 +80,19 @@ export const picturesFeature: Feature = {
     ],
   },
 };
+
+/**
+ * Puts a picture into a cell, in the place of what is there. It is as large as the cell, and goes along with it. Returns
+ * whether the cell has taken it. If not, the user knows why.
+ */
+async function insertCellPicture(file: PictureFile | undefined, cell: FollowedCells): Promise<boolean> {
+  if (!file) return false;
+  const read = await readPictureFile(file);
+  if (!read.ok) tellWhyNotInserted(read.error, (file.blob as Partial<File>).name);
+  const path = read.ok && cell.require();
+  if (!path) return false;
+  const [sheet, row, column] = path;
+  return changeCells("InsertCellPicture", [path], (context) =>
+    setCellValueWithType(context, [sheet, row, column], cellPictureOf(read.payload)),
+  );
+}
