@@ -1,7 +1,25 @@
-import { Skeleton } from "@zorvy/design-system";
+import { Alert, Skeleton } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
-import { type ReactNode, Suspense } from "react";
-import { ErrorBoundary } from "./ErrorBoundary.tsx";
+import { toError } from "@zorvy/utils";
+import { Component, type ReactNode, Suspense } from "react";
+
+/** Shows the message of what fails inside in its place. */
+class ErrorBoundary extends Component<{ children: ReactNode }, { error?: Error }> {
+  override state: { error?: Error } = {};
+
+  static getDerivedStateFromError(error: unknown) {
+    return { error: toError(error) };
+  }
+
+  override componentDidCatch(error: unknown): void {
+    console.error("[devtools] block failed to render:", error);
+  }
+
+  override render(): ReactNode {
+    const { error } = this.state;
+    return error ? <Alert tone="danger" subtitle={error.message} /> : this.props.children;
+  }
+}
 
 /** Shows what a plugin draws, and keeps its troubles from the rest. */
 export function Block({ render }: { render(): ReactNode }) {
