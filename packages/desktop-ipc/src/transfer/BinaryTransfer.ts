@@ -26,10 +26,9 @@ export type TransferStage = "begin" | "decoding" | "decoded";
 /**
  * Moves structured values over one message port, in both directions.
  *
- * A message is announced and then sent in parts. One is on its way while the other end takes in the one before, and the next
- * waits until that is acknowledged: so the receiving process never holds more than the message and two parts. Short "rpc"
- * messages skip this and travel at once. Only one message may be on its way in each direction: wait for a `send` to finish
- * before you start the next.
+ * A message is announced and then sent in parts, each when the one before is acknowledged: so the receiving process never
+ * holds more than the message and one part. Short "rpc" messages skip this and travel at once. Only one message may be on
+ * its way in each direction: wait for a `send` to finish before you start the next.
  */
 export class BinaryTransfer {
   readonly #post: (frame: TransferFrame, transfer?: ArrayBuffer[]) => void;
@@ -37,8 +36,8 @@ export class BinaryTransfer {
   readonly #kind: TransferKind;
   #sequence = 0;
   #closed = false;
-  /** For the frames that the other end hasn't acknowledged yet, from the first on. */
-  readonly #waiting: { id: number; complete: (acknowledged: boolean) => void }[] = [];
+  /** For the frame that the other end hasn't acknowledged yet. */
+  #waiting: { id: number; complete: (acknowledged: boolean) => void } | undefined;
   #incoming: { id: number; offset: number; buffer: Uint8Array } | undefined;
 
   /** `post` may give the buffers in `transfer` away. */
@@ -69,14 +68,12 @@ export class BinaryTransfer {
     if (this.#kind === "rpc" && size <= INLINE_LIMIT) {
       return this.#tryPost({ transfer: "inline", id, bytes: copyMessage(message, 0, size) });
     }
-    let before = this.#postAndWait({ transfer: "begin", id, size });
+    if (!(await this.#postAndWait({ transfer: "begin", id, size }))) return false;
     for (let offset = 0; offset < size; offset += PART_SIZE) {
       const bytes = copyMessage(message, offset, Math.min(offset + PART_SIZE, size));
-      const sending = this.#postAndWait({ transfer: "part", id, offset, bytes }, [bytes.buffer]);
-      if (!(await before)) return false;
-      before = sending;
+      if (!(await this.#postAndWait({ transfer: "part", id, offset, bytes }, [bytes.buffer]))) return false;
     }
-    return before;
+    return true;
   }
 
   /**
@@ -88,8 +85,8 @@ export class BinaryTransfer {
     if (!isPlainObject(frame) || !Number.isSafeInteger(frame.id)) return err("Invalid file transfer");
     const { transfer, bytes, size } = frame;
     const id = frame.id as number;
-    if (transfer === "ack" && id === this.#waiting[0]?.id) {
-      this.#waiting.shift()!.complete(true);
+    if (transfer === "ack" && id === this.#waiting?.id) {
+      this.#settle(true);
       return undefined;
     }
     if (!this.#incoming) {
@@ -110,7 +107,13 @@ export class BinaryTransfer {
   close(): void {
     this.#closed = true;
     this.#incoming = undefined;
-    for (const { complete } of this.#waiting.splice(0)) complete(false);
+    this.#settle(false);
+  }
+
+  #settle(acknowledged: boolean): void {
+    const waiting = this.#waiting;
+    this.#waiting = undefined;
+    waiting?.complete(acknowledged);
   }
 
   #begin(id: number, size: number): Result<unknown, string> | undefined {
@@ -147,7 +150,7 @@ export class BinaryTransfer {
     if (this.#closed) return Promise.resolve(false);
     return new Promise((complete) => {
       // Before the post: the answer of a port within one process may come at once.
-      this.#waiting.push({ id: frame.id, complete });
+      this.#waiting = { id: frame.id, complete };
       this.#tryPost(frame, transfer);
     });
   }
