@@ -101,7 +101,7 @@ export const FOLDERS: Record<string, string> = {
   "packages/zizove/src": `
     common < elements < model/theme < model/revisions < model/properties < model/fonts < model/styles
     < model/observations < model/drawings < model/relationships < model/localRoots < model/notes < model/figures
-    < model/inline < model/formulas < model/numbering < model/paragraphs < model/tables < model/comments
+    < model/inline < model/equations < model/numbering < model/paragraphs < model/tables < model/comments
     < model/people < model/documentStyles < model/sections < model/document < model/fields < model/revisedTree
     < ranges < visitor < chunk < transforms`,
 
@@ -109,7 +109,7 @@ export const FOLDERS: Record<string, string> = {
     layout/PageLayout.ts < layout/LayoutExtras.ts < layout/document < layout/paragraph < layout/floats < layout/table
     < layout/flow < layout/figures < layout/notes < layout/page < layout/autofit < layout < projection < fonts`,
 
-  "packages/core/src": "formulas < painting < pdf < screen",
+  "packages/core/src": "equations < painting < pdf < screen",
 
   "packages/grid/src": `
     geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers

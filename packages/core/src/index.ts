@@ -1,6 +1,6 @@
 /** What shows laid-out pages: on the screen, and in PDF files. */
 
-export { loadFormulas } from "./formulas/loadFormulas.ts";
+export { loadEquations } from "./equations/loadEquations.ts";
 export { deletedColor, insertedColor } from "./painting/textColor.ts";
 export { preloadPdf, renderPdf } from "./pdf/renderPdf.ts";
 export { activeHeaderFooter } from "./screen/ActiveHeaderFooter.ts";

@@ -70,6 +70,18 @@ export { AssetRef } from "./model/drawings/assets/AssetRef.ts";
 export { DrawingIds } from "./model/drawings/DrawingIds.ts";
 export { InlineDrawingNode } from "./model/drawings/InlineDrawingNode.ts";
 export { IgnoredTreePictureNode, TreePictureNode } from "./model/drawings/pictureNodes.ts";
+export {
+  MathNode,
+  OMathDelimiterNode,
+  OMathElementNode,
+  OMathFractionNode,
+  OMathMatrixNode,
+  OMathNode,
+  OMathParaNode,
+  OMathRadicalNode,
+  OMathScriptNode,
+  OMathTextNode,
+} from "./model/equations/mathNodes.ts";
 export { ComplexFieldHyperlink } from "./model/fields/ComplexFieldHyperlink.ts";
 export { ComputedField, type NumberedPage } from "./model/fields/ComputedField.ts";
 export { createFieldContext, pageNumberStyleOf } from "./model/fields/createFieldContext.ts";
@@ -105,24 +117,12 @@ export { pictureOutline } from "./model/figures/pictureOutline.ts";
 export { type Outline, type Shape, type TextBox, textDirectionIn } from "./model/figures/Shape.ts";
 export { resolveShapeColor, type ShapeColor } from "./model/figures/ShapeColor.ts";
 export { type CharacterStyles, FontString } from "./model/fonts/FontString.ts";
-export {
-  MathNode,
-  OMathDelimiterNode,
-  OMathElementNode,
-  OMathFractionNode,
-  OMathMatrixNode,
-  OMathNode,
-  OMathParaNode,
-  OMathRadicalNode,
-  OMathScriptNode,
-  OMathTextNode,
-} from "./model/formulas/mathNodes.ts";
 export { BookmarkEndNode } from "./model/inline/BookmarkEndNode.ts";
 export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
 export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
 export { findRenderStyleWith } from "./model/inline/findRenderStyle.ts";
 export { edgesOfRest } from "./model/inline/inlineWrappers.ts";
-export { isFormula, isShownRaw } from "./model/inline/isShownRaw.ts";
+export { isEquation, isShownRaw } from "./model/inline/isShownRaw.ts";
 export { NoBreakHyphenNode } from "./model/inline/NoBreakHyphenNode.ts";
 export type { SpellingError, SpellingErrorEntry } from "./model/inline/SpellingError.ts";
 export { TabNode } from "./model/inline/TabNode.ts";

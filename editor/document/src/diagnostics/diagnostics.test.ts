@@ -51,10 +51,10 @@ test("areas of the pages show in the colours that are set for them", async () =>
   expect(shown()[0]).toMatchObject({ x: 0, y: 0, width: currentPages()[0]!.width });
 });
 
-test("the sample formula is added once, and saved as a formula", async () => {
+test("the sample equation is added once, and saved as an equation", async () => {
   const editor = await openEditor(p(run("text")));
-  await addSamples({ formula: true });
-  await addSamples({ formula: true });
+  await addSamples({ equation: true });
+  await addSamples({ equation: true });
   commandManager.undo();
   commandManager.redo();
   expect(editor.plainText).toBe("◻¶text¶");

@@ -1,5 +1,5 @@
 import { FeatureFlagKey } from "@zorvy/constants";
-import { loadFormulas } from "@zorvy/core";
+import { loadEquations } from "@zorvy/core";
 import { featureFlags } from "@zorvy/editor-shared";
 import { service, when } from "@zorvy/signals";
 import { isOn, recordsTimes } from "./isOn.ts";
@@ -12,6 +12,6 @@ export async function loadDiagnostics(): Promise<void> {
   if (samples.link || samples.headers) await (await import("./samples.ts")).addSamples(samples);
   // The flag may be switched on while the page runs.
   await when(() => featureFlags.isOn(FeatureFlagKey.FORMULAE));
-  await loadFormulas();
-  if (isOn(FeatureFlagKey.FORMULAE)) await (await import("./samples.ts")).addSamples({ formula: true });
+  await loadEquations();
+  if (isOn(FeatureFlagKey.FORMULAE)) await (await import("./samples.ts")).addSamples({ equation: true });
 }

@@ -18,21 +18,21 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { ensureStory } from "../headers/headerFooterParts.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { sampleFormula } from "./sampleFormula.ts";
+import { sampleEquation } from "./sampleEquation.ts";
 
 /** Puts content to try the layout on into the document, once that can be edited. Each sample is a step of undo. */
-export async function addSamples(chosen: { formula?: boolean; link?: boolean; headers?: boolean }): Promise<void> {
+export async function addSamples(chosen: { equation?: boolean; link?: boolean; headers?: boolean }): Promise<void> {
   await when(() => !appStore.isReadonly);
   if (chosen.link) addLinkSample();
   if (chosen.headers) addHeaderSamples("Sample ");
-  if (chosen.formula) addFormulaSample(await sampleFormula());
+  if (chosen.equation) addEquationSample(await sampleEquation());
 }
 
 const options = { actionName: "addSample", revisionsDisabled: true };
 const firstSection = () => commandManager.document.sections[0]!;
 
-const addFormulaSample = command(options, (formula: OMathParaNode) => {
-  if (!(firstSection().firstChild?.firstChild instanceof OMathParaNode)) prepend(firstSection(), [paragraph(formula)]);
+const addEquationSample = command(options, (equation: OMathParaNode) => {
+  if (!(firstSection().firstChild?.firstChild instanceof OMathParaNode)) prepend(firstSection(), [paragraph(equation)]);
 });
 
 const addLinkSample = command(options, () => prepend(firstSection(), linkedParagraphs(" hello ")));

@@ -29,7 +29,7 @@ import {
 } from "@zorvy/zizove";
 import { offsetOf, takesPlace } from "./places.ts";
 
-/** Stands for a picture, a formula and all else that is no text. Nobody can type it. */
+/** Stands for a picture, an equation and all else that is no text. Nobody can type it. */
 export const NO_TEXT = "\0";
 
 interface Part {

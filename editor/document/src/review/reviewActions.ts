@@ -106,7 +106,7 @@ function settleActions(verdict: Verdict) {
     name: `${verdict}Card`,
     run: (group) => settleGroup(group, verdict),
   };
-  // It has work also without any card: changes in formulas and in the codes of fields have none.
+  // It has work also without any card: changes in equations and in the codes of fields have none.
   const all: Action = {
     name: `${verdict}AllChanges`,
     label: t(`${verdict}_all`),

@@ -8,7 +8,7 @@ import { PlainText } from "../places/PlainText.ts";
 import { endOf, paragraphOf } from "../places/places.ts";
 import { openEditor } from "../testing/index.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
-import { formula, link, p, run, table } from "../testing/xml.ts";
+import { equation, link, p, run, table } from "../testing/xml.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
 import { SearchScenario, searchStore } from "./SearchStore.ts";
@@ -46,7 +46,7 @@ test.each([
     "x",
     ["x"],
   ],
-  ["no match over a formula or a paragraph's end", p(run("a") + formula + run("ba")) + p("b"), "ab", []],
+  ["no match over an equation or a paragraph's end", p(run("a") + equation + run("ba")) + p("b"), "ab", []],
 ])("finds: %s", async (_, body, text, expected) => {
   await search(body, text);
   expect(found()).toEqual(expected);

@@ -4,7 +4,7 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { before } from "../places/places.ts";
 import { openEditor } from "../testing/index.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
-import { bookmark, formula, link, p, run, table } from "../testing/xml.ts";
+import { bookmark, equation, link, p, run, table } from "../testing/xml.ts";
 import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
 import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./keyboard/moveTargets.ts";
 import { normalizeSelection } from "./normalizeSelection.ts";
@@ -41,7 +41,7 @@ describe("moving the caret", () => {
     [
       "characters",
       byCharacter,
-      p(run("e\u0301") + bookmark(run("👨‍👩‍👧")) + run("x", "<w:vanish/>") + formula + link("b")) +
+      p(run("e\u0301") + bookmark(run("👨‍👩‍👧")) + run("x", "<w:vanish/>") + equation + link("b")) +
         table(["c", "d"]) +
         p(),
       "|e\u0301|👨‍👩‍👧|◻|b|¶|c|¶|d|¶|¶",

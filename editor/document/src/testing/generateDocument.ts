@@ -4,7 +4,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { Dice } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { mixedParts } from "./mixedDocument.ts";
-import { bookmark, commented, control, del, field, formField, formula, ins, link, p, run, table } from "./xml.ts";
+import { bookmark, commented, control, del, equation, field, formField, ins, link, p, run, table } from "./xml.ts";
 
 /** The parts that pictures are made of, by the ids of their relationships: the image, a layer with effects, a drawing of it. */
 const media = {
@@ -46,7 +46,7 @@ const usual = [
 
 /**
  * A document of some pages with the rare content that collections of files lack: controls around words and paragraphs, fields of
- * forms, fields whose code has several paragraphs, formulas between paragraphs, text and pictures with effects, and sections that
+ * forms, fields whose code has several paragraphs, equations between paragraphs, text and pictures with effects, and sections that
  * differ in more than their pages.
  */
 export async function generateDocument(seed: number): Promise<PackageSnapshot> {
@@ -89,7 +89,7 @@ class SampleWriter {
       () => this.#paragraph(),
       () => this.#paragraph(),
       () => this.#paragraph(),
-      () => `<m:oMathPara>${formula}</m:oMathPara>`,
+      () => `<m:oMathPara>${equation}</m:oMathPara>`,
       () => this.#longField(),
       () => (depth ? this.#paragraph() : p(run(this.#words()), this.#section())),
       () => this.#control(this.#block(depth + 1) + (dice.below(2) ? this.#paragraph() : "")),
@@ -120,7 +120,7 @@ class SampleWriter {
       () => bookmark(text(), ++this.#id),
       () => field("PAGE", "1"),
       () => link(this.#words()),
-      () => formula,
+      () => equation,
       () => this.#picture(),
       () => ins(text()).replace("<w:ins", `$& w:id="${++this.#id}"`),
       () => del(run(this.#words())).replace("<w:del", `$& w:id="${++this.#id}"`),

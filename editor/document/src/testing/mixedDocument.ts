@@ -1,6 +1,6 @@
 import type { OtherParts } from "@zorvy/zizove/testing";
 import { sketchedTable } from "./sketchedTables.ts";
-import { bookmark, commented, control, field, formField, formula, link, p, run, table } from "./xml.ts";
+import { bookmark, commented, control, equation, field, formField, link, p, run, table } from "./xml.ts";
 
 const by = (author: string) => `w:author="${author}" w:date="2024-05-01T10:00:00Z"`;
 const item = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
@@ -10,7 +10,7 @@ const words = "Стороны договорились о нижеследующ
 export const mixedBody = [
   p(bookmark(run("Договор")), '<w:pStyle w:val="Heading1"/>'),
   p(run(words) + run("важно", "<w:b/><w:emboss/>") + link("к началу") + commented(run(words, "<w:i/>"))),
-  p(`${run(words)}<w:r><w:footnoteReference w:id="1"/></w:r>${formula}${field("PAGE", "1")}`, item),
+  p(`${run(words)}<w:r><w:footnoteReference w:id="1"/></w:r>${equation}${field("PAGE", "1")}`, item),
   p(
     `${run("Имя: ")}${control(run("Иван Петров"))}${run(", город: ")}${formField(run("Алма-Ата"), 2)}${run(".")}`,
     item,

@@ -53,7 +53,7 @@ export function formField(content: string, id = 1): string {
   return bookmark(`${begin}${code}${mark("separate")}${content}${mark("end")}`, id);
 }
 
-export const formula = "<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>";
+export const equation = "<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>";
 
 /** The beginning of the element of a tracked change, without its bracket. */
 export function mark(tag: string, author = "Анна"): string {

@@ -23,7 +23,7 @@ const wrappers: Readonly<Record<string, Verdict>> = {
 const undeleted: Readonly<Record<string, string>> = { delText: "t", delInstrText: "instrText" };
 
 /**
- * Settles the tracked changes that the model has no revisions for: in formulas, in the instructions of fields, of the last mark
+ * Settles the tracked changes that the model has no revisions for: in equations, in the instructions of fields, of the last mark
  * of a text. Of a change of properties only the record goes, whatever the verdict.
  */
 export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {

@@ -25,7 +25,20 @@ import { insertTableRowsAction, removeSelectedTableRows } from "../tables/struct
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { openTable, sketchedTable } from "../testing/sketchedTables.ts";
 import { checkSettling } from "../testing/trackAtRandom.ts";
-import { askingControl, control, del, field, formula, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
+import {
+  askingControl,
+  control,
+  del,
+  equation,
+  field,
+  ins,
+  link,
+  mark,
+  marked,
+  p,
+  run,
+  table,
+} from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
 import { typeText } from "../typing/typeText.ts";
 import { revisionMode, setTracking } from "./RevisionMode.ts";
@@ -111,7 +124,14 @@ describe("while changes are tracked", () => {
     ],
     ["one's own insertion really goes", p("a"), "a|", () => [typeText("b"), deleteBackward()], "a|¶", p("a")],
     ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
-    ["so is a formula between paragraphs", formula + p("b"), "◻|", deleteBackward, "|◻¶b¶", p(del(formula)) + p("b")],
+    [
+      "so is an equation between paragraphs",
+      equation + p("b"),
+      "◻|",
+      deleteBackward,
+      "|◻¶b¶",
+      p(del(equation)) + p("b"),
+    ],
     ["Enter inserts a mark", p("ab"), "a|b", () => typeText("\n"), "a¶|b¶", p("a", marked("ins")) + p("b")],
     [
       "Enter behind a deleted paragraph begins one that stays without it",
@@ -267,7 +287,7 @@ describe("settling changes", () => {
     ["an empty paragraph before a table", p("", marked("del")) + table(["a"]) + p(), "a¶¶", "¶a¶¶"],
     ["a column that a row begins with", grid + p(), "a¶c¶e¶¶", "a¶b¶c¶d¶e¶¶"],
     [
-      "the last mark, and a change in a formula",
+      "the last mark, and a change in an equation",
       p(`<m:oMath>${del("<m:r><m:t>x</m:t></m:r>")}</m:oMath>`, marked("ins")),
       "◻¶",
       "◻¶",

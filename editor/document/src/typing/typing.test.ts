@@ -16,9 +16,9 @@ import {
   bookmark,
   commented,
   control,
+  equation,
   field,
   formField,
-  formula,
   link,
   p,
   run,
@@ -64,7 +64,7 @@ describe("typing and deleting", () => {
     ],
     ["takes a page number for one character", p(run("a") + page), "◻|", deleteBackward, "a|¶"],
     ["types behind a page number", p(run("a") + page), "◻|", type("b"), "a◻b|¶"],
-    ["takes a formula for one character", p(run("a") + formula + run("b")), "◻|", deleteBackward, "a|b¶"],
+    ["takes an equation for one character", p(run("a") + equation + run("b")), "◻|", deleteBackward, "a|b¶"],
   ])("%s", async (_, body, selection, command, expected) => {
     const editor = (await openEditor(body)).select(selection);
     editor.run(command);

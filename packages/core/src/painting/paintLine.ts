@@ -39,7 +39,7 @@ export function paintLine(context: DrawingContext, line: LineLayout, x: number, 
     } else if (piece.kind === "picture" && TreePictureNode.is(piece.node)) {
       const { width, height } = piece;
       paintInlinePicture(context, piece.node, { x: x + piece.x, y: baseline - height, width, height });
-    } else if (piece.kind === "formula") piece.formula.paint(context, x + piece.x, baseline);
+    } else if (piece.kind === "equation") piece.equation.paint(context, x + piece.x, baseline);
   }
   for (const piece of pieces) {
     const width = shownWidth(piece);

@@ -46,7 +46,7 @@ function paintLineMarks(context: DrawingContext, { line, x, y }: PlacedLine): vo
   // The paragraph's mark may follow the label of a break, which takes no room in the line.
   let taken = 0;
   for (const piece of line.pieces) {
-    if (piece.kind === "picture" || piece.kind === "formula" || !piece.node) continue;
+    if (piece.kind === "picture" || piece.kind === "equation" || !piece.node) continue;
     const font = piece.look.fontStringWithoutVertAlign;
     if (piece.kind === "tab") paintBetween("→", piece.x, piece.x + piece.width, font);
     else if (piece.kind === "mark") {

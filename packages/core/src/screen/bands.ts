@@ -71,7 +71,7 @@ function bandOfBlock(block: BlockLayout): Band {
   let reach = 0;
   for (const { pieces } of block.lines) {
     for (const piece of pieces) {
-      if (piece.kind === "picture" || piece.kind === "formula") return ALL;
+      if (piece.kind === "picture" || piece.kind === "equation") return ALL;
       reach = Math.max(reach, piece.look.fontSize * 2 + Math.abs(piece.look.position));
     }
   }

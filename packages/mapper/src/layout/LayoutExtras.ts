@@ -1,6 +1,6 @@
 import { logger, observable, service } from "@zorvy/signals";
 import type { ModelTreeNode } from "@zorvy/zizove";
-import type { FormulaLayout } from "./PageLayout.ts";
+import type { EquationLayout } from "./PageLayout.ts";
 
 const loaders = {
   autofit: () => import("./autofit/fillToFit.ts"),
@@ -9,8 +9,8 @@ const loaders = {
 
 /** The parts of the layout that hardly a document needs. The pages are laid out without them, and anew when one has come. */
 export class LayoutExtras {
-  /** Without it, all formulas are written in one line. */
-  @observable.ref accessor layOutFormula: ((formula: ModelTreeNode) => FormulaLayout) | undefined;
+  /** Without it, all equations are written in one line. */
+  @observable.ref accessor layOutEquation: ((equation: ModelTreeNode) => EquationLayout) | undefined;
   @observable.ref accessor autofit: typeof import("./autofit/fillToFit.ts") | undefined;
   /** Without it, a line may end between any two ideographs. */
   @observable.ref accessor lineBreaking: typeof import("linebreak") | undefined;
@@ -18,7 +18,7 @@ export class LayoutExtras {
 
   /** Observed. One of these is another after each change. */
   get present(): unknown[] {
-    return [this.layOutFormula, this.autofit, this.lineBreaking];
+    return [this.layOutEquation, this.autofit, this.lineBreaking];
   }
 
   /** Loads a part at the first call, and after a failure at the next one. */

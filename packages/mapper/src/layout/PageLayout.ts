@@ -105,7 +105,7 @@ export interface LineLayout {
   readonly pieces: readonly LinePiece[];
 }
 
-export type LinePiece = TextPiece | TabPiece | PicturePiece | FormulaPiece | MarkPiece;
+export type LinePiece = TextPiece | TabPiece | PicturePiece | EquationPiece | MarkPiece;
 
 interface Piece {
   /** From the line's `x`. */
@@ -143,13 +143,13 @@ export interface PicturePiece extends Piece {
   readonly figure?: FigureLayout;
 }
 
-export interface FormulaPiece extends Piece {
-  readonly kind: "formula";
-  readonly formula: FormulaLayout;
+export interface EquationPiece extends Piece {
+  readonly kind: "equation";
+  readonly equation: EquationLayout;
 }
 
-/** A formula with its parts above and below each other. It paints itself, since only few pages load what that takes. */
-export interface FormulaLayout {
+/** An equation with its parts above and below each other. It paints itself, since only few pages load what that takes. */
+export interface EquationLayout {
   readonly width: number;
   readonly ascent: number;
   readonly descent: number;

@@ -99,7 +99,7 @@ export function caretBoxOf({ page, line, piece, view, x }: Projection): Box {
   // Spaces at the end of a line hang over its edge, however many they are.
   const edge = turned ? Infinity : cell ? cell.x + cell.width : page.width;
   const box = { ...view, x: Math.min(x, edge - 1), width: 0 };
-  if (piece.kind === "picture" || piece.kind === "formula") return turnBox(line.flow, box);
+  if (piece.kind === "picture" || piece.kind === "equation") return turnBox(line.flow, box);
   // What is typed before a paragraph's mark goes on as the text before it, whatever the mark's own font.
   const before = piece.kind === "mark" ? line.line.pieces[line.line.pieces.indexOf(piece) - 1] : undefined;
   const beside = before && isOwnText(before) ? before : piece;

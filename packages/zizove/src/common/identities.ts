@@ -4,6 +4,7 @@ import type { RevisionCommentAnswerNode } from "../model/comments/RevisionCommen
 import type { RevisionCommentNode } from "../model/comments/RevisionCommentNode.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import type { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "../model/drawings/pictureNodes.ts";
+import type { OMathParaNode } from "../model/equations/mathNodes.ts";
 import type { ComplexFieldEnd } from "../model/fields/ComplexFieldEnd.ts";
 import type { ComplexFieldHyperlink } from "../model/fields/ComplexFieldHyperlink.ts";
 import type { ComputedField } from "../model/fields/ComputedField.ts";
@@ -11,7 +12,6 @@ import type { PageNumber } from "../model/fields/PageNumber.ts";
 import type { PageReference } from "../model/fields/PageReference.ts";
 import type { TocNode } from "../model/fields/TocNode.ts";
 import type { UnsupportedComplexField } from "../model/fields/UnsupportedComplexField.ts";
-import type { OMathParaNode } from "../model/formulas/mathNodes.ts";
 import type { BookmarkEndNode } from "../model/inline/BookmarkEndNode.ts";
 import type { BookmarkNode } from "../model/inline/BookmarkNode.ts";
 import type { BreakNode } from "../model/inline/BreakNode.ts";

@@ -42,7 +42,7 @@ import { readTable } from "../model/tables/readTable.ts";
 import { writeTable } from "../model/tables/writeTable.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
-import { readBlockFormula, writeUnsupportedNode, writeUnsupportedRunChild } from "./unsupportedTransforms.ts";
+import { readBlockEquation, writeUnsupportedNode, writeUnsupportedRunChild } from "./unsupportedTransforms.ts";
 
 /** The elements of a node, or nothing for one that leaves no trace in files. */
 export type Written = TypedElement | TypedElement[] | undefined;
@@ -62,8 +62,8 @@ type Writers<Result> = { readonly [nodeType: string]: Writer<Result> | undefined
 export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void> | void>>({
   "w:CT_P p": readParagraph,
   "w:CT_Tbl tbl": readTable,
-  "m:CT_OMath oMath": readBlockFormula,
-  "m:CT_OMathPara oMathPara": readBlockFormula,
+  "m:CT_OMath oMath": readBlockEquation,
+  "m:CT_OMathPara oMathPara": readBlockEquation,
   "w:CT_Bookmark bookmarkStart": readBookmarkStart,
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
   "w:CT_MarkupRange commentRangeStart": readCommentRangeStart,

@@ -34,7 +34,7 @@ describe("a save gives back what was read", () => {
     ["a footnote reference", `<w:p><w:r><w:footnoteReference w:id="2"/></w:r></w:p>`],
     ["unknown elements", `<w:p><x14:a><x14:b x14:c="1">text</x14:b></x14:a></w:p><w:altChunk r:id="rId1"/><w:p/>`],
     [
-      "formulas between paragraphs, in a tag and at the end",
+      "equations between paragraphs, in a tag and at the end",
       `<m:oMath/><w:p/><w:sdt><w:sdtContent><m:oMath/><w:p/></w:sdtContent></w:sdt><m:oMathPara><m:oMath/></m:oMathPara>`,
     ],
     [

@@ -7,7 +7,7 @@ import { readFigure } from "../model/figures/readFigure.ts";
 import { hasEdge } from "../model/inline/inlineWrappers.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
-import { wrapFormula } from "../model/paragraphs/blockFormulas.ts";
+import { wrapEquation } from "../model/paragraphs/blockEquations.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
@@ -19,9 +19,9 @@ export function readUnsupportedNode(element: TypedElement, _: unknown, context: 
   return keep(element, new UnsupportedTreeNode(element._id), context);
 }
 
-/** Keeps a formula that stands between paragraphs, in a paragraph of its own. */
-export function readBlockFormula(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
-  return wrapFormula(readUnsupportedNode(element, parent, context));
+/** Keeps an equation that stands between paragraphs, in a paragraph of its own. */
+export function readBlockEquation(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
+  return wrapEquation(readUnsupportedNode(element, parent, context));
 }
 
 /** Keeps an element of a run that the model has no node for, with the run's formatting. */

@@ -8,7 +8,7 @@ import { placesIn } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
 import { openTable, sketchOf } from "../../testing/sketchedTables.ts";
-import { field, formula, p, run } from "../../testing/xml.ts";
+import { equation, field, p, run } from "../../testing/xml.ts";
 import { contentIn } from "../copy/contentIn.ts";
 import { toHtml } from "../copy/toHtml.ts";
 import { toPlainText } from "../copy/toPlainText.ts";
@@ -231,7 +231,7 @@ describe("pasting HTML", () => {
     const reference = '<w:r><w:endnoteReference w:customMarkFollows="1" w:id="4"/></w:r>';
     for (const [more, isIncomplete] of [
       ["", false],
-      [formula, true],
+      [equation, true],
     ] as const) {
       toastStore.close("paste-incomplete");
       const source = await openEditor(p(reference + run("*\t1") + address + more, stops) + p(), { endnotes });

@@ -1,7 +1,7 @@
 import {
   BreakIdentity,
   FieldLockNode,
-  isFormula,
+  isEquation,
   isLeftOutByRevision,
   isSameAuthor,
   isShownRaw,
@@ -55,7 +55,7 @@ export function textItemsOf(node: ModelTreeNode): TextItem[] {
     return [named("line_break", { isWhitespace: true })];
   }
   if (PictureKind.is(node) || (UnsupportedRunChildIdentity.is(node) && node.figure)) return [named("picture")];
-  if (isFormula(node)) return [named("formula")];
+  if (isEquation(node)) return [named("formula")];
   if (readNoteReference(node)) return [named("note")];
   if (node instanceof FieldLockNode) return isWorkedOut(node) ? [named("field")] : [];
   if (!isTextNodeBase(node)) return isShownRaw(node) ? [named("object")] : [];

@@ -1,8 +1,8 @@
 import type { BreakType, FontString, ModelTreeNode, TabNode } from "@zorvy/zizove";
-import type { FigureLayout, FormulaLayout } from "../PageLayout.ts";
+import type { EquationLayout, FigureLayout } from "../PageLayout.ts";
 
 /** What stands in a paragraph's lines, in the order of the text. */
-export type Inline = TextInline | TabInline | BreakInline | PictureInline | FormulaInline;
+export type Inline = TextInline | TabInline | BreakInline | PictureInline | EquationInline;
 
 interface InlineBase {
   /** The place in the paragraph's text. */
@@ -40,7 +40,7 @@ export interface PictureInline extends InlineBase {
   readonly figure?: FigureLayout;
 }
 
-export interface FormulaInline extends InlineBase {
-  readonly kind: "formula";
-  readonly formula: FormulaLayout;
+export interface EquationInline extends InlineBase {
+  readonly kind: "equation";
+  readonly equation: EquationLayout;
 }

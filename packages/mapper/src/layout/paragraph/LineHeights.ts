@@ -1,5 +1,5 @@
 import type { FontString } from "@zorvy/zizove";
-import type { FormulaLayout } from "../PageLayout.ts";
+import type { EquationLayout } from "../PageLayout.ts";
 import type { Line } from "./Line.ts";
 import { lookHeights } from "./lookHeights.ts";
 import { type ParagraphFormat, SINGLE_LINE } from "./ParagraphFormat.ts";
@@ -32,7 +32,7 @@ export class LineHeights {
     this.#descent = Math.max(this.#descent, Math.round((fontDescent - Math.min(0, look.position)) * TWIPS) / TWIPS);
   }
 
-  addFormula({ ascent, descent }: FormulaLayout): void {
+  addEquation({ ascent, descent }: EquationLayout): void {
     this.#ascent = Math.max(this.#ascent, ascent);
     this.#above = Math.max(this.#above, ascent);
     this.#descent = Math.max(this.#descent, descent);

@@ -112,12 +112,12 @@ class LineBuilder {
         this.#pieces.push({ kind: "picture", x: this.#x, width, height, node, figure });
         this.#heights.addPicture(height);
         end = this.#x += width;
-      } else if (inline.kind === "formula") {
-        const { formula } = inline;
-        this.#pieces.push({ kind: "formula", x: this.#x, width: formula.width, node, formula });
-        this.#heights.addFormula(formula);
+      } else if (inline.kind === "equation") {
+        const { equation } = inline;
+        this.#pieces.push({ kind: "equation", x: this.#x, width: equation.width, node, equation });
+        this.#heights.addEquation(equation);
         this.#hasLetters = true;
-        end = this.#x += formula.width;
+        end = this.#x += equation.width;
       } else this.#pieces.push({ kind: "mark", x: this.#x, width: 0, node, look });
     }
     return end + this.#align(part, first, contentEnd, span.x + span.width - end);

@@ -190,9 +190,9 @@ describe("what is no plain text", () => {
     expect(textOfFlow(await column(content))).toBe(expected);
   });
 
-  it("shows formulas that stand between paragraphs", async () => {
-    const formula = (text: string) => `<m:oMath>${math(text)}</m:oMath>`;
-    const body = `${formula("x")}${paragraph("а")}<m:oMathPara>${formula("yz")}</m:oMathPara>`;
+  it("shows equations that stand between paragraphs", async () => {
+    const equation = (text: string) => `<m:oMath>${math(text)}</m:oMath>`;
+    const body = `${equation("x")}${paragraph("а")}<m:oMathPara>${equation("yz")}</m:oMathPara>`;
     const column = (await layOut(body + section(10, 9))).pages[0]!.columns[0]!;
     expect([textOfFlow(column), Math.round(linesOf(column)[2]!.x / 8), column.height]).toEqual(["x|а|yz|", 4, 60]);
   });

@@ -9,7 +9,7 @@ import {
   IgnoredTreePictureNode,
   InlineDrawingNode,
   isAddedParagraph,
-  isFormula,
+  isEquation,
   isHeaderFooterNode,
   isTextNodeBase,
   type ModelTreeNode,
@@ -34,7 +34,7 @@ import { layoutExtras } from "../LayoutExtras.ts";
 import type { FigureLayout } from "../PageLayout.ts";
 import { readFieldText } from "./fieldText.ts";
 import type { Inline } from "./Inline.ts";
-import { linearFormula } from "./linearFormula.ts";
+import { linearEquation } from "./linearEquation.ts";
 import { BREAK, NOTE_MARK, PICTURE, SOFT_HYPHEN, TAB } from "./lineBreaks.ts";
 import { readParagraphFormat, withoutRoom } from "./ParagraphFormat.ts";
 import type { Anchor, LabelText, ParagraphText } from "./ParagraphText.ts";
@@ -76,14 +76,14 @@ class ParagraphReader {
       else if (TreePictureIdentity.is(node)) this.#addDrawing(node, node.drawing);
       else if (IgnoredTreePictureNode.is(node)) this.#anchors.push({ at: this.#text.length, node });
       else if (node instanceof FieldLockNode) node = this.#addField(node);
-      else if (node instanceof UnsupportedTreeNode && isFormula(node.unsupported)) this.#addFormula(node);
+      else if (node instanceof UnsupportedTreeNode && isEquation(node.unsupported)) this.#addEquation(node);
       else if (UnsupportedRunChildIdentity.is(node)) this.#addRaw(node);
     }
     const markLook = this.#mark.renderStyle;
     const isHidden = !this.#text && (markLook.vanish === true || isOnlyAnEnd(paragraph));
     const format = readParagraphFormat(paragraph, compatibility);
     return {
-      format: isHidden ? withoutRoom(format) : this.#isDisplayedFormula ? { ...format, alignment: "center" } : format,
+      format: isHidden ? withoutRoom(format) : this.#isDisplayedEquation ? { ...format, alignment: "center" } : format,
       text: this.#text,
       inlines: this.#inlines,
       mark: this.#mark,
@@ -100,8 +100,8 @@ class ParagraphReader {
     return !TableCellIdentity.is(parent) && !isHeaderFooterNode(parent);
   }
 
-  /** Whether the paragraph holds nothing but a formula that is set off from the text. */
-  get #isDisplayedFormula(): boolean {
+  /** Whether the paragraph holds nothing but an equation that is set off from the text. */
+  get #isDisplayedEquation(): boolean {
     const node = this.#inlines[0]?.node;
     const isAlone = node instanceof UnsupportedTreeNode && node === this.#inlines.at(-1)!.node;
     return isAlone && node.unsupported.__tag === "oMathPara";
@@ -166,16 +166,16 @@ class ParagraphReader {
     return field.end;
   }
 
-  #addFormula(node: UnsupportedTreeNode): void {
+  #addEquation(node: UnsupportedTreeNode): void {
     const { styles, renderStyle: look } = this.#mark;
-    const formula = node instanceof OMathParaNode && layoutExtras.layOutFormula?.(node.formula);
-    if (formula) {
+    const equation = node instanceof OMathParaNode && layoutExtras.layOutEquation?.(node.formula);
+    if (equation) {
       const from = this.#text.length;
-      this.#add(PICTURE, { kind: "formula", from, to: from + 1, node, look, formula });
+      this.#add(PICTURE, { kind: "equation", from, to: from + 1, node, look, equation });
       return;
     }
     const looks = new Map<string, FontString>();
-    for (const { text, vertAlign } of linearFormula(node.unsupported)) {
+    for (const { text, vertAlign } of linearEquation(node.unsupported)) {
       const getCharStyle = (path: string) => (path === "vertAlign" ? vertAlign : styles.getCharStyle(path));
       if (!looks.has(vertAlign)) looks.set(vertAlign, new FontString({ getCharStyle } as CharacterStyles));
       this.#addCharacters(node, text, looks.get(vertAlign)!, true);
@@ -188,7 +188,7 @@ class ParagraphReader {
   }
 }
 
-/** Whether the model has added the paragraph behind a table or a formula, where the file has none. */
+/** Whether the model has added the paragraph behind a table or an equation, where the file has none. */
 export function isOnlyAnEnd(paragraph: ParagraphNode): boolean {
   return isAddedParagraph(paragraph) && firstBlock(paragraph.parent!) !== paragraph;
 }

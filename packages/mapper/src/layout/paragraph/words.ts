@@ -32,7 +32,7 @@ export function widthBetween(paragraph: ParagraphText, from: number, to: number)
     const end = Math.min(to, inline.to);
     if (inline.kind === "picture") width += inline.width;
     else if (inline.kind === "text") width += widthOfText(inline.shown ?? text.slice(at, end), inline);
-    else if (inline.kind === "formula") width += inline.formula.width;
+    else if (inline.kind === "equation") width += inline.equation.width;
     at = end;
   }
   return width;

@@ -135,15 +135,15 @@ it("puts a discussion whose tracked change is gone at the end", async () => {
   });
 });
 
-const formula = (...content: string[]) => `<m:oMath>${content.join("")}</m:oMath>`;
+const equation = (...content: string[]) => `<m:oMath>${content.join("")}</m:oMath>`;
 const x = "<m:r><m:t>x</m:t></m:r>";
 const textBox = (content: string) =>
   `<w:r><w:pict><v:shape><v:textbox><w:txbxContent><w:p>${content}</w:p></w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
 
 it.each([
-  ["ends in a formula", start(3) + run("a") + formula(x, end(3), reference(3), x)],
-  ["begins in a formula", formula(x, start(3), x) + run("a") + end(3) + reference(3)],
-  ["lies in a formula", formula(x, start(3), x, end(3), x) + reference(3)],
+  ["ends in an equation", start(3) + run("a") + equation(x, end(3), reference(3), x)],
+  ["begins in an equation", equation(x, start(3), x) + run("a") + end(3) + reference(3)],
+  ["lies in an equation", equation(x, start(3), x, end(3), x) + reference(3)],
   ["lies in a text box", textBox(start(3) + run("a") + end(3) + reference(3))],
 ])("a comment that %s has its range, and takes its marks with it", async (_, content) => {
   const body = `<w:p>${content}</w:p>`;

@@ -4,14 +4,14 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
 import { readNoteReference } from "../notes/noteReferences.ts";
 
-/** Whether an element that is kept raw is a formula. */
-export function isFormula({ __type }: Snapshot): boolean {
+/** Whether an element that is kept raw is an equation. */
+export function isEquation({ __type }: Snapshot): boolean {
   return __type === "m:CT_OMath" || __type === "m:CT_OMathPara";
 }
 
-/** Whether a node that is kept raw takes room in its line, unless it is hidden: a formula, the mark of a note, a shape among the letters. */
+/** Whether a node that is kept raw takes room in its line, unless it is hidden: an equation, the mark of a note, a shape among the letters. */
 export function isShownRaw(node: ModelTreeNode): boolean {
   if (OMathParaIdentity.is(node)) return true;
-  if (!UnsupportedRunChildIdentity.is(node)) return UnsupportedTreeIdentity.is(node) && isFormula(node.unsupported);
+  if (!UnsupportedRunChildIdentity.is(node)) return UnsupportedTreeIdentity.is(node) && isEquation(node.unsupported);
   return InlineDrawingNode.is(node.figure?.drawing) || readNoteReference(node)?.hasCustomMark === false;
 }

@@ -78,7 +78,7 @@ function ensureNotesPart(mainFile: ContentFile, kind: NoteKind): void {
   part.setSource({ ...part.deserialize()!, c_: separators });
 }
 
-/** What every program knows of texts and formulas. The part may not say of other namespaces that a reader can pass over them. */
+/** What every program knows of texts and equations. The part may not say of other namespaces that a reader can pass over them. */
 const isCommon = (name: string) => /^(w|m|xml):|^[^:]*$/.test(name);
 
 function* writeNote(note: ModelTreeNode, kind: NoteKind, context: ExportContext): Task<OOJSON> {

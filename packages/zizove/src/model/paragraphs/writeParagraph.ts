@@ -8,15 +8,15 @@ import { exportParagraphProperties } from "../properties/paragraphProperties.ts"
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
 import { revisionsToWrite, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
-import { bareFormulaOf } from "./blockFormulas.ts";
+import { bareEquationOf } from "./blockEquations.ts";
 import type { ParagraphNode } from "./ParagraphNode.ts";
 import { proofingMarksBefore } from "./proofingMarks.ts";
 import { writeRunStyles } from "./writeRun.ts";
 
 export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): Written {
-  const formula = bareFormulaOf(paragraph);
+  const equation = bareEquationOf(paragraph);
   // Every text has to end with a paragraph.
-  if (formula && !paragraph.isLastInParent) return context.writeInline(formula);
+  if (equation && !paragraph.isLastInParent) return context.writeInline(equation);
   const children: TypedElement[] = [];
   const tracker = new ChangeTracker(context);
   const { tail } = paragraph;

@@ -43,9 +43,9 @@ it.each([
 
 it("gives no two changes one number, in whatever part or raw content they stand", async () => {
   const inserted = (content: string) => `<w:ins w:id="0" ${by("Ann")}>${content}</w:ins>`;
-  const formula = `<m:oMath>${inserted("<m:r><m:t>x</m:t></m:r>").replace(`"0"`, `"1"`)}</m:oMath>`;
+  const equation = `<m:oMath>${inserted("<m:r><m:t>x</m:t></m:r>").replace(`"0"`, `"1"`)}</m:oMath>`;
   const header = `<w:hdr><w:p>${inserted(run("h"))}</w:p></w:hdr>`;
-  const paragraph = `<w:p>${inserted(run("a"))}${formula}${inserted(run("b"))}</w:p>`;
+  const paragraph = `<w:p>${inserted(run("a"))}${equation}${inserted(run("b"))}</w:p>`;
   const sectPr = `<w:sectPr><w:headerReference w:type="default" r:id="header"/></w:sectPr>`;
   const { body, part } = await openAndSave(paragraph + sectPr, { parts: { header } });
   const ids = (body + part("header.xml")).match(/<w:ins w:id="\d+"/g)!;

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { ModelNode } from "../../common/ModelNode.ts";
 import { OMathDelimiterNode, type OMathMatrixNode, type OMathRadicalNode } from "./mathNodes.ts";
 
-it("tells the parts of a formula by their order", () => {
+it("tells the parts of an equation by their order", () => {
   const one = { _typeName: "OMathElementNode" };
   const row = { _typeName: "OMathMatrixRowNode", children: [one, one, one] };
   const matrix = ModelNode.from({ _typeName: "OMathMatrixNode", children: [row, row] }) as OMathMatrixNode;

@@ -4,7 +4,7 @@ import { ModelNode, type ModelTreeNode, type Snapshot } from "@zorvy/zizove";
 import { expect, test } from "vitest";
 import { computeLayout } from "./computeLayout.ts";
 import type { MathBox } from "./MathBox.ts";
-import { paintFormula } from "./paintFormula.ts";
+import { paintEquation } from "./paintEquation.ts";
 
 const node = (name: string, fields: Snapshot, ...children: Snapshot[]) => ({
   _typeName: `OMath${name}Node`,
@@ -20,8 +20,8 @@ const sqrt = (base: Snapshot) => node("Radical", {}, row(), base);
 const tower = (floors: number): Snapshot => (floors > 1 ? over(x, tower(floors - 1)) : x);
 const cells = (...parts: Snapshot[]) => node("MatrixRow", {}, ...parts);
 
-const layOut = (formula: Snapshot) =>
-  computeLayout(ModelNode.from(formula) as ModelTreeNode, { fontSize: 20, displayStyle: true });
+const layOut = (equation: Snapshot) =>
+  computeLayout(ModelNode.from(equation) as ModelTreeNode, { fontSize: 20, displayStyle: true });
 
 /** Where all that is drawn stands. */
 function glyphsOf({ w, h, d, glyph, slots = [] }: MathBox, left = 0, y = 0): Record<string, number>[] {
@@ -36,8 +36,8 @@ test.each<[string, Snapshot, number]>([
   ["an index, made smaller once", node("Script", {}, text("a"), text("10")), 10 + 14],
   ["a low root", sqrt(x), 12 + 20],
   ["a tall root", sqrt(tower(2)), 12 + (40 + 7.2 - 24) * 0.15 + 25],
-])("the width of %s", (_, formula, width) => {
-  expect(layOut(formula).w).toBeCloseTo(width);
+])("the width of %s", (_, equation, width) => {
+  expect(layOut(equation).w).toBeCloseTo(width);
 });
 
 test.each<[string, Snapshot]>([
@@ -46,8 +46,8 @@ test.each<[string, Snapshot]>([
   ["a root with a degree", row(x, node("Radical", { degreeHide: false }, text("1000"), tower(2)))],
   ["a matrix", row(node("Matrix", {}, cells(x, tower(2)), cells(text("long text")), cells(tower(3), x)), x)],
   ["brackets", node("Delimiter", { beginChar: "{", endChar: "", separatorChar: "|" }, tower(3), x)],
-])("the parts of %s keep off each other, and inside their box", (name, formula) => {
-  const box = layOut(formula);
+])("the parts of %s keep off each other, and inside their box", (name, equation) => {
+  const box = layOut(equation);
   const glyphs = glyphsOf(box).map((glyph) => Object.values(glyph).map((edge) => Math.round(edge * 1000) / 1000));
   const overlaps = glyphs.flatMap(([left, right, top, bottom], at) =>
     glyphs
@@ -76,7 +76,7 @@ test.each([1, 2, 3, 6])(
       bezierCurveTo: reach,
     };
     const context = new Proxy(drawn, { get: (own, name) => Reflect.get(own, name) ?? (() => {}) });
-    paintFormula(context as unknown as DrawingContext, surd, 0, 0);
+    paintEquation(context as unknown as DrawingContext, surd, 0, 0);
     const [right, bottom] = [0, 1].map((axis) => Math.max(...points.map((point) => point[axis]!)));
     expect(Math.abs(right! - box.w)).toBeLessThan(0.1);
     expect(Math.abs(bottom! - surd.h - surd.d)).toBeLessThan(1);

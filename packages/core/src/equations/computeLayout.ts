@@ -35,7 +35,7 @@ const BOLD_FACTOR = 1.07;
 export interface MathContext {
   /** Pixels to an em. */
   readonly fontSize: number;
-  /** Whether there is room above and below, as in a formula that has a line to itself. */
+  /** Whether there is room above and below, as in an equation that has a line to itself. */
   readonly displayStyle: boolean;
 }
 
@@ -52,7 +52,7 @@ const templates: Record<string, ((node: any, context: MathContext) => MathBox) |
   delimiter: layOutDelimiter,
 };
 
-/** The box of a part of a formula. A part that is missing takes no room. */
+/** The box of a part of an equation. A part that is missing takes no room. */
 export function computeLayout(node: ModelTreeNode | undefined, context: MathContext): MathBox {
   if (!node) return combine([]);
   const nodeType = (node as MathNode).type;

@@ -30,8 +30,8 @@ const outlines: Record<string, ((extra: number) => string) | undefined> = {
 const openings: Record<string, string | undefined> = { ")": "(", "]": "[", "}": "{" };
 
 /** Paints a box with all that is in it, from a place on its baseline. */
-export function paintFormula(context: DrawingContext, box: MathBox, x: number, baseline: number): void {
-  for (const slot of box.slots ?? []) paintFormula(context, slot.box, x + slot.x, baseline - slot.y);
+export function paintEquation(context: DrawingContext, box: MathBox, x: number, baseline: number): void {
+  for (const slot of box.slots ?? []) paintEquation(context, slot.box, x + slot.x, baseline - slot.y);
   const { glyph, w: width, h, d } = box;
   if (!glyph) return;
   const frame = { x, y: baseline - h, width, height: h + d };

@@ -5,12 +5,12 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { UnsupportedTreeNode } from "../inline/UnsupportedTreeNode.ts";
 import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
 
-/** A part of a formula. What it consists of are its children, told apart by their order. */
+/** A part of an equation. What it consists of are its children, told apart by their order. */
 export abstract class MathNode extends ModelTreeNode {
   /** How the part is laid out. */
   abstract readonly type: string;
 
-  /** A part of a formula counts as one character of what it stands in. */
+  /** A part of an equation counts as one character of what it stands in. */
   override get length(): number {
     return 1;
   }
@@ -63,7 +63,7 @@ export class OMathBarNode extends MathNode {
   }
 }
 
-/** Holds a stretch of a formula together. */
+/** Holds a stretch of an equation together. */
 @registerNodeType
 export class OMathBoxNode extends MathNode {
   static override _typeName: string | undefined = "OMathBoxNode";
@@ -74,7 +74,7 @@ export class OMathBoxNode extends MathNode {
   @field accessor noBreak = false;
   /** The content is a differential, such as dx. */
   @field accessor differential = false;
-  /** Lines of the formula are aligned here. */
+  /** Lines of the equation are aligned here. */
   @field accessor alignment = false;
 
   get content(): ModelTreeNode | undefined {
@@ -292,7 +292,7 @@ export class OMathTextNode extends MathNode {
   @field @holds("string") accessor mathStyle: string | undefined;
 }
 
-/** A whole formula: a row of parts. */
+/** A whole equation: a row of parts. */
 @registerNodeType
 export class OMathNode extends LocalRootNode {
   static override _typeName: string | undefined = "OMathNode";
@@ -303,7 +303,7 @@ export class OMathNode extends LocalRootNode {
   }
 }
 
-/** A formula in a paragraph whose parts are known. They are only shown: it is edited and saved like any that is kept raw. */
+/** An equation in a paragraph whose parts are known. They are only shown: it is edited and saved like any that is kept raw. */
 @OMathParaIdentity.identifyAndRegister
 export class OMathParaNode extends UnsupportedTreeNode {
   @nodeField(() => OMathNode) accessor formula!: OMathNode;

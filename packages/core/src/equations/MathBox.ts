@@ -5,7 +5,7 @@ export type Glyph =
   | { readonly kind: "surd"; readonly fontSize: number; readonly bar: number }
   | { readonly kind: "delimiter"; readonly character: string; readonly fontSize: number };
 
-/** A part of a formula, in pixels: its width, its height above the baseline and its depth below it. */
+/** A part of an equation, in pixels: its width, its height above the baseline and its depth below it. */
 export interface MathBox {
   readonly w: number;
   readonly h: number;

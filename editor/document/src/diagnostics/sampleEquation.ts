@@ -13,7 +13,7 @@ import {
 
 const NAMESPACE = "http://schemas.openxmlformats.org/officeDocument/2006/math";
 
-/** A part of a formula as it is shown, and as it is saved. */
+/** A part of an equation as it is shown, and as it is saved. */
 interface Part {
   readonly node: ModelTreeNode;
   readonly markup: string;
@@ -29,7 +29,7 @@ const place = (elementType: string, ...parts: Part[]) =>
   part(elementType, OMathElementNode.new({ elementType }), parts);
 
 /** The roots of a quadratic equation. */
-export async function sampleFormula(): Promise<OMathParaNode> {
+export async function sampleEquation(): Promise<OMathParaNode> {
   const square = part("sSup", new OMathScriptNode(), [place("e", text("b")), place("sup", text("2"))]);
   const radicand = place("e", square, text(" − 4ac"));
   const root = part(
@@ -39,10 +39,10 @@ export async function sampleFormula(): Promise<OMathParaNode> {
     '<m:radPr><m:degHide m:val="1"/></m:radPr>',
   );
   const fraction = part("f", new OMathFractionNode(), [place("num", text("−b ± "), root), place("den", text("2a"))]);
-  const { node: formula, markup } = part("oMath", new OMathNode(), [text("x = "), fraction]);
+  const { node: equation, markup } = part("oMath", new OMathNode(), [text("x = "), fraction]);
   const element = await new OoxmlTransformer().parseXML(`<m:oMathPara xmlns:m="${NAMESPACE}">${markup}</m:oMathPara>`);
   const node = new OMathParaNode();
-  node.formula = formula as OMathNode;
+  node.formula = equation as OMathNode;
   node.unsupported = dataSerialize(element, get("m:CT_OMathPara"));
   return node;
 }

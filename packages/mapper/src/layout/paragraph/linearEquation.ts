@@ -1,25 +1,25 @@
 import type { Snapshot } from "@zorvy/zizove";
 
-/** A piece of a formula that is written in one line. */
-export interface FormulaPiece {
+/** A piece of an equation that is written in one line. */
+export interface EquationPiece {
   readonly text: string;
   readonly vertAlign: "baseline" | "subscript" | "superscript";
 }
 
-type Level = FormulaPiece["vertAlign"];
+type Level = EquationPiece["vertAlign"];
 
-/** Writes a formula of a file in one line, as people do in plain text: "(a+b)/2", "√(x+1)", with indices raised or lowered. */
-export function linearFormula(formula: Snapshot): FormulaPiece[] {
-  return write(formula, "baseline");
+/** Writes an equation of a file in one line, as people do in plain text: "(a+b)/2", "√(x+1)", with indices raised or lowered. */
+export function linearEquation(equation: Snapshot): EquationPiece[] {
+  return write(equation, "baseline");
 }
 
-function write(element: Snapshot | undefined, level: Level): FormulaPiece[] {
+function write(element: Snapshot | undefined, level: Level): EquationPiece[] {
   if (!element) return [];
-  const sign = (text: string): FormulaPiece[] => (text ? [{ text, vertAlign: level }] : []);
+  const sign = (text: string): EquationPiece[] => (text ? [{ text, vertAlign: level }] : []);
   const part = (name: string) => write(element[name], level);
   const list = (elements: Snapshot[] | undefined, between: string) =>
     (elements ?? []).flatMap((one, index) => [...sign(index ? between : ""), ...write(one, level)]);
-  const grouped = (pieces: FormulaPiece[]) => (isOneTerm(pieces) ? pieces : [...sign("("), ...pieces, ...sign(")")]);
+  const grouped = (pieces: EquationPiece[]) => (isOneTerm(pieces) ? pieces : [...sign("("), ...pieces, ...sign(")")]);
   const script = (name: string, own: Level) => {
     if (level === "baseline") return write(element[name], own);
     // Text is raised or lowered only once.
@@ -77,7 +77,7 @@ function write(element: Snapshot | undefined, level: Level): FormulaPiece[] {
 }
 
 /** Whether it needs no brackets: a name or a number, or something that has its own. */
-function isOneTerm(pieces: readonly FormulaPiece[]): boolean {
+function isOneTerm(pieces: readonly EquationPiece[]): boolean {
   const text = pieces.map(({ text, vertAlign }) => (vertAlign === pieces[0]!.vertAlign ? text : "")).join("");
   return /^(?:[\p{L}\p{M}]|[\d.,]*|\([^()]*\))$/u.test(text);
 }
