@@ -130,7 +130,7 @@ export const FOLDERS: Record<string, string> = {
 
   "packages/desktop/src": `
     appSession.ts < SerialOperationQueue.ts < ZorvyDialog.ts < config < logging < network < system < help
-    < SettingsManager < statistics < openMetrics < AutoRecoverManager < SecureStorage < AuthManager < UpdateManager
+    < SettingsManager < usageStatistics < openMetrics < AutoRecoverManager < SecureStorage < AuthManager < UpdateManager
     < WindowManager < printing < FileManager/uniqId.ts < FileManager/State.ts < FileManager/opening
     < FileManager/conversion < FileManager/recovery < FileManager/DocumentWindow.ts < FileManager/saving
     < FileManager/closing < FileManager < LandingManager < DevtoolsManager < application`,
@@ -146,7 +146,7 @@ export const FOLDERS: Record<string, string> = {
   "editor/shared/src": `
     rendering < app < host < settings < featureFlags < actions < Feature.ts < input < controls < fonts < mode < title
     < undo < zoom < starting < recovery < frame < search < comments < links < printing < desktop < assets < pictures
-    < clipboard < account < file < help < updates < statistics < testApi`,
+    < clipboard < account < file < help < updates < usageStatistics < testApi`,
 
   "editor/document/src": `
     FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
@@ -158,8 +158,8 @@ export const FOLDERS: Record<string, string> = {
     < formatting < totals < sorting < filters < names < links < protection < comments < drawings
     < printing/printParameters.ts < charts < pictures
     < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < aiCells < cells < view
-    < gestures < activeSheet < search < importRanges < formulaServer < recovery < hoverCard < printing
-    < desktop < statistics`,
+    < gestures < activeSheet < search < importRanges < formulaServer < hoverCard < printing
+    < desktop < usageStatistics`,
 
   "served/egwalker/src": `
     events < graph < controls < executor < manager < sequences < registry < nodes < versions < model`,

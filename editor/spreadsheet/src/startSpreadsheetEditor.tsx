@@ -16,7 +16,7 @@ import { SpreadsheetDesktopService } from "./desktop/SpreadsheetDesktopService.t
 import { features } from "./features.ts";
 import { outsideAnswers } from "./outside/outsideAnswers.ts";
 import { SpreadsheetPage } from "./SpreadsheetPage.tsx";
-import { usagePathOf } from "./statistics/usagePathOf.ts";
+import { usagePathOf } from "./usageStatistics/usagePathOf.ts";
 
 /** Makes this a page of the desktop application. No service may be in use yet. */
 export async function useDesktopApplication(): Promise<void> {

@@ -7,7 +7,7 @@ import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.t
 import { testAuthConfig as auth } from "../config/testing/testAuthConfig.ts";
 import { SecureStorage } from "../SecureStorage/SecureStorage.ts";
 import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
-import { usageStatistics } from "../statistics/UsageStatistics.ts";
+import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
 import { AuthRuntime } from "./AuthRuntime.ts";
 import { SecureCredentials } from "./SecureCredentials.ts";
 

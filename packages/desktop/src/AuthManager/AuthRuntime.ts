@@ -3,7 +3,7 @@ import { logger, observable, reaction, service } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
-import { usageStatistics } from "../statistics/UsageStatistics.ts";
+import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
 import type { AuthManager } from "./AuthManager.ts";
 
 /** The user's account as the whole application knows it. Most editions know none. */

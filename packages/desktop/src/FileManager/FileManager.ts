@@ -16,7 +16,7 @@ import { lostChangesNotice, recoveryUnavailableNotice } from "../AutoRecoverMana
 import { OpenMetrics, type OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
 import type { PrintJobs } from "../printing/PrintJobs.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
-import { usageStatistics } from "../statistics/UsageStatistics.ts";
+import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
 import { bringForward } from "../WindowManager/bringForward.ts";
 import type {
   CloseOptions,

@@ -8,7 +8,7 @@ import { desktopConfig, type WindowKind } from "../config/desktopConfig.ts";
 import { helpPagesFor } from "../help/helpPages.ts";
 import type { OpenStages } from "../openMetrics/OpenStages.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
-import { usageStatistics } from "../statistics/UsageStatistics.ts";
+import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
 import { offerToCloseHanging } from "./offerToCloseHanging.ts";
 import { openableAddress } from "./openableAddress.ts";
 import type { WindowTools } from "./WindowTools.ts";

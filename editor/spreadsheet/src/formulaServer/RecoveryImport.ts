@@ -2,8 +2,8 @@ import { toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import { Initable, logger, observable, service } from "@zorvy/signals";
 import { browserStorage, sleep } from "@zorvy/utils";
-import { FormulaServer } from "../formulaServer/FormulaServer.ts";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
+import { FormulaServer } from "./FormulaServer.ts";
 
 /** What a server that takes in recovered edits has left in a window for the page that shows them. */
 export const RECOVERY_RECORD = "zrv-recovery-import";
