@@ -96,6 +96,13 @@ export class CommentStore extends Initable {
     this.dropDraft(draft);
   }
 
+  /** The user has sent it, and types on in the text. What it is about must not be replaced by that. */
+  @action leaveSent(draft: CommentDraft): void {
+    const { to } = draft.about;
+    if (editorSelection.findIntersection(to)) editorSelection.setCaret(to);
+    this.dropDraft(draft);
+  }
+
   @action.bound dropDraft(draft: CommentDraft): void {
     draft.release();
     this.unsent.delete(draft.key);

@@ -159,7 +159,7 @@ const DraftCard = observer(({ card: draft, isCurrent }: CardProps<CommentDraft>)
     if (hasLostText) return false;
     const comment = addComment(draft.about, text);
     if (!comment) return false;
-    commentStore.dropDraft(draft);
+    commentStore.leaveSent(draft);
     reviewStore.choose(comment);
     return true;
   };
