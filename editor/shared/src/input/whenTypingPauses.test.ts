@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from "vitest";
+import { documentFocus } from "./DocumentFocus.ts";
 import { whenTypingPauses } from "./whenTypingPauses.ts";
 
 afterEach(() => void vi.useRealTimers());
@@ -12,7 +13,11 @@ test("what opens by itself waits for who types on", async () => {
     await vi.advanceTimersByTimeAsync(1000);
     window.dispatchEvent(new KeyboardEvent("keydown", { key: "2" }));
   }
+  // He thinks about the end of what he is writing into a cell.
+  documentFocus.isText = true;
+  await vi.advanceTimersByTimeAsync(9000);
   expect(open).not.toHaveBeenCalled();
+  documentFocus.isText = false;
   await vi.advanceTimersByTimeAsync(2000);
   expect(open).toHaveBeenCalled();
 });
