@@ -37,19 +37,19 @@ import { typingFeature } from "./typing/typingFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
 /**
- * All that the editor of text documents can do. Where features share a key the earlier one is asked first, so what acts
- * only in some places, as on a selected picture, stands before what acts in any text.
+ * All that the editor of text documents can do, by the names of the modules. Where features share a key the earlier one is
+ * asked first, so what acts only in some places, as on a selected picture, stands before what acts in any text.
  */
-export const features: readonly Feature[] = [
+export const features: Readonly<Record<string, Feature>> = {
   // What every editor has.
   fileFeature,
   saveStateFeature,
   accountFeature,
   modeFeature,
-  printFeature(documentHost),
+  printFeature: printFeature(documentHost),
   helpFeature,
   updatesFeature,
-  undoFeature(commandManager),
+  undoFeature: undoFeature(commandManager),
   // What acts in some places only.
   picturesFeature,
   tablesFeature,
@@ -77,7 +77,7 @@ export const features: readonly Feature[] = [
   outlineFeature,
   zoomFeature,
   // What the user doesn't see.
-  { services: [unsupportedContentMetric] },
+  unsupportedContent: { services: [unsupportedContentMetric] },
   // Off until a test switches it on.
-  testApiFeature(() => import("./testApi/TestApi.ts")),
-];
+  testApiFeature: testApiFeature(() => import("./testApi/TestApi.ts")),
+};

@@ -46,7 +46,7 @@ function startServices(): void {
   if (isPrintPreparationRenderer()) return;
   service.instantiate(openEventService, documentApdex);
   void loadDiagnostics();
-  frameStore.start(features);
+  frameStore.start(Object.values(features));
   when(
     () => documentView.hasAppeared && appStore.isDocumentLoaded,
     () => void frameStore.show(),

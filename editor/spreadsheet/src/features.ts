@@ -52,11 +52,11 @@ import { valueListsFeature } from "./valueLists/valueListsFeature.ts";
 import { viewFeature } from "./view/viewFeature.ts";
 
 /** What acts on cells. */
-const cellFeatures: readonly Feature[] = [
+const cellFeatures: Readonly<Record<string, Feature>> = {
   // Before the cell editor, some of whose keys it takes first.
-  aiCellsFeature(() => hoverCardStore.isOn(selectionStore.activeCell)),
+  aiCellsFeature: aiCellsFeature(() => hoverCardStore.isOn(selectionStore.activeCell)),
   cellEditorFeature,
-  selectionFeature(formulaBarStore),
+  selectionFeature: selectionFeature(formulaBarStore),
   clipboardFeature,
   cellsFeature,
   fillingFeature,
@@ -75,7 +75,7 @@ const cellFeatures: readonly Feature[] = [
   sheetSearch,
   linksFeature,
   hoverCardFeature,
-];
+};
 
 /** While a chart or a picture is selected, no key changes cells, and its context menu goes without them. Both can be copied. */
 function onlyForCells(feature: Feature): Feature {
@@ -90,8 +90,8 @@ function onlyForCells(feature: Feature): Feature {
   };
 }
 
-/** All that the editor of workbooks can do. Where features share a key the earlier one is asked first. */
-export const features: readonly Feature[] = [
+/** All that the editor of workbooks can do, by the names of the modules. Where features share a key the earlier one is asked first. */
+export const features: Readonly<Record<string, Feature>> = {
   // What every editor has.
   fileFeature,
   saveStateFeature,
@@ -99,9 +99,9 @@ export const features: readonly Feature[] = [
   modeFeature,
   helpFeature,
   updatesFeature,
-  printFeature(printSnapshotService),
-  undoFeature(cellHistory),
-  { services: [refusalNotice, pivotNotice, recoveryImport] },
+  printFeature: printFeature(printSnapshotService),
+  undoFeature: undoFeature(cellHistory),
+  notices: { services: [refusalNotice, pivotNotice, recoveryImport] },
   // What the user sees of the workbook.
   sheetsFeature,
   activeSheetFeature,
@@ -109,10 +109,10 @@ export const features: readonly Feature[] = [
   chartsFeature,
   drawingsFeature,
   regionNavigation,
-  { services: [rangePickStore] },
+  rangePicking: { services: [rangePickStore] },
   picturesFeature,
-  ...cellFeatures.map(onlyForCells),
-  { services: [calculationStore, rowHeightFitting, workbookApdex, unsupportedContentMetric] },
+  ...Object.fromEntries(Object.entries(cellFeatures).map(([name, feature]) => [name, onlyForCells(feature)])),
+  calculation: { services: [calculationStore, rowHeightFitting, workbookApdex, unsupportedContentMetric] },
   // Off until a test switches it on.
-  testApiFeature(() => import("./testApi.ts")),
-];
+  testApiFeature: testApiFeature(() => import("./testApi.ts")),
+};

@@ -34,7 +34,7 @@ export function startSpreadsheetEditor(root: Element): void {
   document.documentElement.lang = getLocale();
   service.instantiate(documentHost, featureFlags, openEventService);
   actionTable.defaultPath = usagePathOf;
-  frameStore.start(features);
+  frameStore.start(Object.values(features));
   when(
     () => appStore.isDocumentLoaded,
     () => void frameStore.show(),

@@ -1,0 +1,32 @@
+import { actionTable } from "../actions/ActionTable.ts";
+import type { Feature } from "../Feature.ts";
+
+const HEAD = `# Keys
+
+A test writes this table from the actions of all features: \`npx vitest run features.test.ts -u\`. A feature stands in the module
+of its name. Of several actions for a key, the first that is possible runs.
+
+`;
+
+/** The keys of an editor as a page to read: what each of them does, and in which module the feature begins that does it. */
+export function keyTable(features: Readonly<Record<string, Feature>>): string {
+  const rows = Object.entries(features).flatMap(([feature, { actions = [] }]) =>
+    actions.flatMap(({ keys = [], name }) => keys.map((key) => [key, name, feature] as const)),
+  );
+  // Those that share a key stay in the order in which they are asked.
+  rows.sort(([first], [second]) => (first < second ? -1 : first > second ? 1 : 0));
+  const table = [["key", "action", "feature"], ["", "", ""], ...rows];
+  const widths = [0, 1, 2].map((column) => Math.max(...table.map((row) => row[column]!.length)));
+  const lineOf = (row: readonly string[], index: number) =>
+    `| ${row.map((text, column) => text.padEnd(widths[column]!, index === 1 ? "-" : " ")).join(" | ")} |\n`;
+  return HEAD + table.map(lineOf).join("");
+}
+
+/** The keys for which several of the table's actions could run now. Only the first one ever does. */
+export function clashingKeys(): string[] {
+  const keys = new Set(actionTable.actions.flatMap(({ keys = [] }) => keys));
+  return [...keys].flatMap((key) => {
+    const able = actionTable.boundTo(key).filter((action) => actionTable.isEnabled(action));
+    return able.length > 1 ? [`${key}: ${able.map(({ name }) => name).join(", ")}`] : [];
+  });
+}
