@@ -2,7 +2,15 @@ import { Calculation } from "@zorvy/calculation";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { cellFormatAt, insertRows, setCellValues, writeCellText } from "@zorvy/sheet-operations";
+import {
+  cellFormatAt,
+  clearContents,
+  deleteRows,
+  type InstructionContext,
+  insertRows,
+  setCellValues,
+  writeCellText,
+} from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
 import { CellStore } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -76,14 +84,41 @@ it("follows edits, undo and redo", async () => {
   expect(commandManager.model.worksheet[0]!.sheetData.formulaAt(3, 0)).toMatchObject({ t: "array", ref: "A4" });
 });
 
-it("takes the results of an array back with its formula, also from cells that have been empty", async () => {
-  await open("<row><c><v>1</v></c></row>");
-  commandManager.change({}, (context) => writeCellText(context, [0, 1, 0], "=A1*2", { arrayPath: [0, 1, 0, 3, 0] }));
+it.each<[string, string, (context: InstructionContext) => unknown, string]>([
+  [
+    "an array in cells that have been empty",
+    "1 . . .",
+    (context) => writeCellText(context, [0, 1, 0], "=A1*2", { arrayPath: [0, 1, 0, 3, 0] }),
+    "1 2 2 2",
+  ],
+  [
+    "an array that begins with the value before it",
+    "1 . . .",
+    (context) => writeCellText(context, [0, 0, 0], "=SEQUENCE(3)"),
+    "1 2 3 .",
+  ],
+  ["the row with which an array has ended", "=SEQUENCE(3) . . .", (context) => deleteRows(context, 0, 2, 2), "1 2 3 ."],
+  [
+    "a value that has been in an array's way",
+    "=SEQUENCE(3) . 7 .",
+    (context) => clearContents(context, [[0, 2, 0, 2, 0]]),
+    "1 2 3 .",
+  ],
+])("undo leaves no result behind, and takes no value away: %s", async (_, typed, act, values) => {
+  await open("");
+  for (const [row, text] of [...typed.split(" ").entries()].reverse()) {
+    if (text !== ".") commandManager.change({}, (context) => writeCellText(context, [0, row, 0], text));
+  }
   await calculationStore.finish();
-  expect(column()).toBe("1 2 2 2");
-  commandManager.undo();
-  await calculationStore.finish();
-  expect(column()).toBe("1 . . .");
+  const before = column();
+  for (const step of [() => commandManager.change({}, act), () => commandManager.redo()]) {
+    step();
+    await calculationStore.finish();
+    expect(column()).toBe(values);
+    commandManager.undo();
+    await calculationStore.finish();
+    expect(column()).toBe(before);
+  }
 });
 
 it("fits rows to the results in them, as a part of the edit that has led to these", async () => {

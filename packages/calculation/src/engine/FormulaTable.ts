@@ -155,6 +155,17 @@ export class FormulaTable {
     if (this.isVacated(sheet, row, column)) this.#index(sheet).set(row, column, 0);
   }
 
+  /** Takes a cell from the array that fills it. */
+  release(sheet: number, row: number, column: number): void {
+    this.#index(sheet).set(row, column, 0);
+  }
+
+  /** Says that the stored value of a cell is no longer true, unless it is known to be. */
+  vacate(sheet: number, row: number, column: number): void {
+    const index = this.#index(sheet);
+    if (index.get(row, column) === 0) index.set(row, column, VACATED);
+  }
+
   #eachOther(formula: number, range: Range | undefined, visit: (row: number, column: number) => void): void {
     if (!range) return;
     for (let row = range[0]; row <= range[2]; row++) {

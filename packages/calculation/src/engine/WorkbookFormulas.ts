@@ -365,8 +365,11 @@ export class WorkbookFormulas {
     const readCell = (row: number, column: number) => {
       const spiller = table.spillerOf(sheet, row, column);
       if (spiller >= 0) this.takeWithReaders(spiller);
+      if (table.arrays.get(spiller)?.isDynamic && this.#isWritten(sheet, former, row, column))
+        table.release(sheet, row, column);
       table.settle(sheet, row, column);
       const node = sheetData.formulaAt(row, column);
+      if (!node && spiller < 0) this.#vacateResult(sheet, row, column);
       if (!node) return;
       if (node.t === "array") dynamic ??= this.#dynamicArraysOf(sheet);
       const added = this.#add(sheet, row, column, node, dynamic?.has(`${row},${column}`) ?? false);
@@ -444,11 +447,29 @@ export class WorkbookFormulas {
   /** Lets the workbook have the cells that an array fills, with what they show. */
   #leaveCells(formula: number): void {
     const { table } = this;
-    const [sheet, { range }] = [table.sheets[formula]!, { range: table.filledBy(formula) }];
+    const [sheet, range] = [table.sheets[formula]!, table.filledBy(formula)];
     table.fill(formula, undefined);
     for (let row = range[0]; row <= range[2]; row++) {
-      for (let column = range[1]; column <= range[3]; column++) table.settle(sheet, row, column);
+      for (let column = range[1]; column <= range[3]; column++) {
+        table.settle(sheet, row, column);
+        this.#vacateResult(sheet, row, column);
+      }
     }
+  }
+
+  /** Whether an edit has given a cell a value that is no result. Undo does so where an array has filled it since. */
+  #isWritten(sheet: number, former: WorksheetNode, row: number, column: number): boolean {
+    const { sheetData } = this.facts.model.worksheet[sheet]!;
+    const [before, cell] = [former.sheetData.cell(row, column), sheetData.cell(row, column)];
+    if (sheetData.kindAt(row, column) <= CellKind.Blank || cell!.spillRoot) return false;
+    return before?.spillRoot !== undefined || before?.t !== cell!.t || before?.v?.v_ !== cell!.v?.v_;
+  }
+
+  /** Undo can bring back a cell without the array that has filled it, or leave one behind that was filled since. */
+  #vacateResult(sheet: number, row: number, column: number): void {
+    if (!this.facts.model.worksheet[sheet]!.sheetData.cell(row, column)?.spillRoot) return;
+    this.table.vacate(sheet, row, column);
+    this.results.addLeft([sheet, [row, column, row, column]]);
   }
 
   #remove(formula: number): void {
