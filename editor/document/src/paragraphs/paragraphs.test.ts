@@ -1,9 +1,9 @@
 import { describe, expect, it } from "vitest";
 import { openEditor } from "../testing/index.ts";
-import { p, table } from "../testing/xml.ts";
+import { p } from "../testing/xml.ts";
 import { changeIndent } from "./changeIndent.ts";
-import { handleEnterKey, handleTabKey } from "./editingKeys.ts";
 import { formatParagraphs } from "./formatParagraphs.ts";
+import { handleTabKey } from "./handleTabKey.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 import { paragraphSettingsStore } from "./ParagraphSettingsStore.ts";
 
@@ -76,8 +76,6 @@ describe("indenting", () => {
   it.each<[string, string, string, () => unknown, string]>([
     ["Tab types a tab within text", p("abc"), "a[b]c", tab, "a\t|c¶"],
     ["Tab types a tab in an empty paragraph", p(), "|¶", tab, "\t|¶"],
-    ["Enter makes room above a table that begins the text", table(["a"]) + p(), "|a", handleEnterKey, "|¶a¶¶"],
-    ["Enter splits the first cell of any other", p("x") + table(["a"]) + p(), "|a", handleEnterKey, "x¶¶|a¶¶"],
   ])("%s", async (_, body, selection, command, expected) => {
     const editor = (await openEditor(body)).select(selection);
     editor.run(command);

@@ -15,8 +15,8 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { characterBefore } from "../places/places.ts";
 import { findAtOnce } from "../selection/screen/findOnPages.ts";
 import { changeIndent, type IndentDirection } from "./changeIndent.ts";
-import { handleEnterKey, handleTabKey, tabLeavesCell } from "./editingKeys.ts";
 import { formatParagraphs } from "./formatParagraphs.ts";
+import { handleTabKey, tabLeavesCell } from "./handleTabKey.ts";
 import { t } from "./messages.ts";
 import type { TextAlign } from "./ParagraphSettings.ts";
 import { paragraphSettingsStore } from "./ParagraphSettingsStore.ts";
@@ -112,8 +112,6 @@ function isCaretAtStartOfLine(): boolean {
   return findAtOnce(caret)?.line !== findAtOnce(left.from)?.line;
 }
 
-const enter: Action = { name: "enter", keys: ["Enter"], repeats: true, edits: true, run: () => handleEnterKey() };
-
 const showMarks: Action = {
   name: "showNonPrintable",
   label: t("marks"),
@@ -122,13 +120,13 @@ const showMarks: Action = {
   run: () => (viewSettings.showNonPrintable = !viewSettings.showNonPrintable),
 };
 
-/** How paragraphs are set, and the keys that begin and indent them. */
+/** How paragraphs are set, and the keys that indent them. */
 export const paragraphsFeature: Feature = {
   actions: [
     ...alignments,
     ...indents,
     ...[setParagraphSettings, openParagraphDialog, showMarks],
-    ...[enter, tabKey("tab", "Tab", 1), tabKey("shiftTab", "Shift+Tab", -1)],
+    ...[tabKey("tab", "Tab", 1), tabKey("shiftTab", "Shift+Tab", -1)],
   ],
   menus: {
     format: [

@@ -21,7 +21,6 @@ import { TreeOp } from "../instructions/Instruction.ts";
 import { editLink, insertLink } from "../links/linkCommands.ts";
 import { toggleList } from "../lists/applyListToSelection.ts";
 import { allSections } from "../pageSetup/sections.ts";
-import { handleEnterKey } from "../paragraphs/editingKeys.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -37,6 +36,7 @@ import { bookmark, commented, del, ins, link, mark, marked, p, run, table } from
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import type { Verdict } from "../tracking/Verdict.ts";
 import { deleteBackward } from "../typing/deleteText.ts";
+import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";

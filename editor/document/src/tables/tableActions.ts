@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import type { Action } from "@zorvy/editor-shared";
 import type { Side } from "../editing/PlainCommands.ts";
-import { tabLeavesCell } from "../paragraphs/editingKeys.ts";
+import { tabLeavesCell } from "../paragraphs/handleTabKey.ts";
 import { type BorderPen, type BorderSet, drawBorders, removeBorders, restyleBorders } from "./look/borders.ts";
 import { alignCells, fillCells, type VerticalAlignment } from "./look/formatCells.ts";
 import { t } from "./messages.ts";

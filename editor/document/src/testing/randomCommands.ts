@@ -3,11 +3,12 @@ import { clearFormatting, formatText, toggleFontStyle } from "../formatting/form
 import { applyListToSelection, toggleList } from "../lists/applyListToSelection.ts";
 import { listDefinitions } from "../lists/listDefinitions.ts";
 import { changeIndent } from "../paragraphs/changeIndent.ts";
-import { handleEnterKey, handleTabKey } from "../paragraphs/editingKeys.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
+import { handleTabKey } from "../paragraphs/handleTabKey.ts";
 import { applyParagraphStyle } from "../styles/applyParagraphStyle.ts";
 import { redefineStyleFromSelection } from "../styles/redefineStyleFromSelection.ts";
 import { deleteBackward, deleteForward, deleteWord } from "../typing/deleteText.ts";
+import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "../typing/typeText.ts";
 import { randomClipboardCommands } from "./randomClipboardCommands.ts";

@@ -38,11 +38,11 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { isSameData } from "../editing/canJoin.ts";
+import { emptyParagraphLike } from "../editing/emptyParagraphLike.ts";
 import type { PlainCommands, Side } from "../editing/PlainCommands.ts";
 import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
-import { emptyParagraphLike } from "../paragraphs/emptyParagraphLike.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
 import { asMove, isNew, isOwn, isWritten, newRevision } from "./newRevision.ts";

@@ -13,7 +13,6 @@ import { insertContents } from "../fields/contents/insertContents.ts";
 import { applyFields } from "../fields/updateFields.ts";
 import { toggleFontStyle } from "../formatting/formatText.ts";
 import { allSections } from "../pageSetup/sections.ts";
-import { handleEnterKey } from "../paragraphs/editingKeys.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { selectedRect } from "../places/TableRect.ts";
@@ -40,6 +39,7 @@ import {
   table,
 } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
+import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { typeText } from "../typing/typeText.ts";
 import { revisionMode, setTracking } from "./RevisionMode.ts";
 import { hasRevisions, settleAllRevisions, settleRevisions } from "./settleRevisions.ts";

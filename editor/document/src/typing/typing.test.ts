@@ -25,6 +25,7 @@ import {
   table,
 } from "../testing/xml.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
+import { handleEnterKey } from "./handleEnterKey.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 import { typeText } from "./typeText.ts";
 
@@ -42,6 +43,8 @@ describe("typing and deleting", () => {
     ["drops control characters", p(), "|¶", type("a\0\x1b\ud800b\tc\vd\r\ne"), "ab\tc↵d¶e|¶"],
     ["splits a paragraph", p("one"), "o|ne", insertParagraphMark, "o¶|ne¶"],
     ["splits before all text", p("one"), "|one", insertParagraphMark, "¶|one¶"],
+    ["makes room with Enter above a table that begins the text", table(["a"]) + p(), "|a", handleEnterKey, "|¶a¶¶"],
+    ["splits with Enter the first cell of any other", p("x") + table(["a"]) + p(), "|a", handleEnterKey, "x¶¶|a¶¶"],
     ["deletes a character with its accent", p("ae\u0301b"), "e\u0301|", deleteBackward, "a|b¶"],
     ["deletes an emoji of several", p("a👨‍👩‍👧b"), "a|", deleteForward, "a|b¶"],
     ["deletes a word backwards", p("one two three"), "two |", () => deleteWord("left"), "one |three¶"],

@@ -2,6 +2,7 @@ import type { Action, Feature } from "@zorvy/editor-shared";
 import { BY_WORD } from "../selection/selectionFeature.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { editorTextInput } from "./EditorTextInput.ts";
+import { handleEnterKey } from "./handleEnterKey.ts";
 import { selectionLayers } from "./SelectionLayers.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "./typeText.ts";
 import { undoRangeUnderlineLayer } from "./UndoRangeUnderlineLayer.ts";
@@ -17,6 +18,7 @@ export const typingFeature: Feature = {
     editingKey("deleteForward", ["Delete"], () => deleteForward()),
     editingKey("deleteWordBackward", [`${BY_WORD}Backspace`], () => deleteWord("left")),
     editingKey("deleteWordForward", [`${BY_WORD}Delete`], () => deleteWord("right")),
+    editingKey("enter", ["Enter"], () => handleEnterKey()),
     editingKey("insertLineBreak", ["Shift+Enter"], () => insertBreak()),
     editingKey("insertNoBreakSpace", ["Mod+Shift+Space"], () => typeText("\u00a0")),
     editingKey("insertNoBreakHyphen", ["Mod+Shift+Minus"], () => insertNoBreakHyphen()),

@@ -11,6 +11,7 @@ import {
   type TextNodeBase,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
 import type { EditOperations } from "../../editing/PlainCommands.ts";
 import { blockBefore, marksIn } from "../../editing/pairs.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
@@ -18,7 +19,6 @@ import { leaveFields, leaveLinks } from "../../fields/leaveFields.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
-import { emptyParagraphLike } from "../../paragraphs/emptyParagraphLike.ts";
 import { before, behind, endOf, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { isWritten, newRevision } from "../../tracking/newRevision.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";

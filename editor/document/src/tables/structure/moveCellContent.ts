@@ -1,7 +1,7 @@
 import { compareNodes, type ModelTreeNode, Ordering, ParagraphIdentity, type TableCellNode } from "@zorvy/zizove";
+import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
 import { isOpening, marksIn, partnerOf } from "../../editing/pairs.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { emptyParagraphLike } from "../../paragraphs/emptyParagraphLike.ts";
 import { firstParagraphOf } from "./newCells.ts";
 
 /**

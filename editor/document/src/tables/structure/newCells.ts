@@ -1,6 +1,6 @@
 import { ParagraphIdentity, type ParagraphNode, RevisionNode, TableCellNode, TableRowNode } from "@zorvy/zizove";
+import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
 import { copyOf, toData, withOwnStyles } from "../../instructions/snapshots.ts";
-import { emptyParagraphLike } from "../../paragraphs/emptyParagraphLike.ts";
 
 /** An empty cell that looks like another one and is merged with none. */
 export function emptyCellLike(model: TableCellNode): TableCellNode {

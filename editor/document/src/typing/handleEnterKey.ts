@@ -7,6 +7,7 @@ import {
   TableIdentity,
 } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
+import { emptyParagraphLike } from "../editing/emptyParagraphLike.ts";
 import { blockBefore } from "../editing/pairs.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
@@ -16,36 +17,7 @@ import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../places/places.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
-import { cellOf } from "../places/TableRect.ts";
-import { applyNextParagraphStyle, insertParagraphMark } from "../typing/insertParagraphMark.ts";
-import { typeText } from "../typing/typeText.ts";
-import { beginParagraph } from "./beginParagraph.ts";
-import { changeIndent, findIndentTarget, type IndentDirection } from "./changeIndent.ts";
-
-/** Whether Tab leads to another cell. In a list it changes the list, in a table as anywhere else. */
-export function tabLeavesCell(): boolean {
-  return cellOf(editorSelection.last.head.node) !== undefined && findIndentTarget() === "paragraphs";
-}
-
-/**
- * Tab, and with -1 Shift+Tab, where they don't lead to another cell. Only the pages know whether a caret stands where a line
- * begins in the middle of its paragraph. Returns whether the key has indented.
- */
-export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false): boolean {
-  const indents = takesLines(direction, isAtStartOfLine) || findIndentTarget() !== "paragraphs";
-  if (indents) changeIndent(direction, "tab");
-  else typeText("\t");
-  return indents;
-}
-
-/** Whether the selection means whole lines, and not a place for a tab. In an empty paragraph the user is about to type behind one. */
-function takesLines(direction: IndentDirection, isAtStartOfLine: boolean): boolean {
-  const { caret, first } = editorSelection;
-  if (first.isCellRange) return true;
-  const isAtStart = isAtStartOfLine || isAtStartOfParagraph(first.from);
-  if (caret) return isAtStart && (direction < 0 || !isAtEndOfParagraph(caret));
-  return paragraphOf(first.from) !== paragraphOf(first.to) || (isAtStart && isAtEndOfParagraph(first.to));
-}
+import { applyNextParagraphStyle, insertParagraphMark } from "./insertParagraphMark.ts";
 
 /**
  * Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. Behind a paragraph that is
@@ -66,8 +38,25 @@ export const handleEnterKey = command({ actionName: "handleEnterKey", beginsPara
   else leaveList([paragraph]);
 });
 
+/** Makes a paragraph beside the one of the caret, which stays whole, and puts the caret there. It looks like that one. */
+const beginParagraph = command({ actionName: "beginParagraph" }, (): ParagraphNode => {
+  const { from } = editorSelection.first;
+  const beside = paragraphOf(from);
+  const begun = emptyParagraphLike(beside);
+  if (isAtStartOfParagraph(from)) edit().addToElement(beside, begun, "prev");
+  else if (hasTrackedBreak(beside)) edit().insertChildElement(beside.parent!.nextSibling!, begun);
+  else edit().addToElement(beside, begun);
+  editorSelection.setCaret(startOf(begun));
+  return begun;
+});
+
+/** Whether a paragraph ends a section whose break may go. The last mark goes with the break, and a new paragraph there would, too. */
+function hasTrackedBreak({ glyphNode, parent }: ParagraphNode): boolean {
+  return glyphNode.isSectionSplitter() && Boolean(parent!.tail!.ins ?? parent!.tail!.del);
+}
+
 /** Whether nothing of a paragraph is left once what is marked as deleted goes. */
-export function isStruck(paragraph: ParagraphNode): boolean {
+function isStruck(paragraph: ParagraphNode): boolean {
   return [...paragraph.stableChildren].every(({ length, del }) => del || !length) && Boolean(paragraph.tail!.del);
 }
 
