@@ -115,6 +115,10 @@ interface SwitchesAsRead {
   second: boolean | undefined;
 }
 
+/**
+ * Where a text turns off only one of the two, the model says "none": if it said nothing, capitals that a style gives and the text
+ * turns off would show. That a style has just the other one is rare.
+ */
 function importSwitches(record: Snapshot, unsupported: Snapshot, { names, values }: Switches): void {
   const first = record[names[0]];
   const second = record[names[1]];
