@@ -20,6 +20,19 @@ const FOCUSED = `(({ dataset, id, role }) => dataset.testid ?? dataset.color ?? 
 const expectState = (layers: number, focused: string) =>
   poll(`[${LAYERS}.length, ${FOCUSED}, layerStack.isEmpty]`).toEqual([layers, focused, !layers]);
 
+/** Presses keys faster than the page is drawn, as a busy one hears them. */
+const pressAtOnce = (keys: string[]) =>
+  window.evaluate(`(async () => {
+    for (const key of ${JSON.stringify(keys)}) {
+      document.activeElement.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
+      await new Promise((resolve) => {
+        const { port1, port2 } = new MessageChannel();
+        port1.onmessage = resolve;
+        port2.postMessage(0);
+      });
+    }
+  })()`);
+
 /** Presses each key, and expects the state that stands beside it. */
 async function walk(...steps: [key: string, layers: number, focused: string][]) {
   for (const [key, layers, focused] of steps) {
@@ -181,6 +194,20 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
       // As the browser does by itself, sooner or later.
       await window.hover(place);
       await walk(["ArrowDown", 1, "save"], ["Escape", 0, "file-menu"]);
+    }
+  });
+
+  test("a menu takes each key, also those that come before it has been drawn", async () => {
+    const cases: [keys: string[], layers: number, focused: string][] = [
+      [["ArrowDown", "ArrowDown", "ArrowDown"], 1, "saveAs"],
+      [["ArrowDown", "End", "ArrowUp", "ArrowUp", "ArrowRight", "ArrowDown"], 2, "view"],
+    ];
+    for (const [keys, layers, focused] of cases) {
+      await focus(id("file-menu"));
+      await pressAtOnce(keys);
+      await expectState(layers, focused);
+      await window.press(...Array<string>(layers).fill("Escape"));
+      await expectState(0, "file-menu");
     }
   });
 

@@ -7,7 +7,7 @@ import { useLayer } from "../layers/useLayer.ts";
 import type { MenuItem, MenuSource } from "./MenuItem.ts";
 import { MenuPanel } from "./MenuPanel.tsx";
 import { MenuRow } from "./MenuRow.tsx";
-import { enterAtChosenRow, enterAtFirstRow, pointerAtRest, showChosenRow } from "./openAtChoice.ts";
+import { enterAtChosenRow, enterAtFirstRow, enterMenu, pointerAtRest, showChosenRow } from "./openAtChoice.ts";
 import { sectionsOf } from "./sectionsOf.ts";
 
 /** Closes the whole menu, and gives the focus back at once. */
@@ -34,7 +34,7 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, wid
       <Menu.Positioner {...positioning(placement, offset, anchor)}>
         <Menu.Popup
           {...pointerAtRest}
-          ref={showChosenRow}
+          ref={enterMenu}
           className="tessel-floating tessel-menu"
           onFocus={isByKey ? enterAtFirstRow : enterAtChosenRow}
           style={{ width }}
@@ -183,7 +183,7 @@ function Submenu({ item }: { item: MenuItem }) {
           ) : (
             <Menu.Popup
               {...pointerAtRest}
-              ref={showChosenRow}
+              ref={isEntered ? enterMenu : showChosenRow}
               className="tessel-floating tessel-menu"
               onFocus={enterAtChosenRow}
             >

@@ -18,17 +18,28 @@ export function showChosenRow(menu: HTMLElement | null): (() => void) | undefine
   return () => observer.disconnect();
 }
 
+/** Does so, and gives the menu the keyboard at once. A frame later the keys that came meanwhile would be lost. */
+export function enterMenu(menu: HTMLElement | null): (() => void) | undefined {
+  menu?.focus({ preventScroll: true });
+  return showChosenRow(menu);
+}
+
 /** Lets the keyboard enter a list of choices at the chosen row. The pointer goes where it likes. */
 export function enterAtChosenRow({ currentTarget: menu, target, relatedTarget }: FocusEvent<HTMLElement>): void {
   const isByPointer = target !== menu && target.matches(":hover");
-  if (!menu.contains(relatedTarget) && !isByPointer) chosenRow(menu)?.focus();
+  if (!menu.contains(relatedTarget) && !isByPointer) mark(chosenRow(menu));
 }
 
 /** Lets a key that has opened a menu mark that row, or else the first one that can be used, so that Enter takes it. */
 export function enterAtFirstRow({ currentTarget: menu, target, relatedTarget }: FocusEvent<HTMLElement>): void {
   if (target !== menu || menu.contains(relatedTarget)) return;
   const row = chosenRow(menu) ?? menu.querySelector<HTMLElement>("[role^=menuitem]:not([aria-disabled=true])");
-  row?.focus();
+  mark(row);
+}
+
+/** A menu that has just opened hears of its rows' focus only once all is rendered. That is still before the next key. */
+function mark(row: HTMLElement | null): void {
+  queueMicrotask(() => row?.focus());
 }
 
 /** Browsers say that a pointer has moved when something has opened under it. Only one that really moves selects a row. */
