@@ -57,8 +57,9 @@ describe("inserting contents", () => {
     ["One|¶ab", "One¶One\t1¶|ab¶"],
     ["a|b", "One¶a¶One\t1¶|b¶"],
     ["ab|", "One¶ab¶One\t1¶|¶"],
-  ])("at %j", async (caret, expected) => {
-    const editor = await openPages(heading("One") + p("ab"));
+    ["|¶One", "One\t1¶|¶One¶ab¶", p()],
+  ])("at %j", async (caret, expected, above = "") => {
+    const editor = await openPages(above + heading("One") + p("ab"));
     editor.select(caret).run(insertContents);
     expect(editor.text).toBe(expected);
     expect(editor.document.paragraphs.headings).toHaveLength(1);

@@ -53,11 +53,12 @@ function findPlace(caret: MapperCursor): ModelTreeNode {
   return isAtEndOfParagraph(caret) ? paragraph.tail! : makeRoomAt(caret);
 }
 
-/** A paragraph always follows it, for the user to go on in. */
+/** A paragraph always follows it, for the user to go on in. On an empty line he stays where he was. */
 function emptyParagraphBefore(next: ModelTreeNode): ParagraphNode {
-  const following = (next === next.parent!.firstChild ? next.parent : edit().splitElement(next)) as ParagraphNode;
+  const isCut = next !== next.parent!.firstChild;
+  const following = (isCut ? edit().splitElement(next) : next.parent) as ParagraphNode;
   // Cut at its beginning, it would leave among the entries what another user types there at the same time.
-  if (following.hasContent) return edit().addToElement(following, ParagraphNode.new({}), "prev");
+  if (!isCut || following.hasContent) return edit().addToElement(following, ParagraphNode.new({}), "prev");
   edit().updateParagraphStyles(following, noOwnProperties(following), false);
   if (following.isLastInParent) edit().splitElement(following.firstChild!);
   return following;
