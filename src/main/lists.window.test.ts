@@ -53,6 +53,9 @@ describe.skipIf(whyNoWindows())("lists, in a real window", () => {
     await window.type("Больше");
     await window.press("Enter");
     await window.waitFor(`document.activeElement.dataset.testid === "filter-value-1"`);
+    // What is refused leads back to the field that is at fault.
+    await window.press("Tab", "Enter");
+    await window.waitFor(`document.activeElement.matches("[aria-invalid=true]")`);
     await window.press("Escape");
   });
 });

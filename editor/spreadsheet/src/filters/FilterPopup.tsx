@@ -9,6 +9,7 @@ import {
   type SortOrder,
 } from "@zorvy/sheet-operations";
 import { type FormEvent, useEffect, useState } from "react";
+import { flushSync } from "react-dom";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { t as sortingText } from "../sorting/messages.ts";
@@ -69,7 +70,8 @@ export function FilterPopup({ filter, column, close }: Props) {
     if ("descending" in order) actionTable.count(order.descending ? "SortDesc" : "SortAsc", "Popup");
     finish(() => found && sort({ ...found, column: left + column, order }));
   };
-  const submit = (event: FormEvent) => {
+  const submit = (event: FormEvent<HTMLFormElement>) => {
+    const form = event.currentTarget;
     event.preventDefault();
     if (!changed) return close();
     if (changed === "values") {
@@ -78,8 +80,11 @@ export function FilterPopup({ filter, column, close }: Props) {
     }
     const condition = fromDraft(draft, commandManager.model, sheetContext.now());
     if (condition.ok) return apply(condition.payload);
-    setTab("condition");
-    setFault(condition.error);
+    flushSync(() => {
+      setTab("condition");
+      setFault(condition.error);
+    });
+    form.querySelector<HTMLElement>("[aria-invalid=true]")?.focus();
   };
 
   return (
