@@ -141,9 +141,9 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
     await window.press("Mod+KeyA");
     await expect.poll(shown).toEqual(["bold?", "Arimo", "", "Обычный"]);
     await window.press("Mod+Space");
-    await expect.poll(shown).toEqual(["Arimo", "11", "Обычный"]);
+    await expect.poll(shown).toEqual(["alignLeft", "Arimo", "11", "Обычный"]);
 
-    await window.press("Mod+Home");
+    await window.press("Mod+Home", "Mod+KeyE");
     await window.choose("format", "styles", "updateStyle");
     await window.press("Mod+End");
     await expect.poll(shown).toContain("alignCenter");
