@@ -29,10 +29,9 @@ const MOST_FAILURES = 3;
 interface Cause {
   readonly isNewDocument: boolean;
   readonly changesMerges: boolean;
-  readonly recursionIndex: number;
 }
 
-const NOTHING: Cause = { isNewDocument: false, changesMerges: false, recursionIndex: 0 };
+const NOTHING: Cause = { isNewDocument: false, changesMerges: false };
 const NEW_DOCUMENT: Cause = { ...NOTHING, isNewDocument: true };
 
 /** Calculates the page's workbook whenever it changes, and writes the results into it. That is no edit of the user's. */
@@ -44,8 +43,6 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   #workerFailures = 0;
   #answers: WorkbookAnswers | undefined;
   #cause = NEW_DOCUMENT;
-  /** The workbook into which results are being written. */
-  #target: SpreadsheetModel | undefined;
   #running: Promise<void> | undefined;
 
   override init(): void {
@@ -112,7 +109,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   protected follow(change: CommittedChange | undefined): void {
-    const isResult = change !== undefined && change.before === this.#target;
+    const isResult = change?.origin === "calculation";
     if (change) this.#background?.update(change, isResult);
     if (change) this.#answers?.follow(!isResult);
     if (isResult) this.#calculation.accept(change.model);
@@ -120,7 +117,6 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       this.#cause = {
         isNewDocument: this.#cause.isNewDocument,
         changesMerges: this.#cause.changesMerges || change.cmd.bundle.some(changesMerges),
-        recursionIndex: change.recursionIndex ?? 0,
       };
       this.#calculation.update(change.model);
     } else this.#begin();
@@ -260,15 +256,12 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   #write(results: readonly CalculatedCell[], isComplete: boolean): void {
-    const { recursionIndex, ...cause } = this.#cause;
     const before = commandManager.model;
     let steps: readonly EditInstruction[] = [];
-    this.#target = before;
-    commandManager.change({ skipAddToUndoManager: true, recursionIndex: recursionIndex + 1 }, (context) => {
-      this.bringIn(context, results, { ...cause, isComplete });
+    commandManager.change({ skipAddToUndoManager: true, origin: "calculation" }, (context) => {
+      this.bringIn(context, results, { ...this.#cause, isComplete });
       steps = context.steps;
     });
-    this.#target = undefined;
     this.#cause = NOTHING;
     // The rows of so many the sheet in the window measures by itself. After an undo they have their heights already.
     if (!steps.length || results.length === PORTION || !commandManager.canAppend) return;

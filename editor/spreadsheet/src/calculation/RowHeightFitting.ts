@@ -37,12 +37,13 @@ export class RowHeightFitting extends Initable {
     while (this.#running) await this.#running;
   }
 
-  #follow({ origin, before, steps, recursionIndex }: CommittedChange): void {
+  #follow({ origin, before, steps }: CommittedChange): void {
     if (this.#isWriting) return;
     // What is undone or redone has the heights that it had.
-    if (origin !== "local") this.#cause = undefined;
+    const isResult = origin === "calculation";
+    if (origin !== "local" && !isResult) this.#cause = undefined;
     else if (this.#cause) this.#cause = { before: this.#cause.before, steps: [...this.#cause.steps, ...steps] };
-    else if (recursionIndex === undefined && changesManyRows(steps)) this.#cause = { before, steps };
+    else if (!isResult && changesManyRows(steps)) this.#cause = { before, steps };
     if (this.#cause) this.#running ??= this.#run().finally(() => (this.#running = undefined));
   }
 

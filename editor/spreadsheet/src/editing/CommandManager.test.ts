@@ -107,16 +107,14 @@ describe("the command manager", () => {
 
   it("announces each bundle before those that follow from it", () => {
     const heard: string[] = [];
-    commandManager.emitter.subscribe("afterModelChange", ({ recursionIndex }) => {
-      if (recursionIndex) return;
-      commandManager.applyInstructions([put(1, 5)], { skipAddToUndoManager: true, recursionIndex: 1 });
+    commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
+      if (origin === "calculation") return;
+      commandManager.applyInstructions([put(1, 5)], { skipAddToUndoManager: true, origin: "calculation" });
     });
-    commandManager.emitter.subscribe("afterModelChange", ({ origin, recursionIndex = 0 }) => {
-      heard.push(`${origin} ${recursionIndex}`);
-    });
+    commandManager.emitter.subscribe("afterModelChange", ({ origin }) => void heard.push(origin));
     commandManager.applyInstructions([put(0, 1)]);
     commandManager.undo();
-    expect(heard).toEqual(["local 0", "local 1", "undo 0", "local 1"]);
+    expect(heard).toEqual(["local", "calculation", "undo", "calculation"]);
   });
 });
 

@@ -33,21 +33,19 @@ export interface ChangeOptions {
   readonly isForGood?: boolean;
   /** The change completes the one before it, and is undone with that one unless that was undone or captured since. */
   readonly appendUndoToPreviousCommand?: boolean;
-  /** How many calculations have led to it, one after another. */
-  readonly recursionIndex?: number;
+  /** The results of formulas are no edit of the user's. */
+  readonly origin?: "calculation";
 }
 
 /** A bundle that is part of the workbook now. */
 export interface CommittedChange extends AppliedBundle {
-  readonly origin: "local" | "undo" | "redo" | "remote";
+  readonly origin: "local" | "calculation" | "undo" | "redo" | "remote";
   /** The workbook that it was applied to. */
   readonly before: SpreadsheetModel;
   /** What it has done to cells and sheets, as far as the page didn't know it before. */
   readonly steps: readonly EditInstruction[];
   /** What the user did. Nothing of undo and redo. */
   readonly actionName?: string;
-  /** How many calculations have led to it, one after another. */
-  readonly recursionIndex?: number;
 }
 
 export interface CommandEvents {
@@ -183,12 +181,12 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   #commitOwn(applied: AppliedBundle, options: ChangeOptions): void {
-    const { skipAddToUndoManager, isForGood, appendUndoToPreviousCommand, recursionIndex, actionName } = options;
+    const { skipAddToUndoManager, isForGood, appendUndoToPreviousCommand, origin = "local", actionName } = options;
     if (isForGood) this.history.renewPoints();
     else if (!skipAddToUndoManager) this.history.add(this.stepOf(applied), appendUndoToPreviousCommand);
     // Undone steps would find other formats and the like at the places of their own.
     else if (applied.cmd.bundle.some(({ t }) => t === SheetOp.InsertElement)) this.history.dropUndone();
-    this.commit(applied, "local", { recursionIndex, actionName });
+    this.commit(applied, origin, { actionName });
   }
 
   /** Adds what follows from each of the user's changes. */

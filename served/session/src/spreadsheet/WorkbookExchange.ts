@@ -125,7 +125,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   }
 
   #follow(change: CommittedChange): void {
-    this.#hasEdited ||= change.recursionIndex === undefined;
+    this.#hasEdited ||= change.origin !== "calculation";
     const own = ownEdits(change.before, change.model, [this.#manager.editOf(change.before, change)]);
     const all = this.#unasked ? this.join(this.#unasked, own) : own;
     this.#unasked = this.#hasEdited ? undefined : all;
