@@ -1,3 +1,4 @@
+import { desktopSessionStore } from "@zorvy/desktop-ipc";
 import { observable, service } from "@zorvy/signals";
 import { type AppMode, appStore } from "../app/AppStore.ts";
 
@@ -6,8 +7,14 @@ import { type AppMode, appStore } from "../app/AppStore.ts";
  * so there is nothing to catch up with, and no network to lose.
  */
 export class LocalSession {
+  #userId: number | undefined;
+
+  /**
+   * The number of the account, or else 1. It stays what it was when it was first needed, also when the user signs in or out later:
+   * what is undone then is still the user's own.
+   */
   get userId(): number {
-    return 1;
+    return (this.#userId ??= desktopSessionStore.userId ?? 1);
   }
 
   /** The name that new comments and changes carry. */
