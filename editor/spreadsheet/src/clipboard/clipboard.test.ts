@@ -166,6 +166,7 @@ describe("what other programs get", () => {
     ["[h]:mm", "1033;0;[HH]:mm:ss"],
     ["dd\\.mm\\.yyyy", "1033;1049;dd.mm.yyyy"],
     ['d mmmm yyyy" г."', "1033;1049;dd.mm.yyyy"],
+    ["dd/mm/yyyy", "1033;2057;dd/mm/yyyy"],
     ["m/d/yy h:mm", "1033;1049;dd.mm.yyyy HH:mm"],
     ["0.0%", "1033;0;0.00%"],
     ['#,##0.00\\ "₽"', "1033;1049;#\u00a0##0,00 ₽;-#\u00a0##0,00 ₽"],

@@ -2,14 +2,14 @@ import { formatKindOf } from "@zorvy/formulas";
 import { escapeXml } from "@zorvy/utils";
 
 /** The numbers of the languages that values and formats are written in. */
-const [ENGLISH, RUSSIAN] = [1033, 1049];
+const [ENGLISH, BRITISH, RUSSIAN] = [1033, 2057, 1049];
 
 /** By its sign, how a country that pays in a currency writes it, and the number of its language. */
 const CURRENCIES = new Map<string, readonly [language: number, code: string]>([
   ["₽", [RUSSIAN, "#\u00a0##0,00 ₽"]],
   ["$", [ENGLISH, "$#,##0.00"]],
   ["€", [1082, "€#,##0.00"]],
-  ["£", [2057, "£#,##0.00"]],
+  ["£", [BRITISH, "£#,##0.00"]],
   ["₺", [1055, "₺#.##0,00"]],
   ["₸", [1087, "#\u00a0##0,00 ₸"]],
 ]);
@@ -28,9 +28,9 @@ export function writeSdnum(code: string): string {
   const money = currencyCode(code);
   if (money) return money;
   const near = nearestCode(code.replace(/\\([ ./,:-])/g, "$1"));
-  // Points between the parts of a date are Russian.
-  const isRussian = /y/i.test(near) && near.includes(".");
-  return near && `${ENGLISH};${isRussian ? RUSSIAN : 0};${escapeXml(near)}`;
+  // Points between the parts of a date are Russian, and a day before a slash is British.
+  const language = /^dd\./i.test(near) ? RUSSIAN : /^dd\//i.test(near) ? BRITISH : 0;
+  return near && `${ENGLISH};${language};${escapeXml(near)}`;
 }
 
 /** Numbers with the sign of a currency, with cents or without. */
