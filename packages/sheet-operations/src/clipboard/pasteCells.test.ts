@@ -88,3 +88,18 @@ test("a table whose amounts are written as in another language has no dates for 
   const model = edit(await openSheet(), (context) => pasteCells(context, at("A1"), { rows }));
   expect(contentsOf(model, "A1:A5")).toEqual(["4.5", "1200", "129.99", "46095", "0.125"]);
 });
+
+test("codes land as they are in a column that was made for texts, also with a look of their own", async () => {
+  const before = await openSheet("", {
+    before: `<cols><col min="1" max="1" style="1"/></cols>`,
+    styles: `<cellXfs><xf/><xf numFmtId="49"/></cellXfs>`,
+  });
+  const look = { font: { b: true } };
+  const rows = ["0012", "01.02", "1/2"].map((text): PastedCell[] => [
+    { text, look },
+    { text: "12,5", look },
+  ]);
+  const model = edit(before, (context) => pasteCells(context, at("A1"), { rows }));
+  expect(contentsOf(model, "A1:B3")).toEqual(["0012 12.5", "01.02 12.5", "1/2 12.5"]);
+  expect(cellFormatAt(model, cellAt("A1"))).toMatchObject({ formatCode: "@", font: { b: true } });
+});

@@ -110,16 +110,18 @@ export function pasteCells(
   if (!keepsLinks)
     for (const [first, last] of shown.slice(0, count))
       removeHyperlinksInPath(context, [sheet, first, left, last, right]);
-  const styleOf = styleFinder(context, sheet);
+  const codes = new Map<number, string>();
+  const codeOf = (style: number) => {
+    if (!codes.has(style)) codes.set(style, cellFormatOf(context.model.styleSheet, style).formatCode);
+    return codes.get(style)!;
+  };
+  const styleOf = styleFinder(context, sheet, codeOf);
   const texts = rows.flatMap((row) => row.flatMap((cell) => ("text" in cell ? cell.text : [])));
   const options = typedTextOptions(context);
   const pastedOptions = { ...options, numberLocale: numberLocaleOf(texts, options.locale) };
-  const codes = new Map<number, string>();
-  const readText = (text: string, style: number): TypedValue => {
-    if (!codes.has(style)) codes.set(style, cellFormatOf(context.model.styleSheet, style).formatCode);
-    // Only who types means an apostrophe for a sign.
-    return text.startsWith("'") ? { value: text } : readTypedText(text, codes.get(style)!, pastedOptions);
-  };
+  // Only who types means an apostrophe for a sign.
+  const readText = (text: string, style: number): TypedValue =>
+    text.startsWith("'") ? { value: text } : readTypedText(text, codeOf(style), pastedOptions);
   const wrapping = new Map<number, number>();
   const withLines = (style: number) => {
     if (!wrapping.has(style)) wrapping.set(style, styleWithAlignment(context, style, { wrapText: true }));
@@ -196,10 +198,13 @@ export function pasteCells(
 }
 
 /** The styles of pasted cells. Each is put together once. */
-function styleFinder(context: InstructionContext, sheet: number) {
+function styleFinder(context: InstructionContext, sheet: number, codeOf: (style: number) => string) {
   const styles = new Map<PastedLook | number, Map<string | undefined, number>>();
-  return (row: number, col: number, { look, formatCode }: PastedCell): number => {
+  return (row: number, col: number, cell: PastedCell): number => {
+    const { look } = cell;
     const own = styleAt(context.worksheet(sheet), row, col);
+    // Cells that were made for texts, such as the codes of articles, stay so.
+    const formatCode = cell.formatCode ?? ("text" in cell && codeOf(own) === "@" ? "@" : undefined);
     const base = look?.isAddition ? styleWithFont(context, own, look.font ?? {}) : (look ?? own);
     let byFormat = styles.get(base);
     if (!byFormat) styles.set(base, (byFormat = new Map()));
