@@ -77,4 +77,4 @@ export { throttle } from "./timers/throttle.ts";
 export { type Resolvers, withResolvers } from "./timers/withResolvers.ts";
 export { withTimeout } from "./timers/withTimeout.ts";
 export { isCanonicalVersion, isMajorUpgrade, isNewerVersion, normalizeVersion } from "./versions/version.ts";
-export { escapeXml } from "./xml/xmlEncoder.ts";
+export { escapeHtml, escapeXml } from "./xml/xmlEncoder.ts";

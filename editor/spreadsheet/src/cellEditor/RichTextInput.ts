@@ -4,7 +4,7 @@ import { separatorsOf } from "@zorvy/formulas";
 import { FormattedText, type Segment } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { autorun, Initable } from "@zorvy/signals";
-import { escapeXml } from "@zorvy/utils";
+import { escapeHtml, escapeXml } from "@zorvy/utils";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 import { readCopiedText } from "./readCopiedText.ts";
@@ -13,6 +13,9 @@ import { getSelectionOffsets, rangeOfOffsets, selectOffsets } from "./textOffset
 
 /** Marks what is copied while a cell is edited. Cells take the fonts of that, and from other texts only the words. */
 export const CELL_TEXT = "data-zrv-cell-text";
+
+/** A line break that leaves a copied text in one cell. */
+export const CELL_BREAK = `<br style="mso-data-placement:same-cell;">`;
 
 /**
  * An element in which the text of a cell is typed. The browser changes its letters, so that dead keys, input methods and
@@ -226,7 +229,8 @@ function toSpan(segment: Segment): HTMLElement {
 
 function toHtml(segment: Segment): string {
   const style = `white-space:pre-wrap;${styleOf(segment, (points) => `${points}pt`)}`;
-  return `<span ${CELL_TEXT} style="${escapeXml(style)}">${escapeXml(segment.text).replaceAll("\n", "<br/>")}</span>`;
+  const lines = segment.text.split("\n").map(escapeHtml);
+  return `<span ${CELL_TEXT} style="${escapeXml(style)}">${lines.join(CELL_BREAK)}</span>`;
 }
 
 const styleOfSpan = (span: Element) => (span as HTMLElement).dataset.look ?? "";

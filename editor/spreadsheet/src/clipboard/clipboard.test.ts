@@ -19,6 +19,7 @@ import { service } from "@zorvy/signals";
 import { type CellNode, textOfRichText } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
+import { CELL_BREAK } from "../cellEditor/RichTextInput.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { othersEdits } from "../editing/OthersEdits.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
@@ -129,6 +130,8 @@ describe("what other programs get", () => {
         { fill, border, alignment, font: { b: true, sz: 14, name: "Body", ...font } },
       ]);
     }
+    await paste({ plainText: "Итог\nгода", html: `<span data-zrv-cell-text>Итог${CELL_BREAK}года</span>` }, "D1");
+    expect(valueAt("D1")).toBe(`"Итог\nгода"`);
   });
 
   it("has the colours of number formats, which aren't those of cells", async () => {

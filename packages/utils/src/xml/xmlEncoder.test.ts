@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { runToEnd } from "../tasks/Task.ts";
-import { escapeXml, escapeXmlDeferred, unescapeXml, unescapeXmlDeferred } from "./xmlEncoder.ts";
+import { escapeHtml, escapeXml, escapeXmlDeferred, unescapeXml, unescapeXmlDeferred } from "./xmlEncoder.ts";
 
 it("escapes markup, the chosen quote and white space that attributes would lose", () => {
   expect(escapeXml(`a<b & "c"`)).toBe("a&lt;b &amp; &quot;c&quot;");
@@ -11,6 +11,7 @@ it("escapes markup, the chosen quote and white space that attributes would lose"
 
 it("writes out characters that XML cannot hold", () => {
   expect(escapeXml("a\x01\v\uDC00\uFFFEz")).toBe("a\\u0001\\u000B\\uDC00\\uFFFEz");
+  expect(escapeHtml("a\x01<\vz")).toBe("a&#x0001;&lt;&#x000B;z");
 });
 
 it.each([

@@ -10,6 +10,7 @@ const SPECIAL = {
   '"': /[&<>"\0-\x1F\uD800-\uDFFF\uFFFE\uFFFF\u{10000}-\u{10FFFF}]/gu,
   "'": /[&<>'\0-\x1F\uD800-\uDFFF\uFFFE\uFFFF\u{10000}-\u{10FFFF}]/gu,
 };
+const INVISIBLE = /([\0-\x08\v\f\x0e-\x1f])/;
 const REFERENCE = /&(?:(amp|lt|gt|quot|apos)|#x([\da-fA-F]+)|#(\d+));/g;
 
 /**
@@ -20,6 +21,15 @@ const REFERENCE = /&(?:(amp|lt|gt|quot|apos)|#x([\da-fA-F]+)|#(\d+));/g;
  */
 export function escapeXml<T>(value: T, quote: '"' | "'" = '"'): T {
   return typeof value === "string" ? (value.replace(SPECIAL[quote], escapeCharacter) as T) : value;
+}
+
+/** Writes a text for a page or the clipboard. Unlike a file, these can name characters that nobody sees. */
+export function escapeHtml(text: string): string {
+  const name = (character: string) => `&#x${character.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0")};`;
+  return text
+    .split(INVISIBLE)
+    .map((part, at) => (at % 2 ? name(part) : escapeXml(part)))
+    .join("");
 }
 
 /** Replaces the references in a text by their characters, one level deep. Malformed ones stay as they are. */

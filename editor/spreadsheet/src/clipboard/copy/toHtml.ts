@@ -12,8 +12,9 @@ import {
   localFormatCode,
   styleAt,
 } from "@zorvy/sheet-operations";
-import { escapeXml } from "@zorvy/utils";
+import { escapeHtml, escapeXml } from "@zorvy/utils";
 import { CellKind, richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
+import { CELL_BREAK } from "../../cellEditor/RichTextInput.ts";
 import { linkAt } from "../../links/cellLinks.ts";
 import { BOOLEAN_FORMAT, CELL_FORMULA, TABLE_CSS, TABLE_TOKEN } from "../clipboardHtml.ts";
 import type { CopiedTable } from "./CopiedTable.ts";
@@ -25,8 +26,6 @@ const MOST_NAMED_FONTS = 20_000;
 
 /** The width in pixels of a column that is hidden here, but shown by other programs. */
 const SHOWN_WIDTH = 64;
-
-const INVISIBLE = /([\0-\x08\v\f\x0e-\x1f])/;
 
 interface HtmlOptions {
   /** Stands on the table. */
@@ -123,19 +122,9 @@ function isNamed(text: string, value: boolean): boolean {
   return [getLocale(), "en"].some((locale) => localBooleanName(value, locale) === text.trim().toUpperCase());
 }
 
-/** Unlike a file, a page can name characters that nobody sees. */
-function lineHtml(line: string): string {
-  return line
-    .split(INVISIBLE)
-    .map((part, at) =>
-      at % 2 ? `&#x${part.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0")};` : escapeXml(part),
-    )
-    .join("");
-}
-
 function textHtml(text: string): string {
-  if (!text.includes("\n")) return lineHtml(text);
-  return text.split(/\r?\n/).map(lineHtml).join(`<br style="mso-data-placement:same-cell;">`);
+  if (!text.includes("\n")) return escapeHtml(text);
+  return text.split(/\r?\n/).map(escapeHtml).join(CELL_BREAK);
 }
 
 /** A shared string with fonts of its own. Nothing for any other. */
