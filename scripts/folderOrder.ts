@@ -71,7 +71,7 @@ export const FOLDERS: Record<string, string> = {
     < versions < files < dialogs < platform < browser`,
 
   "packages/signals/src":
-    "scopes < state < collections < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
+    "scopes < state < collections < history < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
 
   "packages/i18n/src":
     "locale.ts < formatDate.ts < foldCase.ts < textFinder.ts < textComparer.ts < compareTexts.ts < languageOfText.ts < toCapitals.ts < createMessages.ts < react",
@@ -91,7 +91,7 @@ export const FOLDERS: Record<string, string> = {
   "packages/sheet-operations/src": `
     context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
     < links < comments < protection < sizes < validations < typing < merges < conditionalFormats < clearing < names
-    < filters < sorting < shifts < clipboard < calculated < search < charts < sheets < views
+    < filters < sorting < shifts < clipboard < filling < calculated < search < charts < sheets < views
     < pages < soundness`,
 
   "packages/calculation/src": "values < functions < formula < engine < worker",
@@ -145,8 +145,9 @@ export const FOLDERS: Record<string, string> = {
 
   "editor/shared/src": `
     rendering < app < host < settings < featureFlags < actions < Feature.ts < input < controls < fonts < mode < title
-    < undo < zoom < starting < recovery < frame < search < comments < links < printing < desktop < assets < pictures
-    < clipboard < account < file < help < updates < usageStatistics < testApi`,
+    < undo < zoom < starting < recovery/excerptOf.ts < recovery/offerTypedText.ts
+    < recovery/FileRecoveryChoiceStore.ts < frame < search < comments < links < printing < desktop < assets < pictures
+    < clipboard < account < recovery < file < help < updates < usageStatistics < testApi`,
 
   "editor/document/src": `
     FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs

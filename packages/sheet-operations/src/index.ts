@@ -43,14 +43,12 @@ export type { LandedText } from "./clipboard/copiedCells.ts";
 export { type CopiedFormula, copiedFormulaAt } from "./clipboard/copiedFormula.ts";
 export { DraggedCells } from "./clipboard/DraggedCells.ts";
 export { detachCells } from "./clipboard/detachCells.ts";
-export { fillRange } from "./clipboard/fillRange.ts";
 export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";
 export { KeptCells } from "./clipboard/KeptCells.ts";
 export { moveLines } from "./clipboard/moveLines.ts";
 export { type PastedCell, type PastedLook, type PastedTable, pasteCells } from "./clipboard/pasteCells.ts";
 export { pasteRanges, rangesInLine } from "./clipboard/pasteRanges.ts";
 export { type PasteKind, pasteSpecial } from "./clipboard/pasteSpecial.ts";
-export { snapFill } from "./clipboard/snapFill.ts";
 export { commentIndexOf, type Note, noteIndexOf, type Thread, threadsOf } from "./comments/commentIndexOf.ts";
 export { setNote } from "./comments/setNote.ts";
 export {
@@ -84,6 +82,8 @@ export type { FormulaAnswer, RowMeasure, SheetContext } from "./context/SheetCon
 export { type CopiedAnchor, copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
+export { fillRange } from "./filling/fillRange.ts";
+export { snapFill } from "./filling/snapFill.ts";
 export {
   applyFilterColumn,
   clearAutoFilter,

@@ -49,9 +49,9 @@ export { isTracking, untracked } from "./state/tracking.ts";
 
 export { AtomMap } from "./collections/AtomMap.ts";
 export { AtomSet } from "./collections/AtomSet.ts";
-export { EditHistory, type HistoryEntry, type HistoryPoint } from "./collections/EditHistory.ts";
 export { GranularObservableSkipMap } from "./collections/GranularObservableSkipMap.ts";
 export { ObservableSkipMap } from "./collections/ObservableSkipMap.ts";
+export { EditHistory, type HistoryEntry, type HistoryPoint } from "./history/EditHistory.ts";
 
 // Of the state library: comparisons for `equals` options, and types.
 

@@ -86,7 +86,7 @@ export const fileFeature: Feature = {
   toolbar: [{ order: 0, entries: [save] }],
   slots: {
     banners: [
-      { order: 10, component: lazyComponent(() => import("./RecoveryNotices.tsx"), "RecoveryNotices") },
+      { order: 10, component: lazyComponent(() => import("../recovery/RecoveryNotices.tsx"), "RecoveryNotices") },
       {
         order: 20,
         isShown: () => !documentHost.hasWriteAccess,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { versionTimes } from "./recoveryMessages.ts";
+import { versionTimes } from "./messages.ts";
 
 test("two versions of the same minute are told apart by their seconds", () => {
   const at = (minute: number, second: number) => new Date(2026, 4, 12, 9, minute, second).getTime();

@@ -2,8 +2,8 @@ import { Alert, Modal, type ModalButton, ModalFrame, Typography } from "@zorvy/d
 import type { RecoveryChoice } from "@zorvy/desktop-ipc";
 import { observer } from "@zorvy/signals/react";
 import { KeptText } from "../controls/KeptText.tsx";
-import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
-import { t, versionTimes } from "./recoveryMessages.ts";
+import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
+import { t, versionTimes } from "./messages.ts";
 
 /**
  * Asks whether to go on with the recovery copy or without it. What is newer stands last. The question may come up while the user is

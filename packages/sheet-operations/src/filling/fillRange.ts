@@ -2,12 +2,12 @@ import { calendarDayOf, calendarUnitOf, dayNumberOf, formatKindOf, START_OF_1904
 import { type CellPath, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind, richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
+import { buildClipboardRange, type PasteRefusal } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { type CellEntry, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
-import { buildClipboardRange, type PasteRefusal } from "./buildClipboardRange.ts";
 import { continueTexts } from "./continueTexts.ts";
 import { TimeSeriesPredictor } from "./TimeSeriesPredictor.ts";
 

@@ -2,10 +2,10 @@ import { observer } from "@zorvy/signals/react";
 import { useEffect } from "react";
 import { AlertView } from "../controls/AlertView.tsx";
 import { desktopActions } from "../desktop/DesktopActions.ts";
-import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
 import { askWhoTypes } from "./askWhoTypes.ts";
+import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
+import { t, versionTimes } from "./messages.ts";
 import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
-import { t, versionTimes } from "./recoveryMessages.ts";
 
 /** All that an editor shows of recovery copies: their banners, and the choice. */
 export function RecoveryNotices() {

@@ -1,7 +1,7 @@
 import { layerStack } from "@zorvy/design-system/core";
 import { keptTextField } from "../controls/KeptText.tsx";
 import { documentFocus } from "../input/DocumentFocus.ts";
-import { fileRecoveryChoiceStore as store } from "../recovery/FileRecoveryChoiceStore.ts";
+import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
 
 /** Leads what the user types into a document that waits for the choice to the question, until the signal aborts. */
 export function askWhoTypes(signal: AbortSignal): void {
