@@ -156,7 +156,7 @@ export const FOLDERS: Record<string, string> = {
 
   "editor/spreadsheet/src": `
     editing < outside < dialogs < sheets < grid < selection < fields < cellEditor < calculation < collaborators
-    < formatting < totals < sorting < filters < names < links < protection < comments < drawings
+    < formatting < functions < totals < sorting < filters < names < links < protection < comments < drawings
     < printing/printParameters.ts < charts < pictures
     < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < aiCells < cells < view
     < gestures < activeSheet < search < importRanges < formulaServer < hoverCard < printing

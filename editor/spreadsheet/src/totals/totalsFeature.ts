@@ -6,12 +6,12 @@ import { arraysIn, type InstructionContext, releaseTotal, setCellValues } from "
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
+import { allFunctions, beginFormula, functionCategories, insertFunction } from "../functions/functionMenu.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { canAnswer } from "../outside/canAnswer.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { findTotals, type Total } from "./findTotals.ts";
-import { allFunctions, beginFormula, functionCategories, insertFunction } from "./functionMenu.ts";
 import { t } from "./messages.ts";
 
 const FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
