@@ -234,7 +234,7 @@ function isOnPages({ from }: SearchResult): boolean {
   return !kind || builder?.state !== "complete" || builder.pages.some((page) => page[kind]?.node === story);
 }
 
-/** A replacement in small letters with the capitals of the match, where that was found whatever its case. */
+/** A replacement in small letters with the capitals of the match: "two" becomes "Two" in the place of "One", and "TWO" in that of "ONE". */
 function inCaseOf(match: string, text: string, language?: string): string {
   if (/\p{Lu}/u.test(text)) return text;
   if (/^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u.test(match)) return toCapitals(text, language);

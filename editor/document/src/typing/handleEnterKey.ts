@@ -20,8 +20,8 @@ import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { applyNextParagraphStyle, insertParagraphMark } from "./insertParagraphMark.ts";
 
 /**
- * Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. Behind a paragraph that is
- * marked as deleted it begins a new one, which stays by itself when that goes.
+ * Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. Behind a
+ * paragraph that is marked as deleted it begins a new one, which stays when the deleted one goes.
  */
 export const handleEnterKey = command({ actionName: "handleEnterKey", beginsParagraph: true }, () => {
   const { caret } = editorSelection;

@@ -7,7 +7,7 @@ import type { DocumentWindow } from "./DocumentWindow.ts";
 
 const { t } = createMessages({ edited: { ru: "Изменено", en: "Changed", tr: "Değiştirildi", kk: "Өзгертілген" } });
 
-/** What a window is called while it shows this file. */
+/** The title of a window that shows this file, such as "Budget (Changed)". */
 function windowTitle(filename: string, isDirty: boolean): string {
   const { stem } = splitExtension(filename);
   return isDirty ? `${stem} (${t("edited")})` : stem;

@@ -125,7 +125,7 @@ async function readJson(response: Response): Promise<{ json?: unknown } | undefi
   }
 }
 
-/** What the application shows of an account. */
+/** The name, address and picture that the application shows of an account. */
 function toProfile(info: UserInfoAnswer, avatarOrigin: string): AccountProfile {
   const { id, login, default_email: email, is_avatar_empty: lacksAvatar, default_avatar_id: avatarId } = info;
   const fullName = [info.first_name, info.last_name].filter(Boolean).join(" ");

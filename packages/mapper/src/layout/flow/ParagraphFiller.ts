@@ -78,7 +78,7 @@ export class ParagraphFiller {
   }
 }
 
-/** The space between a paragraph and the one before it: the larger of what the two ask for, or in some files both. */
+/** The space between a paragraph and the one before it: the larger of the two that they ask for, or in some files their sum. */
 function spaceBetween(above: ParagraphFormat, below: ParagraphFormat): number {
   const isSameStyle = above.styleId === below.styleId;
   const isSameList = above.listId !== undefined && above.listId === below.listId;
