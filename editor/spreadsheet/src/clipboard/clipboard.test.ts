@@ -257,6 +257,12 @@ describe("what other programs have copied", () => {
       [1234.5, 0.15],
     ],
     [
+      "amounts whose signs look different, but not numbers with the mark of a note",
+      `<table><tr><td>1 234,50 <small>₽</small><td><i>₺</i>5<td>12<sup>1</sup><td>1 <b>шт</b></table>`,
+      "A1 B1 C1 D1",
+      [1234.5, 5, `"121"`, `"1 шт"`],
+    ],
+    [
       "lines that belong to one cell",
       `a<br style="mso-data-placement:same-cell;">b<br>c<table></table>`,
       "A1 A2",

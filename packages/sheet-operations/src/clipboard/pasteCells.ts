@@ -10,6 +10,7 @@ import {
   toA1Text,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
+import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
 import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -58,7 +59,13 @@ export type PastedCell = {
   readonly formula?: CopiedFormula;
   /** The address that the cell leads to. */
   readonly link?: string;
-} & ({ readonly value: CellValue } | { readonly text: string });
+} & ({ readonly value: CellValue } | PastedText);
+
+interface PastedText {
+  readonly text: string;
+  /** Takes the place of the text where that is no number. */
+  readonly richText?: NodeRecord<RichTextNode>;
+}
 
 export interface PastedTable {
   /** Short rows empty the rest of their cells. */
@@ -119,16 +126,18 @@ export function pasteCells(
   const texts = rows.flatMap((row) => row.flatMap((cell) => ("text" in cell ? cell.text : [])));
   const options = typedTextOptions(context);
   const pastedOptions = { ...options, numberLocale: numberLocaleOf(texts, options.locale) };
-  // Only who types means an apostrophe for a sign.
-  const readText = (text: string, style: number): TypedValue =>
-    text.startsWith("'") ? { value: text } : readTypedText(text, codeOf(style), pastedOptions);
+  const readText = ({ text, richText }: PastedText, style: number): TypedValue => {
+    // Only who types means an apostrophe for a sign.
+    const typed = text.startsWith("'") ? { value: text } : readTypedText(text, codeOf(style), pastedOptions);
+    return richText && typeof typed.value !== "number" ? { value: richText } : typed;
+  };
   const wrapping = new Map<number, number>();
   const withLines = (style: number) => {
     if (!wrapping.has(style)) wrapping.set(style, styleWithAlignment(context, style, { wrapText: true }));
     return wrapping.get(style);
   };
   const contentOf = (row: number, col: number, cell: PastedCell, style: number): Content => {
-    const typed = "text" in cell ? readText(cell.text, style) : undefined;
+    const typed = "text" in cell ? readText(cell, style) : undefined;
     const { value, formatCode } = typed ?? { value: (cell as { value: CellValue }).value };
     const own = formatCode ? styleOf(row, col, { ...cell, formatCode }) : style;
     const hasLines = typeof value === "string" && value.includes("\n");

@@ -104,7 +104,13 @@ export class HtmlCells {
     const isText = this.source.isExact || own?.formatCode === "@";
     const formatCode = own?.formatCode;
     if (!text.trim()) return { value: "", look, formatCode };
-    if (!isUniform) return { value: toRichText(runs), look, link, formatCode };
+    if (!isUniform) {
+      const richText = toRichText(runs);
+      // The sign of a currency often looks different from its amount. Digits that do are another number, as that of a note.
+      const [first, ...others] = runs.filter(({ text }) => /\d/.test(text));
+      const isAmount = first && !isText && others.every(({ font }) => font === first.font);
+      return isAmount ? { text, richText, look, link, formatCode } : { value: richText, look, link, formatCode };
+    }
     return isText ? { value: text, look, link, formatCode } : { text, look, link, formatCode };
   }
 
