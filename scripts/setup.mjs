@@ -28,7 +28,9 @@ async function installPackages() {
   let isInterrupted = false;
   const interrupt = () => (isInterrupted = true);
   for (const signal of signals) process.once(signal, interrupt);
-  const npm = spawn("npm", [isFirst ? "ci" : "install", "--no-fund", "--no-audit", "--loglevel=error"], {
+  // Whoever builds for users has said so in NODE_ENV, by which npm would remove the tools of developers.
+  const options = ["--include=dev", "--no-fund", "--no-audit", "--loglevel=error"];
+  const npm = spawn("npm", [isFirst ? "ci" : "install", ...options], {
     cwd: root,
     stdio: "inherit",
     shell: process.platform === "win32",

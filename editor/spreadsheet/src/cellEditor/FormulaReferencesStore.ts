@@ -109,13 +109,16 @@ export class FormulaReferencesStore extends Initable {
 
   /**
    * Steps the references under the caret to their next form with "$". The next step finds the same ones. A caret stays one: the next
-   * letter would take the place of a selected reference, and nobody would notice that the formula has lost it.
+   * letter would take the place of a selected reference, and nobody would notice that the formula has lost it. A range that was just
+   * pointed at is meant as a whole: with only one side fixed, it would grow where the formula is copied down.
    */
   @action toggleAbsolute(): void {
     const { selection, textInput } = formulaBarStore;
-    const toggled = toggleAbsolute({ ...selection, text: textInput });
+    const pointed = this.pointed && this.references.find(({ end }) => end === selection.end);
+    const toggled = toggleAbsolute({ ...(pointed ?? selection), text: textInput });
     if (!toggled) return;
     const { text, start, end } = toggled;
+    if (pointed) this.#pointed = { ...this.#pointed!, text };
     const caret = Math.min(Math.max(text.length - textInput.length + selection.end, start), end);
     const isCaret = selection.start === selection.end;
     formulaBarStore.setText(FormattedText.of(text), isCaret ? { start: caret, end: caret } : { start, end });

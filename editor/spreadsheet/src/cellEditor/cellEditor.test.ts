@@ -221,6 +221,18 @@ it('goes on with a lone "=" when the user goes to another sheet to point at cell
   expect([stored("A1")?.f?.v_, sheetsStore.activeSheetIndex]).toEqual(["Other!A1", 0]);
 });
 
+it('steps both corners of a range that was just pointed at through their forms with "$"', () => {
+  select("D1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("=");
+  formulaReferencesStore.point([0, 0, 1, 1]);
+  for (const text of ["=$A$1:$B$2", "=A$1:B$2"]) {
+    formulaReferencesStore.toggleAbsolute();
+    expect(formulaBarStore.textInput).toBe(text);
+  }
+  formulaBarStore.cancelEdit();
+});
+
 it('steps the corner at the caret through its forms with "$", and types on behind it', () => {
   select("A2");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
