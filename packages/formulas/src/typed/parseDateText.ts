@@ -68,6 +68,8 @@ function parseDay(text: string, { locale, currentYear, allowsEarlyYears }: DateT
     return at < 0 ? undefined : (names[at] ?? Number(parts[at]));
   };
   const yearText = parts[fields.indexOf("y")];
+  // "1.2.3" numbers a clause or a version.
+  if (yearText?.length === 1) return;
   const year = yearText === undefined ? currentYear : fullYear(yearText);
   const [month = 0, day = 1] = [read("m"), read("d")];
   const date = new Date(Date.UTC(2000, 0, 1));

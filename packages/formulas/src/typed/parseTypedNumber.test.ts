@@ -132,6 +132,7 @@ it("leaves texts alone that only look like numbers or dates", () => {
     "31.02.2024",
     "8-800-555",
     "15.03.1899",
+    "5.10.1",
     "1/0",
     "5 %$",
     "$1,200",
