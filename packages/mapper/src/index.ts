@@ -32,7 +32,7 @@ export { isSoundGrid } from "./layout/table/columnWidths.ts";
 
 // Where the model stands on them.
 
-export { readFieldText } from "./layout/paragraph/fieldText.ts";
+export { readFieldText } from "./layout/paragraph/readFieldText.ts";
 export { contains, distanceTo, turnBox } from "./projection/boxes.ts";
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
 export { findGridLineRange } from "./projection/findGridLineRange.ts";

@@ -1,6 +1,6 @@
 export { cellText, columnName, fromA1Text, toA1Text } from "./a1Text.ts";
 export { containsSpan, lastLine, lengthOf, otherAxis, ShiftAxis, type Span, spanOf, withSpan } from "./axes.ts";
-export { iterateNeighbourTiles, type ProcessedArea } from "./neighbourTiles.ts";
+export { iterateNeighbourTiles, type ProcessedArea } from "./iterateNeighbourTiles.ts";
 export {
   type CellPath,
   containsCell,

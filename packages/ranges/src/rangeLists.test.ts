@@ -1,7 +1,7 @@
 import { runToEnd } from "@zorvy/utils";
 import { expect, test } from "vitest";
 import { toA1Text } from "./a1Text.ts";
-import { iterateNeighbourTiles } from "./neighbourTiles.ts";
+import { iterateNeighbourTiles } from "./iterateNeighbourTiles.ts";
 import { containsCell, type Range, type RangePath } from "./Range.ts";
 import {
   fromSqref,

@@ -4,7 +4,7 @@ import type { OpenedSpreadsheet, OpenInput } from "@zorvy/desktop-ipc";
 import type { FileResult } from "@zorvy/files";
 import { err, ok, unwrap } from "@zorvy/utils";
 import { emptySpreadsheet, packWorkbook, readSpreadsheetPackage } from "@zorvy/workbook";
-import { type DocumentIdOptions, ensureDocumentId } from "./documentId.ts";
+import { type DocumentIdOptions, ensureDocumentId } from "./ensureDocumentId.ts";
 import type { OpenedFile } from "./OpenedFile.ts";
 import { errorOf } from "./readPackageFile.ts";
 import { Stopwatch } from "./Stopwatch.ts";

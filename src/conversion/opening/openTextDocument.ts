@@ -8,7 +8,7 @@ import {
 } from "@zorvy/desktop-ipc";
 import type { NamespaceContext, OOJSON } from "@zorvy/ooxml-transformer";
 import type { Chunk } from "@zorvy/zizove";
-import { ensureDocumentId } from "./documentId.ts";
+import { ensureDocumentId } from "./ensureDocumentId.ts";
 import { loadTextImport } from "./loadTextImport.ts";
 import type { OpenedFile } from "./OpenedFile.ts";
 import type { ReadPackage } from "./readPackageFile.ts";

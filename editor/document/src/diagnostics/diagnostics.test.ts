@@ -7,9 +7,9 @@ import { currentPages } from "../testing/currentPages.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { openEditor } from "../testing/index.ts";
 import { p, run } from "../testing/xml.ts";
+import { addSamples } from "./addSamples.ts";
 import { debugDrawOptions } from "./DebugDrawOptions.ts";
 import { RecordingTimeMetrics } from "./RecordingTimeMetrics.ts";
-import { addSamples } from "./samples.ts";
 
 afterEach(() => vi.restoreAllMocks());
 

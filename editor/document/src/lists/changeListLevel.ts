@@ -1,9 +1,9 @@
 import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
+import { findLevelStyle } from "./findLevelStyle.ts";
 import { indentStepOf } from "./indentLimits.ts";
 import { noOwnIndents } from "./leaveList.ts";
-import { findLevelStyle } from "./levelStyles.ts";
 
 /**
  * Takes list items one level deeper, or with -1 one up, as far as their lists have levels, within a command. An item that is

@@ -4,8 +4,8 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
+import { findLevelStyle } from "./findLevelStyle.ts";
 import { indentStepOf, largestStartOf } from "./indentLimits.ts";
-import { findLevelStyle } from "./levelStyles.ts";
 
 /** A list that is a lower level of others doesn't begin with its own first item. */
 export function isFirstOfList(paragraph: ParagraphNode): boolean {

@@ -12,9 +12,9 @@ import {
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
+import { nextPictureRelativeHeight } from "./nextPictureRelativeHeight.ts";
 import { positionsOf, shownOffsets } from "./placement/offsets.ts";
 import { selectPicture } from "./selectPicture.ts";
-import { nextPictureRelativeHeight } from "./stackingOrder.ts";
 
 /** The ways in which a picture can stand with the text, in the order of the menu. */
 export const wrapModes = ["inline", "wrapSquare", "wrapTopAndBottom", "behindText", "inFrontOfText"] as const;

@@ -2,7 +2,7 @@ import { isBritish, languageOfText } from "@zorvy/i18n";
 import { type ModelTreeNode, TextIdentity, type TextNode } from "@zorvy/zizove";
 import type { PlainText } from "../places/PlainText.ts";
 import { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
-import { isNameOrAbbreviation } from "./namesAndAbbreviations.ts";
+import { isNameOrAbbreviation } from "./isNameOrAbbreviation.ts";
 
 /** A word that can be checked. */
 export interface Word {

@@ -4,7 +4,7 @@ import { action, logger, observable, reaction, when } from "@zorvy/signals";
 import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
 import { desktopService } from "../desktop/DesktopService.ts";
 import { localSession } from "../host/LocalSession.ts";
-import { imageExtensions } from "./imageTypes.ts";
+import { imageExtensions } from "./imageExtensions.ts";
 
 /** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
 const DOWNLOAD_ATTEMPTS = 3;

@@ -1,7 +1,7 @@
 import { service } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import { pageAssets } from "../assets/AssetManager.ts";
-import { imageExtensions } from "../assets/imageTypes.ts";
+import { imageExtensions } from "../assets/imageExtensions.ts";
 
 /** Why an address has given no picture. "unsafe" is one that doesn't lead to the web, but to a file or a script. */
 export type AcquisitionFailure = "timeout" | "general" | "unsafe";

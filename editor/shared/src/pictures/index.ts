@@ -1,6 +1,6 @@
 /** How images come from files, from the web and from the clipboard into a document or a workbook. */
 
-export { imageExtensions } from "../assets/imageTypes.ts";
+export { imageExtensions } from "../assets/imageExtensions.ts";
 export { droppedFiles } from "./droppedFiles.ts";
 export { fetchPastedPicture } from "./fetchPastedPicture.ts";
 export { openAddressDialog } from "./openAddressDialog.ts";

@@ -1,5 +1,5 @@
 import { pickFiles } from "@zorvy/utils";
-import { imageExtensions } from "../assets/imageTypes.ts";
+import { imageExtensions } from "../assets/imageExtensions.ts";
 import type { PictureFile } from "./readPictureFile.ts";
 
 /** Lets the user choose pictures on his machine. None when he changes his mind. */

@@ -2,7 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { type AssetRecord, measurePicture, type Size, turnUpright } from "@zorvy/graphics";
 import { err, ok, pictureType, type Result } from "@zorvy/utils";
 import { pageAssets } from "../assets/AssetManager.ts";
-import { imageExtensions } from "../assets/imageTypes.ts";
+import { imageExtensions } from "../assets/imageExtensions.ts";
 import { t } from "./messages.ts";
 import type { AcquisitionFailure } from "./RemotePictureAcquirer.ts";
 

@@ -21,7 +21,7 @@ export function desktopPrintHooks(api: Api, savePdf: () => Promise<unknown>): Pr
       const available = await api.PrintAvailability.ask();
       if (signal?.aborted) return;
       if (!available.ok || !available.payload) {
-        return (await import("./PrintUnavailableDialog.tsx")).showPrintUnavailable(savePdf);
+        return (await import("./showPrintUnavailable.tsx")).showPrintUnavailable(savePdf);
       }
       const cancel = () => void cancelPrint(api);
       signal?.addEventListener("abort", cancel);

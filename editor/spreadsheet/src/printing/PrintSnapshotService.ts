@@ -12,8 +12,8 @@ import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { getSelectionDataBoundaries } from "./getSelectionDataBoundaries.ts";
 import { type PrintParameters, parametersOf, toPageSetup, toPageSetupChange } from "./printParameters.ts";
-import { getSelectionDataBoundaries } from "./selectionBounds.ts";
 
 const PrintDialog = lazyComponent(() => import("./PrintDialog.tsx"), "PrintDialog");
 const DIALOG_WIDTH = 1080;

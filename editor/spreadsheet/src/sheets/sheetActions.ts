@@ -18,8 +18,8 @@ import type { Result } from "@zorvy/utils";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { t } from "./messages.ts";
-import { showRenamingNotice } from "./renamingNotice.ts";
 import { sheetsStore } from "./SheetsStore.ts";
+import { showRenamingNotice } from "./showRenamingNotice.ts";
 
 /** What the user is doing to a tab. */
 class SheetTabsState extends Initable {

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { openMetricsReport } from "./openMetrics.ts";
+import { openMetricsReport } from "./openMetricsReport.ts";
 
 const logEntry = v.object({
   /** Rises by one with each line. */

@@ -16,4 +16,4 @@ export {
   type UpdateSimulation,
 } from "./devtoolsSettings.ts";
 export type { CapturedLog, CapturedLogEntry, DesktopStatus, Diagnostics } from "./diagnostics.ts";
-export type { OpenMetricStage, OpenMetricsAnalysis, OpenMetricsReport } from "./openMetrics.ts";
+export type { OpenMetricStage, OpenMetricsAnalysis, OpenMetricsReport } from "./openMetricsReport.ts";

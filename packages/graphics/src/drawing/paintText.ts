@@ -3,7 +3,7 @@ import { toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
 import { buildFontString } from "../fonts/strings/buildFontString.ts";
 import { parseFontString } from "../fonts/strings/parseFontString.ts";
 import { type TextLook, textMeasurer } from "../text/LayoutTextMeasurer.ts";
-import { splitSmallCaps } from "../text/smallCaps.ts";
+import { splitSmallCaps } from "../text/splitSmallCaps.ts";
 import type { DrawingContext } from "./DrawingContext.ts";
 
 /**

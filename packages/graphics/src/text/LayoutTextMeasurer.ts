@@ -6,7 +6,7 @@ import { parseFontString } from "../fonts/strings/parseFontString.ts";
 import { FaceWidths } from "./FaceWidths.ts";
 import { catalogueHeight, type FamilyHeight } from "./FamilyHeight.ts";
 import { fontRuler } from "./FontRuler.ts";
-import { splitSmallCaps } from "./smallCaps.ts";
+import { splitSmallCaps } from "./splitSmallCaps.ts";
 
 /** What of a text's look decides how large it is. The `renderStyle` of a document's text nodes is one. */
 export interface TextLook {

@@ -13,6 +13,7 @@ import {
   installState,
 } from "./InstallState.ts";
 import * as changes from "./installStateChanges.ts";
+import { loadUpdateChannel } from "./loadUpdateChannel.ts";
 import {
   type AntiReplayWatermark,
   judgeChannelManifest,
@@ -23,7 +24,6 @@ import {
 } from "./MetadataState.ts";
 import { type JsonStorage, type StateAccess, StateDocument } from "./StateDocument.ts";
 import { UpdateSettingsError } from "./UpdateSettingsError.ts";
-import { loadUpdateChannel } from "./updateChannel.ts";
 
 const doneNames = { unchanged: "unchanged", advance: "advanced", recover: "recovered" } as const;
 

@@ -7,13 +7,13 @@ import { AnchorMeta } from "./AnchorMeta.ts";
 import { displayedTree } from "./displayedTree.ts";
 import { nodeField, reference, updateInPlace } from "./fields.ts";
 import { Identical } from "./Identical.ts";
+import { indexSiblings } from "./indexSiblings.ts";
 import { keptDigest } from "./keptDigest.ts";
 import { ModelNode, type NodeClass, writeNested } from "./ModelNode.ts";
 import { modelNodeRegistry } from "./ModelNodeRegistry.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
 import { findNodeType, registerNodeType } from "./nodeTypes.ts";
 import { optionsForMembers, type Snapshot, type SnapshotOptions } from "./SnapshotOptions.ts";
-import { indexSiblings } from "./siblingOrder.ts";
 import { type PrintOptions, treePrinter } from "./TreePrinter.ts";
 
 /**

@@ -3,7 +3,7 @@ import { AnchorDrawingNode, type ParagraphNode, type Snapshot } from "@zorvy/ziz
 import { commandManager } from "../../editing/CommandManager.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
-import { nextPictureRelativeHeight } from "../../pictures/stackingOrder.ts";
+import { nextPictureRelativeHeight } from "../../pictures/nextPictureRelativeHeight.ts";
 import { availableWidth } from "../../places/availableWidth.ts";
 import { cellOf } from "../../places/TableRect.ts";
 import { importStyle } from "../../styles/importStyle.ts";

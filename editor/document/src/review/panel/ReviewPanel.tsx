@@ -6,8 +6,8 @@ import { revisionGroups } from "../groups/RevisionGroups.ts";
 import { t as reviewText } from "../messages.ts";
 import { keyOf, reviewStore } from "../ReviewStore.ts";
 import { accept, displayModes, newComment, nextChange, previousChange, reject } from "../reviewActions.ts";
-import { ReviewCard } from "./cards.tsx";
 import { t } from "./messages.ts";
+import { ReviewCard } from "./ReviewCard.tsx";
 import "./ReviewPanel.css";
 
 /** The tracked changes and the comments of the document, in the order of its text. */

@@ -32,13 +32,13 @@ import { firstBlock } from "../document/blocks.ts";
 import type { Compatibility } from "../document/Compatibility.ts";
 import { layoutExtras } from "../LayoutExtras.ts";
 import type { FigureLayout } from "../PageLayout.ts";
-import { readFieldText } from "./fieldText.ts";
 import type { Inline } from "./Inline.ts";
 import { linearEquation } from "./linearEquation.ts";
 import { BREAK, NOTE_MARK, PICTURE, SOFT_HYPHEN, TAB } from "./lineBreaks.ts";
 import { readParagraphFormat, withoutRoom } from "./ParagraphFormat.ts";
 import type { Anchor, LabelText, ParagraphText } from "./ParagraphText.ts";
 import type { RawContent } from "./RawContent.ts";
+import { readFieldText } from "./readFieldText.ts";
 import type { ShownPage } from "./ShownPage.ts";
 
 const NO_BREAK_HYPHEN = "\u2011";

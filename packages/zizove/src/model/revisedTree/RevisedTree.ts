@@ -8,7 +8,7 @@ import { FieldLockNode } from "../fields/FieldLockNode.ts";
 import { isHiddenByRevision } from "../revisions/isHiddenByRevision.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import { firstColumnOf } from "../tables/firstColumnOf.ts";
-import { findHiddenColumns } from "./hiddenColumns.ts";
+import { findHiddenColumns } from "./findHiddenColumns.ts";
 import { getMergedParagraphStyleSource, isJoinedWithNext, vanishBefore } from "./joinedParagraphs.ts";
 
 type Node = ModelTreeNode | undefined;

@@ -2,7 +2,7 @@ import { DocumentKind } from "@zorvy/constants";
 import { ZizoveModel } from "@zorvy/zizove";
 import { documentPackage, openPackage } from "@zorvy/zizove/testing";
 import { expect, test } from "vitest";
-import { ensureDocumentId } from "./documentId.ts";
+import { ensureDocumentId } from "./ensureDocumentId.ts";
 
 test("a document without settings keeps the id that it is given when it is saved", async () => {
   const snapshot = await documentPackage("<w:p/>");
