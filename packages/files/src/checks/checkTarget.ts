@@ -1,9 +1,39 @@
 import { basename } from "node:path";
-import { err } from "@zorvy/utils";
+import { err, type FileNameIssue, fileNameIssue, nameLength, ok, platformFlags } from "@zorvy/utils";
 import { FileOperationError } from "../errors/FileOperationError.ts";
 import type { FileResult } from "../withRetry.ts";
-import { checkFileName, checkPathLength } from "./checkPath.ts";
 import { checkParentPermissions, checkPermissions } from "./PermissionCheck.ts";
+
+const platform = platformFlags.isWindows ? "windows" : "posix";
+
+const NAME_LIMIT = 255;
+
+const PATH_LIMIT = { windows: 260, posix: 4096 }[platform];
+
+const REASONS: Readonly<Record<FileNameIssue, string>> = {
+  empty: "empty-filename",
+  "invalid-chars": "forbidden-chars",
+  reserved: "reserved-name",
+  "trailing-dot-or-space": "ends-with-dot-or-space",
+  "leading-dot": "leading-dot",
+  "too-long": "filename-too-long",
+};
+
+/** Whether this system takes paths and names of this length. */
+function checkPathLength(path: string): FileResult {
+  const measures = [
+    { reason: "Filename exceeds maximum length", length: nameLength(basename(path), platform), limit: NAME_LIMIT },
+    { reason: "Full path exceeds maximum length", length: nameLength(path, platform), limit: PATH_LIMIT },
+  ];
+  const metadata = measures.find(({ length, limit }) => length > limit);
+  return metadata ? err(new FileOperationError("PATH_TOO_LONG", { path, metadata })) : ok();
+}
+
+/** Whether this system takes a file of this name. */
+function checkFileName(filename: string): FileResult {
+  const issue = fileNameIssue(filename, platform);
+  return issue ? err(new FileOperationError("INVALID_PATH", { metadata: { reason: REASONS[issue], filename } })) : ok();
+}
 
 /** Whether a file can be written there. */
 export async function checkTarget(path: string): Promise<FileResult> {
