@@ -68,8 +68,11 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     const path = join(application.folder, `${++files}.${extension}`);
     writeFileSync(path, file);
     rest = withResolvers();
+    // The one of the test before may still be leaving.
+    const earlier = new Set(app.windows());
     await startAgain(app, [path]);
-    const window = new DrivenWindow(await waitFor("the window", () => app.windows()[1]));
+    const find = () => app.windows().find((window) => !earlier.has(window));
+    const window = new DrivenWindow(await waitFor("the window", find));
     onTestFinished(() => window.close());
     const hasBegun = extension === "docx" ? `${FIRST_PAGE}?.textContent` : `!!${FIRST_CELLS}`;
     await waitFor("the first page", () => window.evaluate(hasBegun).catch(() => false));
