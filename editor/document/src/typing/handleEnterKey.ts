@@ -21,10 +21,12 @@ import { applyNextParagraphStyle, insertParagraphMark } from "./insertParagraphM
 
 /**
  * Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. Behind a
- * paragraph that is marked as deleted it begins a new one, which stays when the deleted one goes.
+ * paragraph that is marked as deleted it begins a new one, which stays when the deleted one goes. It breaks text only: selected
+ * cells and pictures keep what they hold.
  */
 export const handleEnterKey = command({ actionName: "handleEnterKey", beginsParagraph: true }, () => {
-  const { caret } = editorSelection;
+  const { caret, kind } = editorSelection;
+  if (kind === "cells" || kind === "picture") return;
   if (caret && isAtEndOfParagraph(caret) && isStruck(paragraphOf(caret))) {
     const struck = paragraphOf(caret);
     return void applyNextParagraphStyle(struck, beginParagraph()!);

@@ -4,6 +4,8 @@ import { cutRanges } from "../clipboard/cutRanges.ts";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { insertPictureFromAsset } from "../pictures/insertion/insertPictureFromAsset.ts";
+import { selectPicture } from "../pictures/selectPicture.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { toCaret } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
@@ -11,6 +13,7 @@ import type { HitTarget } from "../selection/pointer/HitTarget.ts";
 import { textSelectionTool } from "../selection/pointer/textSelectionTool.ts";
 import { selectTable } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
+import { sampleImage } from "../testing/sampleImage.ts";
 import {
   askingControl,
   bookmark,
@@ -243,6 +246,17 @@ describe("typing and deleting", () => {
     expect(editor.savedBody).toBe(
       (await openEditor(body("new", ""))).savedBody.replace("<w:sdtContent/>", "<w:sdtContent><w:r/></w:sdtContent>"),
     );
+  });
+
+  it("breaks neither selected cells nor a selected picture with Enter", async () => {
+    const editor = (await openEditor(table(["a", "b"]) + p())).select("|a");
+    selectTable(cellOf(editorSelection.first.from.node)!.table!);
+    editor.run(handleEnterKey);
+    editor.select("a|");
+    selectPicture(insertPictureFromAsset({ asset: sampleImage, width: 60, height: 40 })!);
+    const { savedBody } = editor;
+    editor.run(handleEnterKey);
+    expect([editor.savedBody === savedBody, editor.text.replace(/[[\]|]/g, "")]).toEqual([true, "a◻¶b¶¶"]);
   });
 
   it("leaves a control that is emptied in a form that every program reads", async () => {
