@@ -1,17 +1,18 @@
 import {
   canPointAt,
+  extractFormulaPaths,
   formulaSeparatorsOf,
   isSameName,
   pointReference,
   toggleAbsolute,
-  typedReferences,
 } from "@zorvy/formulas";
 import { FormattedText, type FramedRange, referenceColors, type Segment } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import { limitRangeToGrid, type Range } from "@zorvy/ranges";
-import { mergeIndexOf } from "@zorvy/sheet-operations";
+import { limitRangeToGrid, type Range, type RangePath } from "@zorvy/ranges";
+import { arraysIn, cellsOfReference, mergeIndexOf } from "@zorvy/sheet-operations";
 import { action, computed, Initable, service } from "@zorvy/signals";
 import { isEqual } from "@zorvy/utils";
+import { commandManager } from "../editing/CommandManager.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
@@ -40,18 +41,24 @@ export class FormulaReferencesStore extends Initable {
     sheetScene.addFrames(() => this.#framed);
   }
 
-  /** Equal references share a colour. */
+  /** The ranges and the names of such, as they are typed. Those that are spelt alike share a colour. */
   @computed get references(): readonly ShownReference[] {
     if (!formulaBarStore.isEditing || !formulaBarStore.isFormula) return [];
     const { textInput, currentCell } = formulaBarStore;
+    const formula = textInput.slice(1);
     const keys: string[] = [];
-    return typedReferences(textInput).flatMap(({ workbook, reference, reference2, path, start, end }) => {
-      const sheet = reference === undefined ? currentCell[0] : this.#sheetNamed(reference);
-      if (workbook || sheet < 0 || (reference2 !== undefined && !isSameName(reference, reference2))) return [];
-      const key = [sheet, ...path].join();
+    return extractFormulaPaths(formula, true).flatMap((typed) => {
+      const { kind, workbook, reference, reference2, bodyStart, start, end } = typed;
+      const home = reference === undefined ? currentCell[0] : this.#sheetNamed(reference);
+      const isOfOneSheet = home >= 0 && (reference2 === undefined || isSameName(reference, reference2));
+      if (kind === "table" || workbook || !isOfOneSheet) return [];
+      const cells = cellsOfReference(commandManager.model, home, typed);
+      if (!cells) return [];
+      const key = `${home} ${formula.slice(bodyStart, end)}`;
       if (!keys.includes(key)) keys.push(key);
       const color = referenceColors[keys.indexOf(key) % referenceColors.length]!;
-      return [{ sheet, range: path, color, start, end }];
+      const range = shownRange(cells, formula[end] === "#");
+      return [{ sheet: cells[0], range, color, start: start + 1, end: end + 1 }];
     });
   }
 
@@ -80,7 +87,8 @@ export class FormulaReferencesStore extends Initable {
   get canPointByKeys(): boolean {
     const { selection, fastenCell } = formulaBarStore;
     if (fastenCell || !this.canPoint) return false;
-    return !!this.pointed || !this.references.some(({ end }) => end === selection.end);
+    const at = this.references.find(({ start, end }) => start < selection.end && selection.end <= end);
+    return !at || (!!this.pointed && at.end === selection.end);
   }
 
   /**
@@ -145,6 +153,17 @@ export class FormulaReferencesStore extends Initable {
   #sheetNamed(name: string): number {
     return sheetsStore.sheets.findIndex((sheet) => isSameName(sheet.name, name));
   }
+}
+
+/** What a reference frames: all of the merged range that its cell stands for, and with "#" all that the cell's formula fills. */
+function shownRange([sheet, ...range]: RangePath, isSpilled: boolean): Range {
+  const { model } = commandManager;
+  const [row, column] = range;
+  if (row < 0 || column < 0 || row !== range[2] || column !== range[3]) return range;
+  const isRoot = ([top, left]: Range) => top === row && left === column;
+  const spilled = isSpilled ? arraysIn(model, [sheet, ...range]).find(({ root }) => isRoot(root)) : undefined;
+  const merge = mergeIndexOf(model.worksheet[sheet]!).at(row, column);
+  return spilled?.range ?? (merge && isRoot(merge.range) ? merge.range : range);
 }
 
 export const formulaReferencesStore = service(FormulaReferencesStore);

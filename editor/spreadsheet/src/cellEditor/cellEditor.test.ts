@@ -4,7 +4,7 @@ import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
-import { cellText, fromA1Text } from "@zorvy/ranges";
+import { cellText, fromA1Text, toA1Text } from "@zorvy/ranges";
 import { addDefinedName, arraysIn, cellFormatAt } from "@zorvy/sheet-operations";
 import { reaction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -196,6 +196,23 @@ it("lets arrows point at cells where a formula wants a range, and else leave the
   formulaBarStore.toggleFastenCell();
   type("*A1");
   expect(formulaReferencesStore.canPointByKeys).toBe(false);
+});
+
+it("shows in their colours the ranges that a formula names, and all that a name, a merged cell or a result takes", async () => {
+  const sheet = `<sheetData><row r="1"><c r="D1"><f t="array" ref="D1:D3">A1:A3</f><v>0</v></c></row></sheetData>
+    <mergeCells><mergeCell ref="B2:C3"/></mergeCells>`;
+  const workbook = `<definedNames><definedName name="Prices">Other!$A$1:$A$9</definedName></definedNames>`;
+  commandManager.load(await openWorkbook({ sheets: { A: sheet, Other: OTHER }, workbook }));
+  select("E1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("=SUM(Prices)+B2+$B$2+B2+D1#+Missing!A1+VAT");
+  const { references } = formulaReferencesStore;
+  const colors = [...new Set(references.map(({ color }) => color))];
+  expect(
+    references.map(({ sheet, range, color, start, end }) =>
+      [formulaBarStore.textInput.slice(start, end), sheet, toA1Text(range), colors.indexOf(color)].join(" "),
+    ),
+  ).toEqual(["Prices 1 A1:A9 0", "B2 0 B2:C3 1", "$B$2 0 B2:C3 2", "B2 0 B2:C3 1", "D1 0 D1:D3 3"]);
 });
 
 it("adds to the arguments of a formula what is pointed at with Ctrl", () => {

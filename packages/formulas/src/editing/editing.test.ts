@@ -15,6 +15,8 @@ it.each([
   ["=Data!A1|", "B2", undefined, "=B2|"],
   ["=SUM(A1:|)", "B5", undefined, "=SUM(A1:B5|)"],
   ["=SUM(A2:B|)", "C3:D4", undefined, "=SUM(C3:D4|)"],
+  ["=SUM($A|1:B5)+1", "C3:D4", undefined, "=SUM($C3:D4|)+1"],
+  ["=SUM(A1:|B5)", "C3", undefined, "=SUM(C3|)"],
   ["=IF(A1;1,5; |)", "A:A", undefined, "=IF(A1;1,5; A:A|)"],
 ])("in %s, pointing at %s on %s gives %s", (before, range, sheet, after) => {
   const { text, caret } = split(before);
