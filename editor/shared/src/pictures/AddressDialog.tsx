@@ -47,6 +47,7 @@ export function AddressDialog({ insert: insertPictures, otherPlace }: AddressDia
         label={t("address")}
         testId="picture-address"
         placeholder="https://"
+        isReadOnly={!!fetching}
         error={failure?.text}
         value={address}
         onChange={setAddress}

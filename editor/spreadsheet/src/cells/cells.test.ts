@@ -89,10 +89,20 @@ it("deletes whole rows by a key, and asks by a menu what is meant of single cell
     selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [Math.max(row, 0), Math.max(col, 0)] });
     run("DeleteSelectedRowOrColumn");
     const [, wanted] = contextMenuStore.opened?.groups ?? [];
-    return [column(), (wanted?.entries as readonly Action[] | undefined)?.flatMap(({ name }) => name ?? [])];
+    return [column(), (wanted?.entries as (() => readonly Action[]) | undefined)?.().flatMap(({ name }) => name ?? [])];
   };
   expect(press("2:2")).toEqual(["13....", undefined]);
   expect(press("A1:B1")).toEqual(["13....", ["DeleteRow", "DeleteColumn", "DeleteCellsUp", "DeleteCellsLeft"]]);
+});
+
+it.each([
+  ["2:2", "AddRowsUp"],
+  ["B:B", "AddColumnsLeft"],
+  ["B2", ""],
+])("with %s selected, shows in the Insert menu the keys that run %s", (range, name) => {
+  selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [1, 1] });
+  const entries = cellsFeature.menus!.insert![0]!.entries as () => readonly Action[];
+  expect(entries().flatMap((entry) => (entry.keys?.length ? entry.name : []))).toEqual(name ? [name] : []);
 });
 
 it.each([

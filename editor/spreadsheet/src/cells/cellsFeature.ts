@@ -110,23 +110,36 @@ const cellDeletions = [
   shifting("DeleteCellsLeft", "delete_cells_left", "delete", ShiftAxis.X),
 ];
 
-const insertion: Submenu = {
-  name: "insertCells",
-  label: t("insert"),
-  icon: "add",
-  edits: true,
-  entries: [rowsAbove, rowsBelow, columnsLeft, columnsRight, "-", ...cellInsertions],
-};
+const INSERT_KEYS = ["Mod+Shift+Equal", "Mod+Equal", "Mod+NumpadAdd"];
+const DELETE_KEYS = ["Mod+Minus", "Mod+NumpadSubtract"];
+
+/** Shows the keys beside an action on rows or columns while these are selected as a whole, as they run it only then. */
+const withKeys = (keys: readonly string[], type: "row" | "column", action: Action): Action =>
+  selectionStore.selectionType === type ? { ...action, keys } : action;
+
+const insertions = (): readonly Entry[] => [
+  withKeys(INSERT_KEYS, "row", rowsAbove),
+  rowsBelow,
+  withKeys(INSERT_KEYS, "column", columnsLeft),
+  columnsRight,
+  "-",
+  ...cellInsertions,
+];
+const deletions = (): readonly Entry[] => [
+  withKeys(DELETE_KEYS, "row", deleteRows),
+  withKeys(DELETE_KEYS, "column", deleteColumns),
+  "-",
+  ...cellDeletions,
+];
+
+const insertion: Submenu = { name: "insertCells", label: t("insert"), icon: "add", edits: true, entries: insertions };
 const deletion: Submenu = {
   name: "deleteCells",
   label: t("delete"),
   icon: "delete",
   edits: true,
-  entries: [deleteRows, deleteColumns, "-", ...cellDeletions],
+  entries: deletions,
 };
-
-const INSERT_KEYS = ["Mod+Shift+Equal", "Mod+Equal", "Mod+NumpadAdd"];
-const DELETE_KEYS = ["Mod+Minus", "Mod+NumpadSubtract"];
 
 /** The keys go by what is selected as a whole. Of single cells they can't tell what is meant, and ask by a menu. */
 const byKey = (name: string, keys: readonly string[], ofRows: Action, ofColumns: Action, ofCells: Submenu): Action => {
@@ -146,19 +159,13 @@ const byKey = (name: string, keys: readonly string[], ofRows: Action, ofColumns:
 
 /** Of whole rows or columns the context menu names only what concerns them. */
 function contextEntries(): readonly Entry[] {
-  const withKey = (action: Action, keys: readonly string[]): Action => ({ ...action, keys });
+  const [above, below, left, right] = insertions();
+  const [deleteRows, deleteColumns] = deletions();
   switch (selectionStore.selectionType) {
     case "row":
-      return [withKey(rowsAbove, INSERT_KEYS), rowsBelow, withKey(deleteRows, DELETE_KEYS), clear, "-", ...rowSizes];
+      return [above, below, deleteRows, clear, "-", ...rowSizes];
     case "column":
-      return [
-        withKey(columnsLeft, INSERT_KEYS),
-        columnsRight,
-        withKey(deleteColumns, DELETE_KEYS),
-        clear,
-        "-",
-        ...columnSizes,
-      ];
+      return [left, right, deleteColumns, clear, "-", ...columnSizes];
     default:
       return [insertion, deletion, clear];
   }
@@ -183,7 +190,7 @@ export const cellsFeature: Feature = {
   ],
   menus: {
     edit: [{ order: 40, entries: [clear, deletion] }],
-    insert: [{ order: 10, entries: [rowsAbove, rowsBelow, columnsLeft, columnsRight, "-", ...cellInsertions] }],
+    insert: [{ order: 10, entries: insertions }],
     format: [{ order: 40, entries: [...rowSizes, ...columnSizes] }],
   },
   contextMenu: [{ order: 40, entries: contextEntries }],

@@ -5,10 +5,10 @@ import { currencySymbols } from "./currencySymbols.ts";
 afterEach(() => setLocale("ru"));
 
 test.each<[Locale, string]>([
-  ["ru", "₽$€¥"],
-  ["en", "$₽€¥"],
-  ["tr", "₺₽$€¥"],
-  ["kk", "₸₽$€¥"],
+  ["ru", "₽¥$€"],
+  ["en", "$₽¥€"],
+  ["tr", "₺₽¥$€"],
+  ["kk", "₸₽¥$€"],
 ])("in %s, the currencies to choose from are %s", (locale, symbols) => {
   setLocale(locale);
   expect(currencySymbols().join("")).toBe(symbols);

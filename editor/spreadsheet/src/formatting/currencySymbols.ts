@@ -9,7 +9,7 @@ const OWN: Readonly<Record<Locale, readonly [symbol: string, icon: IconName]>> =
 };
 
 /** Currencies to choose from. That of the user's language is always the first. */
-export function currencySymbols(others: readonly string[] = ["₽", "$", "€", "¥"]): [string, ...string[]] {
+export function currencySymbols(others: readonly string[] = ["₽", "¥", "$", "€"]): [string, ...string[]] {
   const [own] = OWN[getLocale()];
   return [own, ...others.filter((symbol) => symbol !== own)];
 }

@@ -64,12 +64,14 @@ const CURRENCY_USES: Readonly<Record<string, string>> = {
   "€": "DataFormatEur",
 };
 
+const CURRENCY_SAMPLE = 1000.12;
+
 const currencyChoices = () =>
   currencySymbols().map((symbol) => {
     const code = currencyFormatOf(symbol, 2);
     return choice(setCurrency, symbol, {
       label: t("currency", { symbol }),
-      description: formatSample(code).value,
+      description: formatSample(code, CURRENCY_SAMPLE).value,
       isSelected: active.format?.formatCode === code,
       use: { specialTallyoNameForVoid: CURRENCY_USES[symbol] },
     });

@@ -72,7 +72,7 @@ function edgeAt({ point, row, column }: SheetPlace): Edge | undefined {
   const [type, offsets, at, line]: [LineType, typeof gridDataStore.cs, number, number] =
     row < 0 ? ["column", gridDataStore.cs, point.x, column] : ["row", gridDataStore.rs, point.y, row];
   const tolerance = Math.min(TOLERANCE / scrollStore.zoom, offsets.sizeOf(line) / 3);
-  const before = at - offsets.at(line) < tolerance ? line - 1 : offsets.at(line + 1) - at < tolerance ? line : -1;
+  const before = at - offsets.at(line) <= tolerance ? line - 1 : offsets.at(line + 1) - at <= tolerance ? line : -1;
   const isLocked = !sheetsStore.worksheet || hasLockedLines(sheetsStore.worksheet, `${type}s`);
   return before < 0 || isLocked ? undefined : { type, line: before };
 }

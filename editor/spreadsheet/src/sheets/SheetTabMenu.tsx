@@ -25,7 +25,7 @@ export const SheetTabMenu = observer(() => {
   const { sheetId, anchor } = opened;
   const sheet = sheetsStore.indexOf(sheetId);
   if (sheetId !== undefined && sheet < 0) return null;
-  const entries = sheetId === undefined ? allSheetsInColor : entriesOf(sheet);
+  const entries = sheetId === undefined ? () => inColor(allSheets()) : entriesOf(sheet);
   return (
     <ContextMenu
       isOpen
@@ -42,9 +42,8 @@ export const SheetTabMenu = observer(() => {
   );
 });
 
-/** Once a tab has a colour, each sheet stands beside its own. */
-function allSheetsInColor(): Entry[] {
-  const entries = allSheets();
+/** Once one of these sheets has a coloured tab, each stands beside its own. */
+function inColor(entries: readonly Entry[]): readonly Entry[] {
   const colorOf = ({ options }: Choice) => colorOfSheet(options as number);
   const isSheet = (entry: Entry): entry is Choice => typeof entry === "object" && "options" in entry;
   if (!entries.some((entry) => isSheet(entry) && colorOf(entry))) return entries;
@@ -68,7 +67,7 @@ function entriesOf(sheet: number): Entry[] {
     on(removeSheet),
     "-",
     on(hideSheet),
-    hidden.length > 0 && { name: "hiddenSheets", label: t("show"), edits: true, entries: hidden },
+    hidden.length > 0 && { name: "hiddenSheets", label: t("show"), edits: true, entries: inColor(hidden) },
   ];
 }
 
