@@ -103,26 +103,30 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     await expectFrame(0, 66, 35, 200, 100);
     await window.drag(await onPage(0, 76, 45), await onPage(1, 210, 180));
     await expectFrame(1, 200, 170, 200, 100);
-    await dragBy(FRAME, 150, -100);
-    await expectFrame(1, 350, 70, 200, 100);
+    await dragBy(FRAME, 130, -100);
+    await expectFrame(1, 330, 70, 200, 100);
     expect((await saved()).xml).toMatch(/левая.*<w:tc>.*<wp:anchor.*правая/s);
 
     await dragBy('[data-picture-handle="se"]', -40, -20);
-    await expectFrame(1, 350, 70, 160, 80);
+    await expectFrame(1, 330, 70, 160, 80);
     await window.choose("format", "picture", "cropPicture");
-    await dragBy('[data-picture-handle="w"]', 40, 0);
-    await expectFrame(1, 390, 70, 120, 80);
+    // The handle of its left edge reaches over the border between the cells.
+    const edge = await onPage(1, 322, 110);
+    await window.hover(edge);
+    await window.find('[data-handle="border"][data-type="column"]');
+    await window.drag(edge, { x: edge.x + 40, y: edge.y });
+    await expectFrame(1, 370, 70, 120, 80);
     // By keys: from the top over the right edge to the bottom, and that upwards.
     await window.press("Tab", "Tab", "ArrowUp", "Mod+ArrowUp", "ArrowLeft");
-    await expectFrame(1, 390, 70, 120, 74);
+    await expectFrame(1, 370, 70, 120, 74);
     await window.press("Mod+KeyZ", "Mod+KeyZ");
-    await expectFrame(1, 390, 70, 120, 80);
+    await expectFrame(1, 370, 70, 120, 80);
     await window.press("Enter");
     expect((await saved()).xml).toMatch(/<a:srcRect l="25000"/);
 
     for (const [index, ...box] of [
-      [1, 350, 70, 160, 80],
-      [1, 350, 70, 200, 100],
+      [1, 330, 70, 160, 80],
+      [1, 330, 70, 200, 100],
       [1, 200, 170, 200, 100],
       [0, 66, 35, 200, 100],
       [0, 60, 30, 200, 100],

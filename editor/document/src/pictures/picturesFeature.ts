@@ -244,7 +244,8 @@ export const picturesFeature: Feature = {
   slots: {
     overPages: [
       {
-        order: 30,
+        // Above the borders of tables, on which the handles of a picture in a cell mostly lie.
+        order: 40,
         isShown: isAnySelected,
         component: lazyComponent(() => import("./pointer/PictureHandles.tsx"), "PictureHandles"),
       },
