@@ -8,7 +8,8 @@ async function review(window: DrivenDocument) {
   await window.choose("review", "showReviewPanel");
   await window.find("[data-card]");
   const megabytes = (await weigh(window)) - closed;
-  await window.press("Mod+Shift+KeyE");
+  // The panel has the keyboard.
+  await window.press("Escape", "Mod+Shift+KeyE");
   const keys = await timeTyping(window);
 
   const time = async (act: () => Promise<void>, hasChanges: boolean) => {
