@@ -31,7 +31,12 @@ export function printFeature(printable: Printable): Feature {
   };
   return {
     actions: [exportPdf, print],
-    menus: { file: [{ order: 30, entries: [exportPdf, print] }] },
+    menus: {
+      file: [
+        { order: 20, entries: [exportPdf] },
+        { order: 30, entries: [print] },
+      ],
+    },
     toolbar: [{ order: 0, entries: [print] }],
   };
 }

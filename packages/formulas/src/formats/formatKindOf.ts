@@ -48,12 +48,16 @@ export function currencySymbolOf(code: string): string | undefined {
 }
 
 /** The languages, by their numbers, whose way of writing goes with a currency. */
-const LANGUAGES: Readonly<Record<string, string>> = { $: "409", "₽": "419", "€": "2", "£": "809", "¥": "411" };
+const LANGUAGES: Readonly<Record<string, string>> = { $: "409", "₽": "419", "€": "2", "£": "809", "¥": "804" };
 
-/** The format for amounts in a currency, whose sign stands where it usually does unless it is to be in front. */
-export function currencyFormatOf(symbol: string, decimals: number, isInFront = /[$£¥]/.test(symbol)): string {
+/**
+ * The format for amounts in a currency, whose sign stands apart from the number, before or behind it as is usual. Who has typed
+ * the sign right in front gets it there.
+ */
+export function currencyFormatOf(symbol: string, decimals: number, isRightInFront = false): string {
   const number = decimals ? `#,##0.${"0".repeat(decimals)}` : "#,##0";
   const language = LANGUAGES[symbol] ?? (symbol === "₺" ? "41F" : "43F");
   const sign = `[$${symbol}-${language}]`;
-  return isInFront ? sign + number : `${number}\\ ${sign}`;
+  if (isRightInFront) return sign + number;
+  return /[$£¥]/.test(symbol) ? `${sign}\\ ${number}` : `${number}\\ ${sign}`;
 }

@@ -11,8 +11,8 @@ const showIn = (code: string, locale = "ru") => {
 test.each([
   ["number", "₽", ["-1 234,5", "1 234,5red", "-1 234,5red", "(1 234,5)", "(1 234,5)red"]],
   ["currency", "₽", ["-1 234,5 ₽", "1 234,5 ₽red", "-1 234,5 ₽red", "(1 234,5) ₽", "(1 234,5) ₽red"]],
-  ["currency", "$", ["-$1 234,5", "$1 234,5red", "-$1 234,5red", "$(1 234,5)", "$(1 234,5)red"]],
-  ["accounting", "$", Array(5).fill("-$1 234,5")],
+  ["currency", "$", ["-$ 1 234,5", "$ 1 234,5red", "-$ 1 234,5red", "$ (1 234,5)", "$ (1 234,5)red"]],
+  ["accounting", "$", Array(5).fill("-$ 1 234,5")],
 ] as const)("a %s in %s shows negative numbers as it says, and reads as it was set", (category, symbol, looks) => {
   for (const [at, negative] of negativeLooks.entries()) {
     const settings = { decimals: 1, isGrouped: true, negative, symbol };
