@@ -1,3 +1,6 @@
+// The types of the common model are known as soon as this package is.
+import "./model/nodeSchema.ts";
+
 // Events: what is stored and sent.
 
 export type { EditEvent } from "./events/EditEvent.ts";

@@ -7,7 +7,7 @@ export interface Control {
   discard(): void;
   /** Makes it permanent. */
   release(): void;
-  /** Does the opposite, for an event that undoes this one. Nothing when the control has ended; throws while it is out. */
+  /** Does the opposite, for an event that undoes this one. Nothing when the control has ended or is out. */
   undo(): Control | undefined;
   /** Puts it into the set of its event. What is made of it later, when its target is divided, joins it there. */
   collectToSet(set: Set<Control>): void;

@@ -1,4 +1,3 @@
-import { VError } from "@zorvy/utils";
 import type { Control } from "./Control.ts";
 import type { ControlledValue, CounterKey } from "./ControlledValue.ts";
 
@@ -50,7 +49,6 @@ export class DeltaControl implements Control {
   }
 
   undo(): DeltaControl | undefined {
-    if (this.#state === State.Retreated) throw new VError("What is undone isn't in effect");
     return this.isAdvanced ? this.target.undo(this) : undefined;
   }
 

@@ -38,9 +38,15 @@ describe("events on a replica", () => {
     expect([words.text, errors]).toEqual(["one two", []]);
   });
 
+  it("do what else they say when they undo an unknown one", () => {
+    const { executor, words, errors } = openWords();
+    expect(executor.apply(event("2.a", { undoOf: "7.b", ops: [["new"]] }))).toBe(true);
+    expect([words.text, errors.map(({ message }) => message)]).toEqual(["new", ["UndoError: Undo control not found"]]);
+  });
+
   it.each([
     ["CRDTError: No such word", event("2.a", { ops: [["new"], ["bad"]] })],
-    ["UndoError: Undo control not found", event("2.a", { undoOf: "7.b", ops: [["new"]] })],
+    ["UndoError: Undo control not found", event("2.a", { undoOf: "7.b" })],
   ])("leave nothing behind after %s", (message, failing) => {
     const { executor, words, errors } = openWords();
     executor.apply(event("1.a", { ops: [["one"]] }));

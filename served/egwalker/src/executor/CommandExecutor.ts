@@ -36,7 +36,10 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     this.#onError = onError;
   }
 
-  /** Whether the event was carried out. One that fails is reported, and leaves nothing behind. */
+  /**
+   * Whether the event was carried out. One that fails is reported, and leaves nothing behind. One that undoes an unknown event
+   * still does what else it says.
+   */
   @measured("crdt-apply")
   apply(event: EditEvent<EventOp>): boolean {
     return runToEnd(this.applyDeferred(event));
@@ -51,9 +54,13 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     let step: ApplyErrorName = "UndoError";
     try {
       if (this.#replica.updateDeferred) yield* this.#replica.updateDeferred();
-      if (event.undoOf !== undefined) yield* this.#undo(event.undoOf, controls);
+      const { undoOf, ops = [] } = event;
+      if (undoOf !== undefined && this.#controls.has(undoOf)) yield* this.#undo(undoOf, controls);
+      else if (undoOf !== undefined) {
+        this.#report(step, "Undo control not found", event);
+        if (!ops.length) return false;
+      }
       step = "CRDTError";
-      const { ops = [] } = event;
       if (ops.length) collect(this.#replica.begin?.(opIdOf(event.id, 0), ops) ?? []);
       for (const [index, op] of ops.entries()) {
         yield;
@@ -69,9 +76,7 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   *#undo(eventId: string, controls: Set<Control>): Task<void> {
-    const undone = this.#controls.get(eventId);
-    if (!undone) throw new Error("Undo control not found");
-    for (const control of undone) {
+    for (const control of this.#controls.get(eventId)!) {
       yield;
       control.undo()?.collectToSet(controls);
     }

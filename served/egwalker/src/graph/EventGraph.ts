@@ -41,8 +41,8 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
   /** Every event stands behind its parents. */
   readonly #entries = new Map<string, GraphEntry<Event>>();
   readonly #pending = new Map<string, Event>();
-  /** The pending events that follow an event which isn't here. */
-  readonly #awaiting = new Map<string, Event[]>();
+  /** The ids of the pending events that follow an event which isn't here. */
+  readonly #awaiting = new Map<string, Set<string>>();
   /** In the order in which they came, the last ones first to look at. */
   readonly #order: GraphEntry<Event>[] = [];
   /** What is to be carried out. */
@@ -122,25 +122,22 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return !!from && !!to && precedes(from, to);
   }
 
-  /** The events of the frontier with all that they follow, and the side effects of those. */
+  /** The events of the frontier with all that they follow, each with its side effects behind it. */
   before(frontier: Iterable<string>): Event[] {
     const targets = Array.from(frontier, (id) => this.#entries.get(id)).filter((entry) => entry !== undefined);
-    const isBefore = (entry: GraphEntry) => targets.some((target) => precedes(entry, target));
-    return this.#withSideEffects(isBefore);
+    const found = new Set<Event>();
+    for (const entry of this.#entries.values()) {
+      if (entry.event.sideEffect || !targets.some((target) => precedes(entry, target))) continue;
+      found.add(entry.event);
+      for (const child of entry.children) if (child.event.sideEffect) found.add(child.event);
+    }
+    return [...found];
   }
 
   /** The events that the frontier doesn't know. */
   after(frontier: Iterable<string>): Event[] {
     const before = new Set(this.before(frontier));
     return this.events.filter((event) => !before.has(event));
-  }
-
-  #withSideEffects(test: (entry: GraphEntry) => boolean): Event[] {
-    const found: Event[] = [];
-    for (const entry of this.#entries.values()) {
-      if (entry.event.sideEffect ? entry.parents.some(test) : test(entry)) found.push(entry.event);
-    }
-    return found;
   }
 
   /** Whether neither of two events follows the other. */
@@ -233,10 +230,17 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     this.#awaiting.clear();
   }
 
+  /** Leaves a graph that knows of no event, nor of what is permanent. */
+  destroy(): void {
+    this.clearConcreteEvents();
+    this.clearPendingEvents();
+    this.setCritical([]);
+  }
+
   setCritical(frontier: Iterable<string>): void {
     this.#criticalFrontier = new Set(frontier);
     this.#resetCurrentFrontier();
-    for (const id of this.#criticalFrontier) this.#insertAwaiting(id);
+    this.#insertPending(this.#pending.keys());
   }
 
   #sideEffectsOf(id: string): string[] {
@@ -249,33 +253,32 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     if (this.has(event.id)) return;
     if (this.#canInsert(event)) {
       this.#insert(event, state);
-      this.#insertAwaiting(event.id);
+      this.#insertPending(this.#takeAwaiting(event.id));
       return;
     }
-    if (!this.#pending.has(event.id)) for (const id of event.frontier) this.#await(id, event);
+    for (const id of event.frontier) {
+      if (!this.has(id)) this.#awaiting.set(id, (this.#awaiting.get(id) ?? new Set()).add(event.id));
+    }
     this.#pending.set(event.id, event);
   }
 
-  #await(id: string, event: Event): void {
-    if (this.has(id)) return;
-    const events = this.#awaiting.get(id);
-    if (events) events.push(event);
-    else this.#awaiting.set(id, [event]);
+  /** Inserts those of the pending events that nothing holds up any more, and then what these have held up. */
+  #insertPending(pending: Iterable<string>): void {
+    const ids = [...pending];
+    for (const id of ids) {
+      const event = this.#pending.get(id);
+      if (!event || !this.#canInsert(event)) continue;
+      this.#pending.delete(id);
+      this.#insert(event, WalkState.Unseen);
+      ids.push(...this.#takeAwaiting(id));
+    }
   }
 
-  /** Inserts the pending events that an arrived one has held up, and those that these have held up. */
-  #insertAwaiting(arrived: string): void {
-    const ids = [arrived];
-    for (const id of ids) {
-      const events = this.#awaiting.get(id) ?? [];
-      this.#awaiting.delete(id);
-      for (const event of events) {
-        if (!this.#canInsert(event)) continue;
-        this.#pending.delete(event.id);
-        this.#insert(event, WalkState.Unseen);
-        ids.push(event.id);
-      }
-    }
+  /** The pending events that an arrived one has held up. */
+  #takeAwaiting(arrived: string): Iterable<string> {
+    const ids = this.#awaiting.get(arrived) ?? [];
+    this.#awaiting.delete(arrived);
+    return ids;
   }
 
   #canInsert({ id, frontier }: Event): boolean {

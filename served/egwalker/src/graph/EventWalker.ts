@@ -46,11 +46,18 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
   }
 
   /** Makes a version permanent, with all that it follows. Returns the ids of those events, which are gone from the graph. */
-  @measured("handleCriticalFrontier")
   handleCriticalFrontier(frontier: readonly string[], executor: WalkExecutor<Event>): Set<string> {
+    return runToEnd(this.handleCriticalFrontierDeferred(frontier, executor));
+  }
+
+  @measured("handleCriticalFrontier")
+  *handleCriticalFrontierDeferred(frontier: readonly string[], executor: WalkExecutor<Event>): Task<Set<string>> {
     consoleLogger.log("handleCriticalFrontier:", frontier);
     const events = this.graph.before(frontier);
-    for (const event of events) executor.release(event);
+    for (const event of events) {
+      executor.release(event);
+      yield;
+    }
     const ids = new Set(events.map(({ id }) => id));
     this.graph.clearConcreteEvents(ids);
     this.graph.setCritical(frontier);

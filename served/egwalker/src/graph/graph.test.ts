@@ -68,6 +68,17 @@ describe("the graph", () => {
     expect(walk()).toBe("");
   });
 
+  it("inserts the last record of a pending event, and what follows nothing once nothing is permanent", () => {
+    const { graph, walk } = openWalker();
+    graph.setCritical(["old"]);
+    graph.push(event("b", "a"), { ...event("b", "a"), actionName: "new" }, event("a"));
+    expect([walk(), graph.pendingEvents.length]).toEqual(["", 2]);
+    graph.setCritical([]);
+    expect([walk(), graph.get("b")!.actionName]).toEqual(["a b", "new"]);
+    graph.destroy();
+    expect([graph.events, graph.currentFrontier, graph.criticalFrontier]).toEqual([[], [], []]);
+  });
+
   it("makes what is behind the critical frontier permanent", () => {
     const { graph, walk, makeCritical } = openWalker();
     graph.sync(event("a"), event("b", "a"), event("c", "a"), event("d", "b", "c"));
@@ -84,10 +95,10 @@ describe("the graph", () => {
 
   it("follows no side effect, and removes it with its event", () => {
     const { graph, makeCritical } = openWalker();
-    graph.sync(event("a"), event("b", "a"), event("c", "a"));
+    graph.sync(event("a"), event("c", "a"), event("b", "a"), event("d", "c"));
     graph.makeSideEffect("b");
-    expect([graph.currentFrontier, graph.isNext(event("d", "c"))]).toEqual([["c"], true]);
-    expect([makeCritical("a"), graph.currentFrontier]).toEqual(["!a !b", ["c"]]);
+    expect([graph.currentFrontier, graph.isNext(event("e", "d"))]).toEqual([["d"], true]);
+    expect([makeCritical("c"), graph.currentFrontier]).toEqual(["!a !b !c", ["d"]]);
   });
 
   it("parts what can still be merged with a version from the rest, and puts events into an order of one's own", () => {

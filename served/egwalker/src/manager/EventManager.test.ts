@@ -68,14 +68,13 @@ describe("the events of two users", () => {
     boris.events.merge([unknown]);
     boris.receive(one);
     anna.receive(unknown, { ...own, frontier: "1.anna" }, null);
-    expect([anna.words.text, boris.words.text]).toEqual(["one", "one"]);
+    expect([anna.words.text, boris.words.text]).toEqual(["one two", "one two"]);
     expect(anna.errors).toEqual([
       "CRDTError: No such word",
       "CRDTError: What was received is no event",
       "CRDTError: What was received is no event",
-      "UndoError: What is undone isn't in effect",
     ]);
     const three = boris.add("three");
-    expect(anna.receive(three)).toBe('[["one three"]]');
+    expect(anna.receive(three)).toBe('[["one three two"]]');
   });
 });

@@ -14,6 +14,9 @@ export interface EventManagerOptions<EventOp extends Op, Change extends Op> {
   readonly ids?: EventIds;
 }
 
+/** Whether an event is gone, or follows one that is. */
+type BehindTest = (event: Pick<EditEvent, "id" | "frontier">) => boolean;
+
 const TRACE_TAG = "EGWalker.EventManager";
 
 /** Makes the events of this page, and merges them with those of others. All replicas that have the same events are equal. */
@@ -138,9 +141,14 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
    * Makes a version permanent, with all that it follows. Every later event has to follow it, and none may undo what is behind
    * it. Returns what knows the events that are gone, and those that follow one of them if it is asked in their order.
    */
-  setCriticalFrontier(frontier: readonly string[]): (event: Pick<EditEvent, "id" | "frontier">) => boolean {
+  setCriticalFrontier(frontier: readonly string[]): BehindTest {
+    return runToEnd(this.setCriticalFrontierDeferred(frontier));
+  }
+
+  /** Nothing else may change the document before it has ended. */
+  *setCriticalFrontierDeferred(frontier: readonly string[]): Task<BehindTest> {
     devTraceStyled(TRACE_TAG, "allEvents", this.events);
-    const gone = this.#walker.handleCriticalFrontier(frontier, this.#executor);
+    const gone = yield* this.#walker.handleCriticalFrontierDeferred(frontier, this.#executor);
     devTraceStyled(TRACE_TAG, "clearIds", gone);
     const behind = new Set<string>();
     return ({ id, frontier: parents }) => {

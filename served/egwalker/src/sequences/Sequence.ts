@@ -39,6 +39,15 @@ export abstract class Sequence<
     this.#link(this.place(item, target, next), item);
   }
 
+  /** Puts an item in front of the target, behind the last one there that its event knows. */
+  addBefore(target: Item, item: Item): void {
+    this.#checkTarget(target);
+    let { prev } = target;
+    while (prev && !prev.isPresent) prev = prev.prev;
+    if (!prev) throw new VError("Nothing stands before the root of a sequence");
+    this.addAfter(prev, item);
+  }
+
   /** Puts the second half of a value that was divided behind the first. What was put behind the whole comes behind it. */
   divide(target: Item, item: Item): void {
     this.#checkTarget(target);

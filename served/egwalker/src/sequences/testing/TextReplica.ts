@@ -62,7 +62,11 @@ export class TextReplica {
     this.version = new Set([...event.past, event]);
     if (event.inserted) {
       const item = this.#item(new Span(this, event.inserted, event));
-      this.#sequence.addAfter(target, item);
+      let next = target.next;
+      while (next && !next.isPresent) next = next.next;
+      // Both ways lead to the same place.
+      if (next && event.id % 2) this.#sequence.addBefore(next, item);
+      else this.#sequence.addAfter(target, item);
       if (event.hasFailed) item.remove();
     }
     this.version = this.events;
