@@ -119,7 +119,7 @@ it("leaves a page number of contents alone that its user has parted into two lin
   editor.select("o|ne");
   randomCommands.updateFields!.run(lastPage);
   editor.select("one\t1|2").run(() => typeText("\n"));
-  expect([onError.mock.calls, editor.plainText]).toEqual([[], "one\t1¶2¶two\t12¶one¶two¶"]);
+  expect([onError.mock.calls, editor.plainText]).toEqual([[], "one\t1¶2¶two\t12¶¶one¶two¶"]);
 });
 
 describe("two authors", () => {
@@ -202,6 +202,7 @@ describe("two authors", () => {
     const told: string[] = [];
     for (const name of ["afterUndo", "afterRedo", "afterSelectionChange"] as const)
       manager.emitter.subscribe(name, ({ actionName }) => told.push(`${name} ${actionName}`));
+    manager.emitter.subscribe("afterModelChange", ({ origin }) => told.push(`afterModelChange ${origin}`));
     manager.emitter.subscribe("afterSetCriticalFrontier", (frontier) => told.push(...frontier));
     const reportLog = vi.fn();
     manager.reporter = { reportLog };
@@ -209,8 +210,11 @@ describe("two authors", () => {
     expect(editor.plainText).toBe("one¶");
     manager.redo();
     manager.setCriticalFrontier([]);
-    const undone = ["afterUndo undo", "afterSelectionChange undo"];
-    expect(told).toEqual([...undone, ...undone, "afterRedo redo", "afterSelectionChange redo"]);
+    const [undone, redone] = ["Undo undo", "Redo redo"].map((done) => {
+      const [, way] = done.split(" ");
+      return [`after${done}`, `afterModelChange ${way}`, `afterSelectionChange ${way}`];
+    });
+    expect(told).toEqual([...undone!, ...undone!, ...redone!]);
     expect(reportLog.mock.calls.map(([message, { events }]) => [message, events.length])).toEqual([
       ["added undo", 2],
       ["added redo", 1],

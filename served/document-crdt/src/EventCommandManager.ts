@@ -16,7 +16,7 @@ import {
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type EditEvent, printEvent, readEvent } from "@zorvy/egwalker";
 import { devTraceStyled, type EventEmitter, event, flowScheduler, measuredEntry, runInAction } from "@zorvy/signals";
-import { type Flow, type Task, VError } from "@zorvy/utils";
+import { type Flow, runToEnd, type Task, VError } from "@zorvy/utils";
 import { ClosedSteps } from "./ClosedSteps.ts";
 import { keepPlaces } from "./keepPlaces.ts";
 import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
@@ -64,8 +64,8 @@ export class EventCommandManager extends ReplicaCommandManager {
   /** The step that still grows. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
-  /** What undo or redo has made of the user's steps up to now. */
-  #replayed: DocumentEvent[] | undefined;
+  /** What undo or redo has made of the user's last step. */
+  #replayed: DocumentEvent[] = [];
   /** Others have the document too, so that only their server can say what is permanent. */
   #isShared = false;
   /** At how many events the next ones are let go. */
@@ -136,9 +136,15 @@ export class EventCommandManager extends ReplicaCommandManager {
   /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
   @measuredEntry("setCriticalFrontier")
   setCriticalFrontier(frontier: readonly string[]): void {
+    runToEnd(this.setCriticalFrontierDeferred(frontier));
+  }
+
+  /** Does that in slices. Nothing else may change the document between them, as with the other tasks. */
+  @measuredEntry("setCriticalFrontierDeferred")
+  *setCriticalFrontierDeferred(frontier: readonly string[]): Task<void> {
     this.finishMerging();
     this.finishGrouping();
-    const isGone = this.core.events.setCriticalFrontier(frontier);
+    const isGone = yield* this.core.events.setCriticalFrontierDeferred(frontier);
     const hasGone = (step: HistoryCommand) =>
       this.#closed.get(step)?.events.some((id) => isGone({ id, frontier: [] })) ?? false;
     this.history.forgetOldest(hasGone);
@@ -222,23 +228,33 @@ export class EventCommandManager extends ReplicaCommandManager {
 
   @measuredEntry("undo")
   override undo(count = 1): void {
-    this.#replaySteps("undo", count);
+    runToEnd(this.#replaySteps("undo", count));
+  }
+
+  @measuredEntry("undoDeferred")
+  undoDeferred(count = 1): Task<void> {
+    return this.#replaySteps("undo", count);
   }
 
   @measuredEntry("redo")
   override redo(count = 1): void {
-    this.#replaySteps("redo", count);
+    runToEnd(this.#replaySteps("redo", count));
   }
 
-  #replaySteps(way: "undo" | "redo", count: number): void {
+  @measuredEntry("redoDeferred")
+  redoDeferred(count = 1): Task<void> {
+    return this.#replaySteps("redo", count);
+  }
+
+  *#replaySteps(way: "undo" | "redo", count: number): Task<void> {
     this.finishMerging();
     const events: DocumentEvent[] = [];
-    this.#replayed = events;
-    for (let left = count; left > 0; left--) super[way]();
-    this.#replayed = undefined;
-    for (const made of events) {
-      this.emitter.emit(way === "undo" ? "afterUndo" : "afterRedo", made);
-      this.emitter.emit("afterSelectionChange", made);
+    for (let left = count; left > 0; left--) {
+      this.#replayed = [];
+      super[way]();
+      for (const made of this.#replayed) this.emitter.emit("afterSelectionChange", made);
+      events.push(...this.#replayed);
+      yield;
     }
     devTraceStyled("EGWalker.Router", `added ${way} of ${count} commands`, ...events.map(printEvent));
     this.reporter?.reportLog(`added ${way}`, { events, currentFrontier: this.knownCore?.events.currentFrontier });
@@ -252,9 +268,9 @@ export class EventCommandManager extends ReplicaCommandManager {
     const undoing: string[] = [];
     for (const undoOf of closed.events.toReversed()) {
       const event = events.createEvent({ undoOf, actionName: origin });
-      if (!events.add(event) || !this.#follow(origin)) return;
+      if (!events.add(event) || !this.#follow(origin, event)) return;
       undoing.push(event.id);
-      this.#replayed?.push(event);
+      this.#replayed.push(event);
       this.onEvent.fire(event);
     }
     closed.events = undoing;
@@ -300,9 +316,10 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** Brings the model to where a merge has brought the replica. */
-  #follow(origin: "local" | "undo" | "redo" | "remote"): AppliedCommand | undefined {
+  #follow(origin: "local" | "undo" | "redo" | "remote", replayed?: DocumentEvent): AppliedCommand | undefined {
     const update = () => this.core.replica.updateModel((instruction) => this.handle(instruction));
     const done = this.transact(origin, () => this.following(update));
+    if (done && replayed) this.emitter.emit(origin === "undo" ? "afterUndo" : "afterRedo", replayed);
     if (!done) appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
     else if (done.command.bundle.length) this.emitter.emit("afterModelChange", { origin, ...done });
     return done;
