@@ -83,6 +83,12 @@ it("names the session of single bundles only where it isn't the page's own", asy
   expect(asked).toEqual([{ bundleIds: [1] }, { bundleIds: [1], sessionId: "earlier" }]);
 });
 
+it("takes no bundle that has an impossible number", async () => {
+  const { server, requester } = connect();
+  server.answers.getBundles = () => ({ bundles: [{ id: 0, bundle: [] }] });
+  await expect(requester.bundles("s", 1, 1)).rejects.toThrow("Invalid bundle id in bundles response");
+});
+
 it("slows down when the server refuses it for its haste, and passes failures on", async () => {
   vi.spyOn(logger, "warn").mockReturnValue();
   const { server, scheduler, requester } = connect();

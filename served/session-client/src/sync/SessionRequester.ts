@@ -12,6 +12,7 @@ import type { SessionApiClient } from "../requests/SessionApiClient.ts";
 import type { RequestOptions } from "../requests/SessionRequest.ts";
 import type { BundleRecord } from "../routes/answers.ts";
 import type { ExchangeBody, SessionsRequest, TimelineRequest, UpdatePayload } from "../routes/inputs.ts";
+import { validateBundleId } from "./validateBundleId.ts";
 
 export interface ServerSession {
   readonly sessionId: string;
@@ -154,8 +155,8 @@ export class SessionRequester {
       const { id: bundleId, compressed } = record;
       const isComplete = !compressed || record.bundle;
       const full = isComplete ? record : await this.#client.getCompressedBundle(this.#path, { sessionId, bundleId });
-      if (!full?.bundle || !Number.isSafeInteger(bundleId)) throw new VError("A bundle has no edits or no number");
-      bundles.push({ ...record, id: bundleId!, bundle: full.bundle });
+      if (!full?.bundle) throw new VError("A bundle has no edits");
+      bundles.push({ ...record, id: validateBundleId(bundleId, "bundles response"), bundle: full.bundle });
     }
     return bundles;
   }

@@ -1,10 +1,11 @@
-import { bound, event, Initable, logger, observable, reaction, when } from "@zorvy/signals";
+import { bound, devTraceStyled, event, Initable, logger, observable, reaction, when } from "@zorvy/signals";
 import { exclusiveRunner, startTimer, toError, VError, withResolvers } from "@zorvy/utils";
 import { catchStatus } from "../errors/catchStatus.ts";
 import { type NetworkError, PersistentNetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
 import type { PushContent } from "../routes/answers.ts";
 import type { SendReceipt, SyncRequester } from "./SessionRequester.ts";
 import type { IncomingEdit, SharedDocument, Transmission } from "./SharedDocument.ts";
+import { InvalidBundleIdError, validateBundleId } from "./validateBundleId.ts";
 
 /** The last bundle that the document has, by its session. */
 export interface SyncCursor {
@@ -43,6 +44,7 @@ export interface SyncPage {
   keepUnsent?(): Promise<void>;
 }
 
+const TRACE_TAG = "BundlesManager";
 /** Bundles that arrive within this time are applied together. */
 const APPLY_INTERVAL = 500;
 /**
@@ -165,6 +167,7 @@ export class SyncClient extends Initable {
   }
 
   stop(): void {
+    devTraceStyled(TRACE_TAG, "stop", this.#cursor);
     this.#generation++;
     this.#cursor = this.#running = this.#next = this.#storedId = this.#awaitedId = this.#missingId = undefined;
     this.#pushed.clear();
@@ -247,6 +250,7 @@ export class SyncClient extends Initable {
     const { sessionId = cursor.sessionId, bundleId, bundle } = edit;
     if (sessionId !== cursor.sessionId || !bundle) void this.catchUp();
     else if (bundleId > cursor.lastBundleId) {
+      devTraceStyled(TRACE_TAG, "queue", bundleId);
       this.#pushed.set(bundleId, { ...edit, sessionId, bundle } as IncomingEdit);
       this.#scheduleApplying();
     }
@@ -421,6 +425,8 @@ export class SyncClient extends Initable {
 
   /** Bundles that come after the target meanwhile are left to the push channel or the next catch-up. */
   async #loadBundles(target: number, generation: number): Promise<void> {
+    // A session may have none yet.
+    if (target !== 0) validateBundleId(target, "session target");
     while (generation === this.#generation && this.#cursor!.lastBundleId < target) {
       const { sessionId, lastBundleId } = this.#cursor!;
       const records = await this.#requester.bundles(
@@ -439,7 +445,7 @@ export class SyncClient extends Initable {
       await this.#apply(edits, generation);
       if (generation !== this.#generation || this.#cursor!.lastBundleId > lastBundleId) continue;
       const additional = { missingBundleId: lastBundleId + 1 };
-      throw new VError("Bundle pagination did not make progress", { additional });
+      throw new InvalidBundleIdError("Bundle pagination did not make progress", { additional });
     }
   }
 
@@ -484,6 +490,13 @@ export class SyncClient extends Initable {
   #finishSending(transmission: Transmission, receipt: SendReceipt): void {
     this.#noteArrival();
     const { transmissionId, bundle } = transmission;
+    if (receipt.bundleId <= 0) {
+      const additional = { ...this.#cursor, bundleId: receipt.bundleId };
+      logger.error("Attempt to confirm non-positive bundle id", "network", { additional });
+      this.#storedId = transmissionId;
+      // The history tells where it is.
+      return void this.catchUp();
+    }
     const isUnconfirmed = this.#document.isUnconfirmed(transmissionId);
     if (isUnconfirmed && !this.#wasLoaded(receipt)) {
       this.#storedId = transmissionId;
