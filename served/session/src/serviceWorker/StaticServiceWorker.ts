@@ -2,6 +2,7 @@ import { Initable, logger, service, when } from "@zorvy/signals";
 import { isPlainObject } from "@zorvy/utils";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { appSettings } from "../settings/AppSettings.ts";
+import { applicationVersion } from "../settings/createPageClient.ts";
 import { swKillSwitch } from "./swKillSwitch.ts";
 import workerUrl from "./worker.ts?worker&url";
 import { cacheIdOf, type WarmupReport, type WorkerCommand } from "./workerMessages.ts";
@@ -87,6 +88,7 @@ function isWarmupReport(data: unknown): data is WarmupReport {
 
 function log(level: "info" | "warn", message: string, details: object): void {
   const { channel, killed } = swKillSwitch;
-  const additional = { service: "StaticServiceWorker", swMode: killed ? "kill" : channel, ...details };
+  const swMode = killed ? "kill" : channel;
+  const additional = { service: "StaticServiceWorker", swMode, appVersion: applicationVersion, ...details };
   logger[level](message, "service", { additional });
 }

@@ -2,10 +2,10 @@ import { createSessionApiClient, type SessionApiClient, sessionClientOptions } f
 
 /** The build puts its own value here. Tests aren't built. */
 declare const BUILD_VERSION: string;
-const version = typeof BUILD_VERSION === "undefined" ? "test" : BUILD_VERSION;
+export const applicationVersion = typeof BUILD_VERSION === "undefined" ? "test" : BUILD_VERSION;
 
 /** Makes a client of the page's own server, which learns from each request which version of the application asks. */
 export function createPageClient(options: Parameters<typeof sessionClientOptions>[0] = {}): SessionApiClient {
-  const headersProvider = () => ({ "x-application-version": version });
+  const headersProvider = () => ({ "x-application-version": applicationVersion });
   return createSessionApiClient(sessionClientOptions({ headersProvider, ...options }));
 }

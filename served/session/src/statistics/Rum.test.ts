@@ -26,6 +26,7 @@ it("tells the page's scripts what happens, and asks no server", () => {
   rum.sendTimeMark("opened", 0);
   rum.sendTimeMark("opened", 7);
   rum.sendTimeMark("opened", 8, true);
+  rum.sendTimeMark("opened", 8, true, { isCancelled: () => true });
   stop();
   rum.sendTimeMark("opened", 9, true);
   expect([times, rum.getTimeMarks("opened")]).toEqual([

@@ -3,7 +3,11 @@ import { EventEmitter, Initable, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 
-type Params = Readonly<Record<string, unknown>>;
+interface Params {
+  readonly [name: string]: unknown;
+  /** Says at the last moment whether the event counts. */
+  readonly isCancelled?: () => boolean;
+}
 
 /** Something that has happened in the page, or how long it has taken. Times are milliseconds since the page was asked for. */
 export interface RumEvent {
@@ -20,6 +24,7 @@ const KEPT_OF_FULL_BUFFER = 10;
  * is silent where the server's settings want that.
  */
 export class Rum extends Initable {
+  readonly version = "6.3.10";
   readonly #times = new Map<string, number[]>();
   readonly #buffers = new Map<string, RumEvent[]>();
   readonly #timeEmitter = new EventEmitter<Record<string, [time: number]>>();
@@ -52,6 +57,7 @@ export class Rum extends Initable {
   sendTimeMark(name: string, time = this.getTime(), isUnmarked = false, params?: Params): void {
     if (!this.#isEnabled) return;
     if (!isUnmarked) performance.mark(time ? `${name}: ${time}` : name);
+    if (params?.isCancelled?.()) return;
     this.#times.set(name, [...this.getTimeMarks(name), time]);
     this.#timeEmitter.emit(name, time);
     this.#emit({ metricName: name, value: time, params });
@@ -59,7 +65,7 @@ export class Rum extends Initable {
 
   /** Something is over that has taken so long. */
   sendDelta(name: string, duration: number, params?: Params, { originalEndTime: end = this.getTime() } = {}): void {
-    if (!this.#isEnabled) return;
+    if (!this.#isEnabled || params?.isCancelled?.()) return;
     this.#emit({ metricName: name, value: duration, params: { ...params, start: end - duration, end } });
   }
 

@@ -1,4 +1,4 @@
-import { Destroyable, logger } from "@zorvy/signals";
+import { Destroyable, event, logger } from "@zorvy/signals";
 import { startTimer, VError, withTimeout } from "@zorvy/utils";
 import * as v from "valibot";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
@@ -28,6 +28,8 @@ export class PgrTokenError extends VError {
 /** Holds the token that the viewer's host gives to the page, and has a new one before it runs out. */
 export class PgrTokenService extends Destroyable {
   token = "";
+  /** The host gives none, and this is why. */
+  readonly onFailure = event<unknown>();
   readonly #askHost: () => Promise<unknown> | undefined;
   #request: Promise<void> | undefined;
   #cancelRefresh = () => {};
@@ -40,7 +42,12 @@ export class PgrTokenService extends Destroyable {
 
   /** Everybody who asks meanwhile waits for the same token. */
   refresh(): Promise<void> {
-    return (this.#request ??= this.#fetch().finally(() => (this.#request = undefined)));
+    return (this.#request ??= this.#fetch()
+      .catch((error) => {
+        if (!this.destroyed) this.onFailure.fire(error);
+        throw error;
+      })
+      .finally(() => (this.#request = undefined)));
   }
 
   applyToken({ token, expiresAt }: PgrToken): void {
@@ -54,11 +61,8 @@ export class PgrTokenService extends Destroyable {
   async refreshInBackground(): Promise<void> {
     try {
       await this.refresh();
-    } catch (error) {
-      if (this.destroyed) return;
-      const additional = describeTokenFailure(error);
-      logger.warn("PGR token refresh failed after document was loaded", "auth", { additional });
-      this.#refreshLater(SHORTEST_DELAY);
+    } catch {
+      if (!this.destroyed) this.#refreshLater(SHORTEST_DELAY);
     }
   }
 

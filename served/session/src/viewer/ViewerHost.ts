@@ -34,6 +34,7 @@ export abstract class ViewerHost extends ServedHost {
   readonly #ended = new AbortController();
   readonly #tokens = new PgrTokenService(() => hostFrame().api?.getPgrToken());
   readonly #launch = launchSettings();
+  #isHandedBack = false;
   readonly requester: RequesterPgr;
   readonly #poller: PgrStatusPoller;
 
@@ -64,6 +65,7 @@ export abstract class ViewerHost extends ServedHost {
     slowOpeningNotice.enable();
     this.onDestroy(() => this.#ended.abort());
     this.onDestroy(this.#tokens);
+    this.#tokens.onFailure((error) => this.#reportNoToken(error));
     void this.#open();
   }
 
@@ -133,14 +135,11 @@ export abstract class ViewerHost extends ServedHost {
     }
     logger.info("PGR session starting", "service");
     rum.sendTimeMark("init-session");
-    try {
-      await this.#tokens.refresh();
-    } catch (error) {
-      if (this.destroyed) return false;
-      const additional = describeTokenFailure(error);
-      logger.error("Failed to obtain PGR token", "auth", { error, additional });
-      return this.#handBack("token", "CAN_NOT_LOAD", additional);
-    }
+    const hasToken = await this.#tokens.refresh().then(
+      () => true,
+      () => false,
+    );
+    if (!hasToken) return false;
     // There is no session to catch up with.
     sessionAppStore.finishLocked();
     sessionAppStore.finishSync();
@@ -157,8 +156,21 @@ export abstract class ViewerHost extends ServedHost {
     }
   }
 
-  /** Lets the viewer show the file without this page. */
+  /** A document that is there stays, and gets its token later. */
+  #reportNoToken(error: unknown): void {
+    const additional = describeTokenFailure(error);
+    if (sessionAppStore.isDocumentLoaded) {
+      logger.warn("PGR token refresh failed after document was loaded", "auth", { additional });
+    } else {
+      logger.error("Failed to obtain PGR token", "auth", { error, additional });
+      void this.#handBack("token", "CAN_NOT_LOAD", additional);
+    }
+  }
+
+  /** Lets the viewer show the file without this page. The first reason is the one that counts. */
   async #handBack(reason: string, initError: string, details: Record<string, unknown> = { initError }): Promise<false> {
+    if (this.#isHandedBack) return false;
+    this.#isHandedBack = true;
     if (await requestViewerRedirect(reason, details)) return false;
     sessionAppStore.initError = initError;
     sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
