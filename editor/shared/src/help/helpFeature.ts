@@ -64,16 +64,17 @@ const showShortcuts: Action = {
 /** Leads to the support site. Missing where the build has no address for it. */
 export const openHelp = helpPages?.help ? helpAction : undefined;
 
-/** Only those that the build has an address for. */
-const pages = [...(openHelp ? [openHelp] : []), ...(helpPages?.["report-problem"] ? [reportProblem] : [])];
+/** The page for reports is missing, too, where the build has no address for it. */
+const reporting = [...(helpPages?.["report-problem"] ? [reportProblem] : []), saveSupportReport];
 
 /** The ways to the support site, to a report for support, and to the version. */
 export const helpFeature: Feature = {
-  actions: [...pages, saveSupportReport, showShortcuts, showAbout],
+  actions: [...(openHelp ? [openHelp] : []), ...reporting, showShortcuts, showAbout],
   menus: {
     help: [
-      { order: 10, entries: [...pages, saveSupportReport] },
-      { order: 20, isShown: hasShortcutList, entries: [showShortcuts] },
+      { order: 10, entries: [openHelp] },
+      { order: 20, entries: reporting },
+      { order: 30, isShown: hasShortcutList, entries: [showShortcuts] },
       { order: 90, entries: [showAbout] },
     ],
   },
