@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { pictureType } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { type Box, DrivenApplication, DrivenDocument, drawPicture, type Point, packBody } from "./testing/index.ts";
@@ -152,8 +153,11 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
   });
 
   test("a dropped file goes under the pointer, and a picture in a line is dragged through the text", async () => {
-    await window.dropFiles(await onPage(1, 61, 55), fileAt("flag.png"));
+    await drawPicture(window, fileAt("flag.webp"));
+    await window.dropFiles(await onPage(1, 61, 55), fileAt("flag.webp"));
     await expect.poll(() => window.text()).toContain("◻|левая");
+    // Many programs couldn't show the file as it was.
+    expect((await saved()).images.map(pictureType)).toEqual(["image/png"]);
     await window.drag(await onPage(1, 100, 100), await onPage(0, 61, 35));
     await expectFrame(0, 60, 30, 200, 100);
     await window.press("Backspace");

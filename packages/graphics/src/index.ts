@@ -69,8 +69,8 @@ export { AssetManagerBase, assetManager } from "./pictures/AssetManagerBase.ts";
 export { AssetRecord, parseAssetId } from "./pictures/AssetRecord.ts";
 export { decodePicture, findDecodedPicture, measurePicture, placeholderPicture } from "./pictures/decodePicture.ts";
 export { type FramedPicture, paintFramedPicture } from "./pictures/paintFramedPicture.ts";
+export { toPortablePicture } from "./pictures/toPortablePicture.ts";
 export { toShownPng } from "./pictures/toShownPng.ts";
-export { turnUpright } from "./pictures/turnUpright.ts";
 
 // What the user sees of it.
 

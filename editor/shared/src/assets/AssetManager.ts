@@ -1,5 +1,5 @@
 import { assetIdOfStub } from "@zorvy/core-contracts";
-import { AssetManagerBase, AssetRecord, assetManager, turnUpright } from "@zorvy/graphics";
+import { AssetManagerBase, AssetRecord, assetManager, toPortablePicture } from "@zorvy/graphics";
 import { action, logger, observable, reaction, when } from "@zorvy/signals";
 import { assertIsDefined, pictureType, unwrap, VError, withTimeout } from "@zorvy/utils";
 import { desktopService } from "../desktop/DesktopService.ts";
@@ -169,7 +169,7 @@ export class AssetManager extends AssetManagerBase {
       const { FetchImage, FetchPastedImage } = desktopService.api;
       const fetched = await (this.#typed.has(record) ? FetchImage : FetchPastedImage).ask(address);
       const bytes = unwrap(fetched, (why) => new VError(`${why}`));
-      const source = await turnUpright(toTypedBlob(bytes));
+      const source = await toPortablePicture(toTypedBlob(bytes));
       // Neither this page nor most other programs could show it.
       if (!imageExtensions[source.type]) throw new VError("The picture is of a kind that can't be inserted");
       record.receive(source, await hashOf(source), "SAFE");

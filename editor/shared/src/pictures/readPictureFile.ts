@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { type AssetRecord, measurePicture, type Size, turnUpright } from "@zorvy/graphics";
+import { type AssetRecord, measurePicture, type Size, toPortablePicture } from "@zorvy/graphics";
 import { err, ok, pictureType, type Result } from "@zorvy/utils";
 import { pageAssets } from "../assets/AssetManager.ts";
 import { imageExtensions } from "../assets/imageExtensions.ts";
@@ -35,7 +35,7 @@ export async function readPictureFile(file: PictureFile): Promise<Result<Picture
   if (!bytes) return err("damaged");
   const type = pictureType(new Uint8Array(bytes));
   if (!type || !imageExtensions[type]) return err("unsupported");
-  const source = await turnUpright(new Blob([bytes], { type }));
+  const source = await toPortablePicture(new Blob([bytes], { type }));
   const { width, height } = size ?? (await measurePicture(source)) ?? {};
   return width && height ? ok({ asset: await pageAssets().upload(source), width, height }) : err("damaged");
 }

@@ -8,16 +8,18 @@ const resolutionPlace = { start: 13, end: 18 };
 const INCHES = 1;
 
 /**
- * Turns a photograph as its camera was held, for the document that gets it: in documents, all programs go by the pixels alone.
- * Other pictures stay as they are, and damaged ones, too.
+ * Makes of a picture what all programs show alike in the document that gets it. They go by the pixels alone, so a photograph is
+ * turned as its camera was held, and many can't read WebP. Other pictures stay as they are, and damaged ones, too.
  */
-export async function turnUpright(source: Blob): Promise<Blob> {
+export async function toPortablePicture(source: Blob): Promise<Blob> {
   const tags = await readPictureTags(source);
-  const image = tags.orientation === 1 ? undefined : await createImageBitmap(source).catch(() => undefined);
+  const isWebp = source.type === "image/webp";
+  const image = tags.orientation === 1 && !isWebp ? undefined : await createImageBitmap(source).catch(() => undefined);
   if (!image) return source;
   const canvas = new OffscreenCanvas(image.width, image.height);
   canvas.getContext("2d")!.drawImage(image, 0, 0);
   image.close();
+  if (isWebp) return canvas.convertToBlob({ type: "image/png" });
   const turned = await canvas.convertToBlob({ type: "image/jpeg", quality: QUALITY });
   return new Blob([turned.slice(0, resolutionPlace.start), resolutionOf(tags), turned.slice(resolutionPlace.end)], {
     type: turned.type,
