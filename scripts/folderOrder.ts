@@ -159,7 +159,7 @@ export const FOLDERS: Record<string, string> = {
     < formatting < functions < totals < sorting < filters < names < links < protection < comments < drawings
     < printing/printParameters.ts < charts < pictures
     < conditionalFormats < valueLists < cellErrors < pivotTables < refusals < clipboard < filling < aiCells < cells < view
-    < gestures < activeSheet < search < importRanges < formulaServer < hoverCard < printing
+    < gestures < gridView < search < importRanges < formulaServer < hoverCard < printing
     < desktop < usageStatistics`,
 
   "served/egwalker/src": `

@@ -1,10 +1,10 @@
 import { EditorPage } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import { Grid } from "./activeSheet/Grid.tsx";
-import { ScrollBar } from "./activeSheet/ScrollBar.tsx";
 import { FormulaBar } from "./cellEditor/FormulaBar.tsx";
 import { focusCells } from "./fields/focusCells.ts";
 import { workbookOpening } from "./grid/WorkbookOpening.ts";
+import { Grid } from "./gridView/Grid.tsx";
+import { ScrollBar } from "./gridView/ScrollBar.tsx";
 import { SheetTabs } from "./sheets/SheetTabs.tsx";
 import "./SpreadsheetPage.css";
 

@@ -11,7 +11,6 @@ import {
   undoFeature,
   updatesFeature,
 } from "@zorvy/editor-shared";
-import { activeSheetFeature } from "./activeSheet/activeSheetFeature.ts";
 import { aiCellsFeature } from "./aiCells/aiCellsFeature.ts";
 import { calculationStore } from "./calculation/CalculationStore.ts";
 import { rowHeightFitting } from "./calculation/RowHeightFitting.ts";
@@ -30,6 +29,7 @@ import { fillingFeature } from "./filling/fillingFeature.ts";
 import { filtersFeature } from "./filters/filtersFeature.ts";
 import { formattingFeature } from "./formatting/formattingFeature.ts";
 import { recoveryImport } from "./formulaServer/RecoveryImport.ts";
+import { gridViewFeature } from "./gridView/gridViewFeature.ts";
 import { hoverCardStore } from "./hoverCard/HoverCardStore.ts";
 import { hoverCardFeature } from "./hoverCard/hoverCardFeature.ts";
 import { importRangesFeature } from "./importRanges/importRangesFeature.ts";
@@ -104,7 +104,7 @@ export const features: Readonly<Record<string, Feature>> = {
   notices: { services: [refusalNotice, pivotNotice, recoveryImport] },
   // What the user sees of the workbook.
   sheetsFeature,
-  activeSheetFeature,
+  gridViewFeature,
   // Before the cells, whose keys a selected drawing takes, as the title of a chart takes those of the chart.
   chartsFeature,
   drawingsFeature,

@@ -14,8 +14,8 @@ const zoom = zoomFeature(zoomedSheet, {
   },
 });
 
-/** The cells of the active sheet, and where the user is on it. */
-export const activeSheetFeature: Feature = {
+/** The grid of the active sheet as the window shows it, and its zoom. */
+export const gridViewFeature: Feature = {
   ...zoom,
   slots: {
     ...zoom.slots,
