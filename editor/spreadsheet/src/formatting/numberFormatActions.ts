@@ -67,15 +67,14 @@ const CURRENCY_USES: Readonly<Record<string, string>> = {
 const CURRENCY_SAMPLE = 1000.12;
 
 const currencyChoices = () =>
-  currencySymbols().map((symbol) => {
-    const code = currencyFormatOf(symbol, 2);
-    return choice(setCurrency, symbol, {
+  currencySymbols().map((symbol) =>
+    choice(setCurrency, symbol, {
       label: t("currency", { symbol }),
-      description: formatSample(code, CURRENCY_SAMPLE).value,
-      isSelected: active.format?.formatCode === code,
+      description: formatSample(currencyFormatOf(symbol, 2), CURRENCY_SAMPLE).value,
+      isSelected: symbol === lastCurrency.symbol,
       use: { specialTallyoNameForVoid: CURRENCY_USES[symbol] },
-    });
-  });
+    }),
+  );
 
 export const currencies: Submenu = {
   name: "currencies",
