@@ -2,6 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { Button } from "../buttons/Button.tsx";
 import { IconButton } from "../buttons/IconButton.tsx";
+import { enterPlace } from "../layers/enterPlace.ts";
 import { t } from "../messages.ts";
 import { Typography } from "../text/Typography.tsx";
 import "./panels.css";
@@ -16,10 +17,8 @@ interface PanelFormProps {
 /** A form that takes the place of a panel's list until it is saved or given up. Its buttons stay in sight. */
 export function PanelForm({ title, onSave, onCancel, children }: PanelFormProps) {
   const form = useRef<HTMLFormElement>(null);
-  useLayoutEffect(() => {
-    // A field may have it already. No other is meant, and one for cells would change them at the next click.
-    if (!form.current!.contains(document.activeElement)) form.current!.focus();
-  }, []);
+  // The control that opened it has gone.
+  useLayoutEffect(() => void enterPlace(form.current!), []);
   return (
     <form
       ref={form}

@@ -49,3 +49,9 @@ test.each([
   flushSync(() => find("rule-0").click());
   expect(find("rule-number-format").closest(".tessel-field")?.textContent).toMatch(shown);
 });
+
+test("gives the keyboard to the first field of a rule that is opened, and not to that of its cells", async () => {
+  await showRules(['type="uniqueValues"/>']);
+  flushSync(() => find("rule-0").click());
+  expect(document.activeElement?.closest("label")?.textContent).toBe("Один стиль");
+});
