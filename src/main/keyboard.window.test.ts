@@ -155,7 +155,8 @@ describe.skipIf(whyNoWindows())("all that opens has the keyboard when it is aske
     await window.press("Escape", "Escape");
     const isOnChart = async () => (await window.ask<string[]>(TestApiRequest.ListActions)).includes("DeleteDrawing");
     expect(await isOnChart()).toBe(false);
-    await window.press("F6", "Tab");
+    // The keys of the cells stay away from it.
+    await window.press("F6", "Tab", "Enter");
     expect(await isOnChart()).toBe(true);
     await walk.runActions();
     expect(walk.faults).toEqual([]);

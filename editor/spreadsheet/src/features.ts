@@ -77,14 +77,19 @@ const cellFeatures: Readonly<Record<string, Feature>> = {
   hoverCardFeature,
 };
 
-/** While a chart or a picture is selected, no key changes cells, and its context menu goes without them. Both can be copied. */
+/**
+ * While a chart or a picture is selected, no key changes cells or goes to others, and its context menu goes without them. Both can be
+ * copied.
+ */
 function onlyForCells(feature: Feature): Feature {
   if (feature === clipboardFeature) return feature;
   const withoutDrawing = (isAllowed?: () => boolean) => () => !drawingsStore.selectedDrawing && (isAllowed?.() ?? true);
   return {
     ...feature,
     actions: feature.actions?.map((action) =>
-      action.edits ? { ...action, isEnabled: withoutDrawing(action.isEnabled) } : action,
+      action.edits || feature === cellFeatures.selectionFeature
+        ? { ...action, isEnabled: withoutDrawing(action.isEnabled) }
+        : action,
     ),
     contextMenu: feature.contextMenu?.map((group) => ({ ...group, isShown: withoutDrawing(group.isShown) })),
   };
