@@ -2,6 +2,8 @@ import { DesktopLogger } from "@zorvy/desktop-ipc";
 import {
   AssetManager,
   appStore,
+  DesktopFileActions,
+  desktopActions,
   documentHost,
   featureFlags,
   frameStore,
@@ -26,6 +28,7 @@ export function useDesktopApplication(): void {
   service.override(logger, DesktopLogger);
   service.override(documentHost, DocumentDesktopService);
   service.override(assetManager, AssetManager);
+  service.override(desktopActions, DesktopFileActions);
 }
 
 /** Opens the page's document and shows it in an element. All services must have their classes. */

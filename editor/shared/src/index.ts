@@ -18,7 +18,7 @@ export { type EditorSettings, editorSettings } from "./app/EditorSettings.ts";
 export { pageLifecycleStore } from "./app/PageLifecycleStore.ts";
 export { AssetManager, hashOf, pageAssets, toTypedBlob } from "./assets/AssetManager.ts";
 export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
-export { desktopActions } from "./desktop/DesktopActions.ts";
+export { DesktopFileActions, desktopActions } from "./desktop/DesktopActions.ts";
 export {
   type CaptureOptions,
   DesktopService,

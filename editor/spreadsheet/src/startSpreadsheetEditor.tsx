@@ -3,6 +3,8 @@ import {
   AssetManager,
   actionTable,
   appStore,
+  DesktopFileActions,
+  desktopActions,
   documentHost,
   featureFlags,
   frameStore,
@@ -27,6 +29,7 @@ export async function useDesktopApplication(): Promise<void> {
   service.override(logger, DesktopLogger);
   service.override(documentHost, SpreadsheetDesktopService);
   service.override(assetManager, AssetManager);
+  service.override(desktopActions, DesktopFileActions);
 }
 
 /** Opens the page's workbook and shows it in an element. All services must have their classes. */

@@ -1,8 +1,21 @@
 import type { DocumentKind } from "@zorvy/constants";
 import { SaveType, UIAction, type UIActionMessage } from "@zorvy/desktop-ipc";
 import { event, logger, service } from "@zorvy/signals";
-import { err, toError } from "@zorvy/utils";
+import { err, toError, VError } from "@zorvy/utils";
 import { desktopService } from "./DesktopService.ts";
+
+const NAMES: Readonly<Record<UIAction, string>> = {
+  [UIAction.CLOSE_WINDOW]: "window.close",
+  [UIAction.CREATE_FILE]: "file.create",
+  [UIAction.OPEN_FILE]: "file.open",
+  [UIAction.SAVE_FILE]: "file.save",
+  [UIAction.OPEN_HELP]: "help.open",
+  [UIAction.REPORT_PROBLEM]: "help.reportProblem",
+  [UIAction.SAVE_SUPPORT_REPORT]: "help.saveSupportReport",
+  [UIAction.SHOW_ABOUT]: "help.showAbout",
+  [UIAction.OPEN_MAIN]: "window.openMain",
+  [UIAction.START_SIGN_IN]: "auth.signIn",
+};
 
 /** What menus, buttons and keys of an editor ask of the application. Nobody waits for it. */
 export class DesktopActions {
@@ -16,51 +29,59 @@ export class DesktopActions {
   }
 
   createFile(kind: DocumentKind): void {
-    void perform({ type: UIAction.CREATE_FILE, kind });
+    void this.perform({ type: UIAction.CREATE_FILE, kind });
   }
 
   openFile(): void {
-    void perform({ type: UIAction.OPEN_FILE });
+    void this.perform({ type: UIAction.OPEN_FILE });
   }
 
   save(): void {
-    void this.#save(SaveType.OVERRIDE);
+    this.#save(SaveType.OVERRIDE);
   }
 
   saveAs(): void {
-    void this.#save(SaveType.NEW_FILE);
+    this.#save(SaveType.NEW_FILE);
   }
 
   /** Shows the start window. */
   openMain(): void {
-    void perform({ type: UIAction.OPEN_MAIN });
+    void this.perform({ type: UIAction.OPEN_MAIN });
   }
 
   help(type: UIAction.OPEN_HELP | UIAction.REPORT_PROBLEM | UIAction.SAVE_SUPPORT_REPORT | UIAction.SHOW_ABOUT): void {
-    void perform({ type });
+    void this.perform({ type });
   }
 
   /** Shows the start window, where that goes on. */
   signIn(): void {
-    void perform({ type: UIAction.START_SIGN_IN });
+    void this.perform({ type: UIAction.START_SIGN_IN });
   }
 
   closeWindow(): void {
-    void perform({ type: UIAction.CLOSE_WINDOW });
+    void this.perform({ type: UIAction.CLOSE_WINDOW });
   }
 
-  async #save(saveType: SaveType): Promise<void> {
+  #save(saveType: SaveType): void {
     this.onSave.fire();
+    const saved = this.perform({ type: UIAction.SAVE_FILE, saveType });
     this.#saves++;
-    await perform({ type: UIAction.SAVE_FILE, saveType });
-    this.#saves--;
+    void saved.finally(() => this.#saves--);
+  }
+
+  /** A page without the application offers none of this. One with it has its own class in this place. */
+  protected perform({ type }: UIActionMessage): Promise<void> {
+    throw new VError(`DesktopActions.${NAMES[type]} not implemented — use service.override`);
   }
 }
 
 export const desktopActions = service(DesktopActions);
 
-async function perform(action: UIActionMessage): Promise<void> {
-  const answer = await desktopService.api.UI.ask(action).catch((error) => err(toError(error).message));
-  if (answer.ok) return;
-  logger.warn("The application refused an action", "desktop", { additional: { ...action, reason: answer.error } });
+/** Has the main process do what the user asks for. */
+export class DesktopFileActions extends DesktopActions {
+  protected override async perform(action: UIActionMessage): Promise<void> {
+    const answer = await desktopService.api.UI.ask(action).catch((error) => err(toError(error).message));
+    if (answer.ok) return;
+    logger.warn("The application refused an action", "desktop", { additional: { ...action, reason: answer.error } });
+  }
 }

@@ -1,13 +1,46 @@
-import { desktopService } from "@zorvy/editor-shared";
+import { desktopService, hashOf, isPrintPreparationRenderer, localSession, toTypedBlob } from "@zorvy/editor-shared";
 import type { SyncRequester } from "@zorvy/session-client";
-import { logger } from "@zorvy/signals";
+import { event, logger } from "@zorvy/signals";
+import { startTimer, unwrap, VError } from "@zorvy/utils";
+import { UnsupportedRequests, warnOfUnsupported } from "./UnsupportedRequests.ts";
 
 /** The only session of a local file. What it began with is the file, and nobody else adds to it. */
-export const DESKTOP_SESSION = { sessionId: "desktop", lastBundleId: 0 };
+export const DESKTOP_SESSION = { sessionId: "1", lastBundleId: 0, sessionIndex: 0, timeline: 1 };
+
+/** Three hours, in milliseconds. Nothing ends then. */
+const LIFETIME = 10_800_000;
+const PERMISSIONS = { edit: true, view: true, download: true };
+const ACCESS = { token: "desktop", requestPath: "/test/path" };
+/** Whose pictures the page itself has. */
+const OWN_USER = 1;
+
+interface OwnAsset {
+  readonly hash: string;
+  readonly status: "SAFE";
+  readonly index: number;
+  readonly size: number;
+  readonly userId: number;
+}
+
+type Bundle = Pick<Parameters<SyncRequester["send"]>[0], "bundleId" | "bundle" | "assetIndexes">;
 
 /** Answers in the place of a session's server: the desktop application gets each bundle, and takes them all. */
-export class RequesterDesktop implements SyncRequester {
+export class RequesterDesktop extends UnsupportedRequests implements SyncRequester {
+  readonly isExportAvailable = true;
+  /** The page has a picture of the user's. It is told after the answer to whoever has brought it. */
+  readonly onAssetStatus = event<OwnAsset>();
+  readonly #files = new Map<number, Blob>();
+  readonly #pellix = {
+    url: "wss://desktop.invalid",
+    service: "zorvy",
+    user: "1",
+    sign: "desktop",
+    ts: `${Date.now() + LIFETIME}`,
+    fetchHistory: true,
+  };
   #lastBundleId = 0;
+
+  // The session, which is always there.
 
   async getSessions() {
     return [DESKTOP_SESSION];
@@ -17,14 +50,184 @@ export class RequesterDesktop implements SyncRequester {
     return [];
   }
 
-  async bundles() {
-    logger.warn("RequesterDesktop.bundles is not supported on desktop", "desktop");
-    return [];
+  async reconnect() {
+    return { ...ACCESS, join: this.#join, ttl: Date.now() + LIFETIME, type: undefined, mode: "EDIT" };
   }
 
-  async send({ bundleId = this.#lastBundleId + 1, bundle, assetIndexes = [] }: Parameters<SyncRequester["send"]>[0]) {
+  async auth() {
+    return { ...ACCESS, response: this.#join };
+  }
+
+  async switch(): Promise<never> {
+    throw new VError("Document session switch is not available on desktop");
+  }
+
+  async changeMode({ editor }: { editor: boolean }) {
+    return { updated: true, requestedEditor: editor, mode: editor ? "WOPI_EDIT" : "WOPI_VIEW" };
+  }
+
+  async pellixSign() {
+    return this.#pellix;
+  }
+
+  async pollStatusSync() {
+    return { status: "ACTIVE", info: this.#status };
+  }
+
+  async pollPermissionsSync() {
+    return PERMISSIONS;
+  }
+
+  ping = isDone;
+  close = isDone;
+  pollStatus = isDone;
+  pollPermissions = isDone;
+
+  async pingOffline() {
+    return new Response();
+  }
+
+  abortAllRequests(): void {}
+
+  async getStaticSettings(): Promise<void> {}
+
+  async aiTextLimits() {
+    return null;
+  }
+
+  // The document and its edits.
+
+  /** It has one file, whatever that is called. */
+  async snapshotDownload(_file: { fileName: string }) {
+    const opened = await desktopService.conversion.request("openDocument", null);
+    return unwrap(opened, (reason) => new VError(`${reason}`)).chunk;
+  }
+
+  async snapshotDownloadStream(): Promise<never> {
+    warnOfUnsupported("snapshotDownloadStream");
+    throw new VError("Snapshot stream download is not supported on desktop");
+  }
+
+  async snapshotDownloadAssetBundle(): Promise<never> {
+    warnOfUnsupported("snapshotDownloadAssetBundle");
+    throw new VError("Asset bundle download is not supported on desktop");
+  }
+
+  async send({ bundleId = this.#lastBundleId + 1, bundle, assetIndexes = [] }: Bundle) {
     await desktopService.api.UpdateFile.ask({ bundleId, bundle, assetIndexes });
     this.#lastBundleId = bundleId;
     return { bundleId };
   }
+
+  update(bundle: Bundle) {
+    return this.send(bundle);
+  }
+
+  async pushUpdate(bundle: Bundle) {
+    return { ...(await this.send(bundle)), update: "SUCCEEDED" };
+  }
+
+  exchange(bundle: Bundle) {
+    return this.pushUpdate(bundle);
+  }
+
+  /** Nobody else is there. */
+  async relay() {
+    return "dropped";
+  }
+
+  async relayEvent(): Promise<void> {}
+
+  /** Names of files are the application's business. */
+  async rename(name: string) {
+    return name;
+  }
+
+  // Pictures. Those of the file come from the application, and those of the user are in this page.
+
+  async downloadAsset({ userId, index }: { userId?: number; index?: number }): Promise<Blob | null> {
+    if (index === undefined) return null;
+    if (userId === undefined || isPrintPreparationRenderer()) {
+      const bytes = await desktopService.getAsset({ ...(userId !== undefined && { userId }), index });
+      return bytes ? toTypedBlob(bytes) : null;
+    }
+    return (userId === OWN_USER && this.#files.get(index)) || null;
+  }
+
+  downloadRecoveryAsset(reference: { userId?: number; index?: number }) {
+    return this.downloadAsset(reference);
+  }
+
+  async uploadAsset(index: number, file: Blob): Promise<OwnAsset> {
+    this.#files.set(index, file);
+    const asset = { hash: await hashOf(file), status: "SAFE", index, size: 0, userId: OWN_USER } as const;
+    startTimer(() => this.onAssetStatus.fire(asset), 0);
+    return asset;
+  }
+
+  /** The page can't reach the web itself. */
+  async uploadAssetByURL({ url, index }: { url: string; index: number }) {
+    const fetched = await desktopService.api.FetchPastedImage.ask(url).catch(() => undefined);
+    if (fetched?.ok) await this.uploadAsset(index, toTypedBlob(fetched.payload));
+    return null;
+  }
+
+  async touchAsset() {
+    return { status: "SAFE", hash: "", size: 0, contentType: "application/octet-stream" };
+  }
+
+  // Settings of the user, and of the file.
+
+  userSettings(forResource = false): Promise<object> {
+    return forResource ? desktopService.getResourceSettings() : desktopService.getUserSettings();
+  }
+
+  async userSetting(key: string, forResource = false): Promise<unknown> {
+    return new Map(Object.entries(await this.userSettings(forResource))).get(key) || null;
+  }
+
+  /** Returns whether it could be stored. */
+  async updateUserSettings(key: string, value: unknown, forResource = false): Promise<boolean> {
+    logger.info(`Set ${forResource ? "resource" : "user"} setting "${key}" to "${value}"`, "desktop");
+    const changes = { [key]: value };
+    const stored = forResource ? desktopService.setResourceSettings(changes) : desktopService.setUserSettings(changes);
+    return stored.then(isDone, () => false);
+  }
+
+  get #join() {
+    const { userId } = localSession;
+    return {
+      anonymous: false,
+      resourceName: desktopService.resourceName,
+      sessionId: DESKTOP_SESSION.sessionId,
+      userId,
+      sessionIndex: 0,
+      sessionInitialized: true,
+      permissions: PERMISSIONS,
+      pellix: this.#pellix,
+      wopiUserId: `${userId}`,
+    };
+  }
+
+  get #status() {
+    return {
+      mode: "WOPI_EDIT",
+      currentSnapshotIndex: 0,
+      currentBundleId: 1,
+      currentSnapshotBundleId: 1,
+      currentSnapshotVersion: "1.0.0",
+      resourceName: desktopService.resourceName,
+      files: {
+        "chunks.json": ["chunk0.json"],
+        "metadata.json": { criticalFrontier: [], currentFrontier: [], requiredBundleIds: [], consistency: {} },
+      },
+      timeline: 1,
+      currentSnapshotSource: "BUNDLES",
+      requestedEditor: true,
+    };
+  }
+}
+
+async function isDone() {
+  return true;
 }

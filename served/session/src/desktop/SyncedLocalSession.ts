@@ -24,6 +24,6 @@ export class SyncedLocalSession extends LocalSession {
       new RequesterDesktop(),
     );
     sync.runInit();
-    void sync.start({ ...DESKTOP_SESSION, timeline: 1 });
+    void sync.start(DESKTOP_SESSION);
   }
 }
