@@ -146,7 +146,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.press("F7");
     await window.waitFor(`document.querySelector("dialog input, [role=dialog] input")?.value === "receive"`);
     await window.press("Enter");
-    await expect.poll(() => window.text()).toContain("receive, кракозябла и Зорви. [recieve]");
+    await expect.poll(() => window.text()).toContain("receive, кракозябла и Зорви. recieve|");
     await window.press("Escape");
     await window.press("Mod+KeyS");
     await window.waitFor(`${SAVE_STATE} === "saved"`);

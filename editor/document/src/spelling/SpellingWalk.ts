@@ -1,5 +1,5 @@
 import { action, observable } from "@zorvy/signals";
-import { type ParagraphNode, Range, type SpellingError } from "@zorvy/zizove";
+import type { ParagraphNode, SpellingError } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { NO_TEXT, PlainText, textsOfDocument } from "../places/PlainText.ts";
@@ -94,7 +94,6 @@ export class SpellingWalk {
   }
 
   @action async #show(error: SpellingError): Promise<void> {
-    const { from, to } = error.entry;
     const { source, start, end } = locate(error.entry);
     const text = source.text.replaceAll(NO_TEXT, " ");
     this.context = [
@@ -106,7 +105,8 @@ export class SpellingWalk {
     this.error = error;
     this.suggestions = this.#correction = undefined;
     this.state = "found";
-    editorSelection.select(new Range(from, to));
+    // Selected, it would go with the first letter that is typed once the dialog is closed.
+    editorSelection.setCaret(error.entry.to);
     const suggestions = await this.#checker.suggest(error.entry);
     if (this.error === error) this.suggestions = suggestions;
   }

@@ -182,6 +182,15 @@ test("the walk goes round the document once, and an added word is right everywhe
   expect(await misspeltIn(editor)).toEqual(["still", "wrong"]);
 });
 
+test("what is typed after the walk was given up stands behind the word that it came to", async () => {
+  const editor = await openEditor(p("one twoo one"));
+  const walk = new SpellingWalk();
+  await vi.waitFor(() => expect(walk.state).toBe("found"));
+  walk.end();
+  typeText("s");
+  expect(await misspeltIn(editor)).toEqual(["twoos"]);
+});
+
 test.each([
   [run("one", lang("en-US")) + run("раз", lang("en-US")), false],
   [run("bir", lang("tr-TR")), true],
