@@ -31,9 +31,13 @@ export const redefineStyleFromSelection = command(
     const style = document.styles.getById(styleId);
     if (!style) return logger.warn("attempt to update not existing style", "action", { additional: { styleId } });
     const text = firstSelectedText();
-    const sources = { rPr: text.styles, pPr: paragraphOf({ node: text, index: 0 }).effectiveStyles };
+    const paragraph = paragraphOf({ node: text, index: 0 });
+    const sources = { rPr: text.styles, pPr: paragraph.effectiveStyles };
+    // Headings and contents follow the default style: with the list of one paragraph, it would number them all.
+    const leavesList = style === document.styles.getDefault("paragraph") && !!paragraph.styles.numberingStyle;
     const changes = (style.type === "paragraph" ? (["rPr", "pPr"] as const) : (["rPr"] as const)).flatMap((group) =>
       taken[group].flatMap((path) => {
+        if (leavesList && /^(numPr|ind\.)/.test(path)) return [];
         const value = sources[group].lookUp(group, path);
         const isSame = isSameData(value, style.lookUp(group, path) ?? document.styles.layer(group).get(path));
         return isSame ? [] : [{ value, path: [group, ...path.split(".")] }];

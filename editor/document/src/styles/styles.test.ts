@@ -68,6 +68,19 @@ describe("styles", () => {
     expect(editor.savedBody).toBe(p("a") + p("b") + p("c"));
   });
 
+  it("takes the look of a numbered paragraph for the default style, but numbers no other with it", async () => {
+    const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/>
+<w:lvlText w:val="%1."/><w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr></w:lvl></w:abstractNum>
+<w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
+    const item = p("a", '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:jc w:val="center"/>');
+    const editor = (await openEditor(item + p("b", title), { styles, numbering })).select("a|");
+    editor.run(() => redefineStyleFromSelection("a"));
+    const [titled] = editor.document.paragraphs!.withStyle("Title");
+    expect(titled?.styles.numberingId).toBeUndefined();
+    editor.select("b|");
+    expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "center", indentStart: 0 });
+  });
+
   it("imports a style by its name, after its base, and onto the document's own", async () => {
     const editor = await openEditor(p(), { styles });
     editor.document.styles.removeClass("Heading1");
