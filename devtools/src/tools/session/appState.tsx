@@ -15,7 +15,7 @@ import "./appState.css";
 
 const PHASES: readonly LifecyclePhase[] = ["locked", "sync", "actualize", "online"];
 
-type Toggle = Exclude<keyof EditorSettings, "userEditor" | "tld">;
+type Toggle = Exclude<keyof EditorSettings, "isAdmin" | "isOwner" | "mainEditor" | "userEditor" | "tld">;
 
 const TOGGLES: Readonly<Record<Toggle, string>> = {
   isB2b: "B2B",

@@ -5,6 +5,10 @@ export interface EditorSettings {
   readonly isB2b?: boolean;
   readonly isLumokoTeamSSO?: boolean;
   readonly isStaff?: boolean;
+  /** The user manages the organisation. */
+  readonly isAdmin?: boolean;
+  /** The document is the user's own. */
+  readonly isOwner?: boolean;
   /** The region whose services the user has, as the ending of its domains. */
   readonly tld?: string;
   /** The organisation that the user's mail address belongs to. */
@@ -15,6 +19,8 @@ export interface EditorSettings {
   readonly isRecoverable?: boolean;
   /** The user is new here, and may go back to another editor. */
   readonly showOptOutOnboarding?: boolean;
+  /** The editor that opens documents of this kind. */
+  readonly mainEditor?: string;
   /** The editor that the user prefers; "only_office" is another one than this page. */
   readonly userEditor?: string;
 }

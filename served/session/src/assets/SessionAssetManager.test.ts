@@ -131,6 +131,10 @@ it("takes another number when the server has a different picture by this one, an
   expect(assets.getUnsentAssetIndexes()).toEqual([record.reference.index]);
   assets.markIndexesAsSent([record.reference.index]);
   expect(assets.getUnsentAssetIndexes()).toEqual([]);
+  const silent = await assets.upload(new Blob(["silent"]), { silent: true });
+  expect(assets.getUnsentAssetIndexes()).toEqual([]);
+  await assets.upload(new Blob(["silent"]));
+  expect(assets.getUnsentAssetIndexes()).toEqual([silent.reference.index]);
   expect(assets.getAsset(record.id)).toBe(record);
   await assets.ensureDownload(from);
   expect(await assets.getAsset(from)!.source!.text()).toBe(await other.text());

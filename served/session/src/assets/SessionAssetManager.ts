@@ -29,8 +29,10 @@ export class SessionAssetManager extends ServedAssetManager {
   readonly onAnswered = event<{ duration: number; succeeded: boolean; isAlone: boolean }>();
   /** The user's pictures that the server doesn't have. */
   readonly #sending = observable.set<AssetRecord>(undefined, { deep: false });
-  /** Those of them that no edit has named to the server yet, by their numbers. */
-  readonly #unsentIndexes = new Set<number>();
+  /** Those that no edit has named to the server yet. */
+  readonly #unnamed = new Set<AssetRecord>();
+  /** Those that none is to name. */
+  readonly #silent = new WeakSet<AssetRecord>();
   readonly #kept = new UnsentPictures(() => editingSession.unsentKey || editingSession.requestPath);
 
   override init(): () => void {
@@ -50,18 +52,28 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   getUnsentAssetIndexes(): readonly number[] {
-    return [...this.#unsentIndexes];
+    const named = [...this.#unnamed].filter((record) => !this.#silent.has(record));
+    return named.map(({ reference }) => reference.index);
   }
 
   markIndexesAsSent(indexes: readonly number[]): void {
-    for (const index of indexes) this.#unsentIndexes.delete(index);
+    for (const record of this.#unnamed) if (indexes.includes(record.reference.index)) this.#unnamed.delete(record);
+  }
+
+  /** A silent one isn't named to the server with the next edit, unless the user inserts the same picture himself. */
+  override async upload(source: Blob, { silent = false } = {}): Promise<AssetRecord> {
+    const known = this.assets;
+    const record = await super.upload(source);
+    if (!silent) this.#silent.delete(record);
+    else if (!known.includes(record)) this.#silent.add(record);
+    return record;
   }
 
   override forgetUnused(id: string): void {
     const record = this.getAsset(id);
     if (record) {
       this.#finishSending(record);
-      this.#unsentIndexes.delete(record.reference.index);
+      this.#unnamed.delete(record);
     }
     super.forgetUnused(id);
   }
@@ -105,7 +117,7 @@ export class SessionAssetManager extends ServedAssetManager {
 
   #upload(record: AssetRecord, upload: Upload): void {
     this.#sending.add(record);
-    this.#unsentIndexes.add(record.reference.index);
+    this.#unnamed.add(record);
     this.start(record, (signal) => this.#send(record, upload, signal));
   }
 
@@ -209,9 +221,8 @@ export class SessionAssetManager extends ServedAssetManager {
 
   #rename(record: AssetRecord): void {
     const from = record.id;
-    this.#unsentIndexes.delete(record.reference.index);
     this.renameOwn(record);
-    this.#unsentIndexes.add(record.reference.index);
+    this.#unnamed.add(record);
     void this.#kept.delete(from);
     if (record.source) void this.#kept.put(record.id, record.source);
     this.onRenamed.fire({ from, record });

@@ -76,7 +76,7 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     await expect.poll(() => window.textOf(TOAST)).toContain("сохранено в Загрузки");
     // The services are new, and so is the test API.
     const copy = await FramedDocument.of(window);
-    await expect.poll(() => copy.text()).toBe("Стороны договора аренды!!|◻¶");
+    await expect.poll(() => copy.text()).toBe("Стороны договора аренды◻!!|¶");
     await expect.poll(() => showsPicture(copy)).toBe(true);
     const saved = site.server.documents.get(`Загрузки/${name}`)!;
     await expect.poll(() => saved.bundles.length).toBeGreaterThan(0);
@@ -85,13 +85,13 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     const boris = await DrivenDocument.of(await site.open(shared, BORIS));
     await boris.select("|Стороны");
     await boris.type("1. ");
-    await expect.poll(() => copy.text()).toContain("1. Стороны договора аренды!!");
+    await expect.poll(() => copy.text()).toContain("1. Стороны договора аренды◻!!");
 
     // Loaded again, the page still has the copy.
     host.asked.length = 0;
     await window.evaluateInHost("frameApi.postRestart()");
     await expect.poll(() => host.asked).toContain("notifyReady");
-    await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("аренды!!◻¶");
+    await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("аренды◻!!¶");
   });
 
   test("is safe in its copy when the page can't go on with that", async () => {

@@ -17,7 +17,7 @@ import {
   type SyncCursor,
   sessionAddress,
 } from "@zorvy/session-client";
-import { logger, service, when } from "@zorvy/signals";
+import { event, logger, service, when } from "@zorvy/signals";
 import { sleep, VError } from "@zorvy/utils";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import { downloadDocument, exportPdf, printDocument } from "../export/exportDocument.ts";
@@ -45,6 +45,9 @@ const PATIENCE_MS = 10_000;
 
 /** Loads a document from the server of its session, and keeps it equal with those of the others. Each editor adds how. */
 export abstract class SessionHost extends ServedHost {
+  /** A file of the snapshot has come, or null in the place of one that can't be had. */
+  readonly onDownload = event<{ fileName: string; snapshotIndex: number | undefined; content: unknown }>();
+
   /** Builds the document from the session's snapshot, and returns what exchanges its edits. */
   protected abstract load(info: SessionInfo): Promise<OfflineDocument>;
 
@@ -100,8 +103,22 @@ export abstract class SessionHost extends ServedHost {
   }
 
   /** One file of the session's snapshot. */
-  @queuedRequest(requestQueue, { signalBy: (_info, _name, signal) => signal })
   protected async download(info: SessionInfo, fileName: string, signal?: AbortSignal): Promise<unknown> {
+    const tell = (content: unknown) => {
+      if (this.active) this.onDownload.fire({ fileName, snapshotIndex: info.currentSnapshotIndex, content });
+    };
+    try {
+      const content = await this.requestFile(info, fileName, signal);
+      tell(content);
+      return content;
+    } catch (error) {
+      tell(null);
+      throw error;
+    }
+  }
+
+  @queuedRequest(requestQueue, { signalBy: (_info, _name, signal) => signal })
+  protected async requestFile(info: SessionInfo, fileName: string, signal?: AbortSignal): Promise<unknown> {
     const { client, requestPath } = editingSession;
     const { sessionId } = startOf(info);
     const request = { sessionId, snapshotIndex: info.currentSnapshotIndex, fileName };

@@ -57,7 +57,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await boris.type("3");
     await network("Network.emulateNetworkConditions", { ...conditions, offline: false });
     await seeText(anna, "Интернет-соединение восстановлено");
-    await expect.poll(() => textIn(anna)).toBe("312Act¶");
+    await expect.poll(() => textIn(anna)).toBe("123Act¶");
   });
 
   describe.each([

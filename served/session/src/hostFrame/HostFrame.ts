@@ -25,6 +25,7 @@ export class HostFrame {
 
   constructor() {
     this.#events.on("settings", (settings) => editorSettings.change(settings));
+    this.#events.on("isAdmin", (isAdmin) => editorSettings.change({ isAdmin }));
     this.#events.on("isShareDialogOpen", (isOpen) => (this.isShareDialogOpen = isOpen));
   }
 

@@ -9,7 +9,7 @@ import {
 } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { type PageState, Restriction, type SessionInfo } from "@zorvy/session-client";
-import { action, event, observable } from "@zorvy/signals";
+import { action, devTraceStyled, event, observable, reaction } from "@zorvy/signals";
 import { saveCopySwitch } from "./SaveCopySwitch.ts";
 import { slowOpeningNotice } from "./SlowOpeningNotice.ts";
 
@@ -42,6 +42,13 @@ export class SessionAppStore extends AppStore implements PageState {
     const isOfflineViewer = () => this.isOffline && this.isOfflineEditor === false && !this.isDraftMode;
     this.registerReadonlyDependency("offline", isOfflineViewer, sessionMessages.t("offlineEditForbidden"));
     this.registerReadonlyDependency("saving-copy", () => saveCopySwitch.isInputBlocked);
+  }
+
+  init(): void {
+    const trace = (name: string, read: () => unknown) =>
+      reaction(read, (state) => devTraceStyled("AppStore", name, state), { fireImmediately: true });
+    trace("applicationState", () => `${this.lifecyclePhase}, restrictions ${this.restrictions}`);
+    trace("appLoadingState", () => AppLoadingState[this.appLoadingState]);
   }
 
   get isDraftMode(): boolean {
