@@ -271,6 +271,13 @@ export class FormulaBarStore extends Initable {
     return true;
   }
 
+  /** Writes the text into its cell and goes on with it: a letter typed after a save would replace it otherwise. */
+  @action writeEdit(): void {
+    const { editMode, fastenCell, selection, textInput } = this;
+    if (!editMode || !this.completeEdit() || !this.setEditMode(editMode, { fastenCell })) return;
+    if (this.textInput === textInput) this.selection = selection;
+  }
+
   /** Ends the edit and leaves the cell as it was. */
   @action cancelEdit(): void {
     if (this.edit) this.#end();

@@ -238,6 +238,17 @@ it('goes on with a lone "=" when the user goes to another sheet to point at cell
   expect([stored("A1")?.f?.v_, sheetsStore.activeSheetIndex]).toEqual(["Other!A1", 0]);
 });
 
+it("lets the user type on in a cell whose text a save has written", () => {
+  select("D1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("new");
+  formulaBarStore.writeEdit();
+  expect(stored("D1")?.v?.v_).toBeDefined();
+  type(" word");
+  expect([formulaBarStore.textInput, formulaBarStore.fastenCell]).toEqual(["new word", false]);
+  formulaBarStore.cancelEdit();
+});
+
 it('steps both corners of a range that was just pointed at through their forms with "$"', () => {
   select("D1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });

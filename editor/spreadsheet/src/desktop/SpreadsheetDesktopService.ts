@@ -56,7 +56,7 @@ export class SpreadsheetDesktopService extends DesktopService {
 
   override init(): void {
     super.init();
-    desktopActions.onSave(() => formulaBarStore.completeEdit());
+    desktopActions.onSave(() => formulaBarStore.writeEdit());
   }
 
   protected override async open(): Promise<TrackedDocument> {
@@ -82,7 +82,7 @@ export class SpreadsheetDesktopService extends DesktopService {
    * packed: the XML of a large sheet would be too much for one message.
    */
   override async capture({ isUnnoticed }: CaptureOptions = {}): Promise<CapturedDocument> {
-    // Who types on after asking for a save would find half of it in the cell, and the other half in its place.
+    // A save has written it already, and the user may have typed on since.
     if (!isUnnoticed && !desktopActions.isSaving) formulaBarStore.completeEdit();
     await calculationStore.finish();
     if (!isUnnoticed) await rowHeightFitting.finish();
