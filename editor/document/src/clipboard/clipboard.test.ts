@@ -26,7 +26,7 @@ import { openTable, sketchedTable, sketchOf, tableIn } from "../testing/sketched
 import { askingControl, bookmark, commented, del, ins, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
-import { deleteBackward } from "../typing/deleteText.ts";
+import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { contentIn } from "./copy/contentIn.ts";
 import { copyRangesToModelFragment } from "./copy/copyRanges.ts";
 import { toHtml } from "./copy/toHtml.ts";

@@ -19,7 +19,8 @@ import { compareInDocument } from "../places/compareInDocument.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { CommentDraft, textToComment } from "./CommentDraft.ts";
 import { isEmptyRange } from "./CommentRangeAnchors.ts";
-import { dropEmptied, isOpenDiscussion } from "./commentCommands.ts";
+import { isOpenDiscussion } from "./commentCommands.ts";
+import { dropEmptiedThreads } from "./dropEmptiedThreads.ts";
 
 /** The threads of the document, and what the user has written for them and not yet sent. */
 export class CommentStore extends Initable {
@@ -38,7 +39,7 @@ export class CommentStore extends Initable {
     // Until then, new words can take the place of those that were deleted.
     editorSelection.onLeave((emptied) => {
       const ranges = commandManager.isChanging ? [] : emptied.filter(CommentRangeIdentity.is).filter(isEmptyRange);
-      if (ranges.length) dropEmptied(ranges);
+      if (ranges.length) dropEmptiedThreads(ranges);
     });
     reaction(
       () => fileStore.document,

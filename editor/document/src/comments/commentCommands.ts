@@ -4,7 +4,6 @@ import {
   CommentNode,
   CommentRange,
   type CursorLike,
-  type ModelTreeNode,
   ParagraphNode,
   RevisionCommentIdentity,
   TextNode,
@@ -12,11 +11,11 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { copiesOf, takeBack } from "../editing/leftThreads.ts";
+import { copiesOf } from "../editing/leftThreads.ts";
 import { splitTextAt } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
-import { firstTextIn, hasOnlyDeleted, isEmptyRange } from "./CommentRangeAnchors.ts";
+import { hasOnlyDeleted, isEmptyRange } from "./CommentRangeAnchors.ts";
 
 /** The text between two places of the body. */
 export interface CommentedText {
@@ -45,19 +44,6 @@ export const answerComment = command(
   },
 );
 
-/** Deletes threads whose text is gone, as a part of what has deleted that. When that is undone, they are back. */
-export function dropEmptied(ranges: readonly CommentRange[]): void {
-  deleteRanges(ranges);
-}
-
-const deleteRanges = command(
-  { actionName: "commentDelete", revisionsDisabled: true, forceGroup: true },
-  (ranges: readonly CommentRange[]) => {
-    const emptied = new Set<ModelTreeNode>(ranges);
-    for (const range of ranges) if (!takeBack(range, trackingSwitch.plain, emptied)) edit().deleteElement(range);
-  },
-);
-
 /** Within a command, lets a thread go on at the copy of its text where that itself was struck out, and leaves the copy of the thread there. */
 export function goOnAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNode): void {
   const { plain } = trackingSwitch;
@@ -72,22 +58,6 @@ export function goOnAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNo
     plain.moveToElement(next, mark, "prev");
   }
   plain.updateElement(copy, { copyOf });
-}
-
-/** Runs a command that may delete text, and deletes the threads that have lost all of theirs by it. */
-export function dropThoseEmptiedBy<Result>(act: () => Result): Result {
-  const ranges = [...commandManager.document.comments.collection]
-    .map(({ range }) => range)
-    .filter((range) => range !== undefined)
-    .filter((range) => !isEmptyRange(range));
-  // What replaces struck-out words is what the comment is about when these are gone.
-  const isUnstruck = (text: ModelTreeNode[]) => text.length > 0 && text.every(({ del }) => !del);
-  const unstruck = new Set(ranges.filter((range) => isUnstruck(firstTextIn(range))));
-  const result = act();
-  const hasLostText = (range: CommentRange) => unstruck.has(range) && range.hasRoot && !firstTextIn(range).length;
-  const emptied = ranges.filter((range) => !range.destroyed && (isEmptyRange(range) || hasLostText(range)));
-  if (emptied.length) dropEmptied(emptied);
-  return result;
 }
 
 /** Gives a comment other words. They have no formatting, so a comment whose words stay is left as it is. */

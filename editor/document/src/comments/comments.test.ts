@@ -7,7 +7,7 @@ import { cellOf, rectAround } from "../places/TableRect.ts";
 import { selectRect, selectTableRow } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { commented, p, run, table } from "../testing/xml.ts";
-import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
+import { deleteBackward, deleteForward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
 import { textToComment } from "./CommentDraft.ts";
 import { anchorSpan, commentRangesAtCaret } from "./CommentRangeAnchors.ts";

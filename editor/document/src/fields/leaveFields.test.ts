@@ -12,7 +12,7 @@ import { insertTable } from "../tables/structure/insertTable.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { field, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
-import { deleteForward } from "../typing/deleteText.ts";
+import { deleteForward } from "../typing/handleDeletionKeys.ts";
 
 const signs: Readonly<Record<string, string>> = {
   begin: "{",

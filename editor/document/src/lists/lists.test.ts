@@ -8,7 +8,7 @@ import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { p, table } from "../testing/xml.ts";
 import { setTracking } from "../tracking/RevisionMode.ts";
-import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
+import { deleteBackward, deleteForward } from "../typing/handleDeletionKeys.ts";
 import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
 import { continueNumbering, restartNumbering } from "./continueNumbering.ts";

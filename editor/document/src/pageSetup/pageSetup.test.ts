@@ -4,7 +4,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { currentPages } from "../testing/currentPages.ts";
 import { openEditor, type TestEditor } from "../testing/openEditor.ts";
 import { p, table } from "../testing/xml.ts";
-import { deleteBackward } from "../typing/deleteText.ts";
+import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { insertPageBreak, insertSectionBreak } from "./breaks.ts";
 import { changeGeometry, setSectionMargins } from "./changeGeometry.ts";
 import type { GeometryChange, GeometryFault } from "./geometry.ts";

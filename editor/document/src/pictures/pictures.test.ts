@@ -16,7 +16,7 @@ import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";
 import { bookmark, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
-import { deleteForward } from "../typing/deleteText.ts";
+import { deleteForward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
 import { insertPictureFromAsset } from "./insertion/insertPictureFromAsset.ts";
 import { moveInlinePicture, movePictureOnDrop, nudgePicture } from "./placement/movePicture.ts";

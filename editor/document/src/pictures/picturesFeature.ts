@@ -16,7 +16,7 @@ import type { ModelTreeNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { behind } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
-import { deleteForward } from "../typing/deleteText.ts";
+import { deleteForward } from "../typing/handleDeletionKeys.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { cropByKeys } from "./cropByKeys.ts";
 import { insertPicturesFromFiles } from "./insertion/insertPicturesFromFiles.ts";

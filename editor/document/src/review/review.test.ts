@@ -35,7 +35,7 @@ import { checkSettling } from "../testing/trackAtRandom.ts";
 import { bookmark, commented, del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import type { Verdict } from "../tracking/Verdict.ts";
-import { deleteBackward } from "../typing/deleteText.ts";
+import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";

@@ -1,6 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { type ModelTreeNode, type Range, type RevisionNode, SectionIdentity } from "@zorvy/zizove";
-import { dropThoseEmptiedBy } from "../comments/commentCommands.ts";
+import { dropThreadsEmptiedBy } from "../comments/dropEmptiedThreads.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -17,7 +17,7 @@ import { t } from "./messages.ts";
 /** A command that settles changes. The comments about nothing but text that is gone afterwards go with it. */
 function settling<Args extends unknown[], Result>(settle: (...args: Args) => Result) {
   const run = command({ actionName: "settleRevisions", revisionsDisabled: true }, settle);
-  return (...args: Args) => dropThoseEmptiedBy(() => run(...args));
+  return (...args: Args) => dropThreadsEmptiedBy(() => run(...args));
 }
 
 export const settleGroup = settling((group: RevisionGroup, verdict: Verdict) =>

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { openEditor } from "../testing/index.ts";
 import { p } from "../testing/xml.ts";
-import { deleteBackward } from "../typing/deleteText.ts";
+import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
 import { nodeLookupService } from "./NodeLookupService.ts";
 

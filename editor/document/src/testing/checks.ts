@@ -16,7 +16,7 @@ export { deleteTable } from "../tables/structure/deleteTable.ts";
 export { mergeCells } from "../tables/structure/mergeCells.ts";
 export { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 export { revisionMode } from "../tracking/RevisionMode.ts";
-export { deleteBackward } from "../typing/deleteText.ts";
+export { deleteBackward } from "../typing/handleDeletionKeys.ts";
 export { typeText } from "../typing/typeText.ts";
 export { checkVerdicts } from "./checkVerdicts.ts";
 export { checkWords } from "./checkWords.ts";

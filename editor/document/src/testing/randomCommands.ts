@@ -7,7 +7,7 @@ import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { handleTabKey } from "../paragraphs/handleTabKey.ts";
 import { applyParagraphStyle } from "../styles/applyParagraphStyle.ts";
 import { redefineStyleFromSelection } from "../styles/redefineStyleFromSelection.ts";
-import { deleteBackward, deleteForward, deleteWord } from "../typing/deleteText.ts";
+import { deleteBackward, deleteForward, deleteWord } from "../typing/handleDeletionKeys.ts";
 import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "../typing/typeText.ts";

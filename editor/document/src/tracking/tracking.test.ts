@@ -38,7 +38,7 @@ import {
   run,
   table,
 } from "../testing/xml.ts";
-import { deleteBackward, deleteForward } from "../typing/deleteText.ts";
+import { deleteBackward, deleteForward } from "../typing/handleDeletionKeys.ts";
 import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { typeText } from "../typing/typeText.ts";
 import { revisionMode, setTracking } from "./RevisionMode.ts";

@@ -17,7 +17,8 @@ import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../places/places.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
-import { applyNextParagraphStyle, insertParagraphMark } from "./insertParagraphMark.ts";
+import { applyNextParagraphStyle } from "./applyNextParagraphStyle.ts";
+import { insertParagraphMark } from "./insertParagraphMark.ts";
 
 /**
  * Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. Behind a

@@ -1,9 +1,9 @@
 import type { CursorLike, ModelTreeNode, ParagraphNode } from "@zorvy/zizove";
-import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/places.ts";
+import { applyNextParagraphStyle } from "./applyNextParagraphStyle.ts";
 import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";
 
 /** Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it returns. */
@@ -29,20 +29,4 @@ export function cutAt(caret: CursorLike): ModelTreeNode {
   // Bookmarks that stand before or behind all the text stay with it: a link to a heading goes on leading there.
   if (isAtEndOfParagraph(caret)) return parent!.tail!;
   return isAtStartOfParagraph(caret) ? parent!.firstChild! : makeRoomAt(caret, { forParagraphs: true });
-}
-
-/** Gives a new paragraph the style that the one above names to follow it. Returns whether that is another one. */
-export function applyNextParagraphStyle(first: ParagraphNode, second: ParagraphNode): boolean {
-  const { styles } = commandManager.document;
-  const style = styles.getById(first.styleId);
-  const following = styles.getById(style?.next);
-  if (following?.type !== "paragraph" || following === style) return false;
-  // Rejecting the new mark brings back the paragraph above, unless nothing is left of that.
-  const isOld = [...first.stableChildren].some(({ length, ins }) => length && !ins);
-  const styleId = following === styles.getDefault("paragraph") ? undefined : following.styleId;
-  // Where the styles say what is numbered, a number that the paragraph above names itself is that of its own style.
-  const isNumbered = [style!, following].some((named) => named.getParagraphStyle("numPr.numId") !== undefined);
-  const own = isNumbered ? { styleId, numPr: undefined } : { styleId };
-  (isOld ? trackingSwitch.plain : edit()).updateParagraphStyles(second, own);
-  return true;
 }

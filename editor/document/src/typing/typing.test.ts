@@ -27,7 +27,7 @@ import {
   run,
   table,
 } from "../testing/xml.ts";
-import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
+import { deleteBackward, deleteForward, deleteWord } from "./handleDeletionKeys.ts";
 import { handleEnterKey } from "./handleEnterKey.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 import { typeText } from "./typeText.ts";

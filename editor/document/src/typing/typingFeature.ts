@@ -1,7 +1,7 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { BY_WORD } from "../selection/selectionFeature.ts";
-import { deleteBackward, deleteForward, deleteWord } from "./deleteText.ts";
 import { editorTextInput } from "./EditorTextInput.ts";
+import { deleteBackward, deleteForward, deleteWord } from "./handleDeletionKeys.ts";
 import { handleEnterKey } from "./handleEnterKey.ts";
 import { selectionLayers } from "./SelectionLayers.ts";
 import { insertBreak, insertNoBreakHyphen, typeText } from "./typeText.ts";

@@ -21,8 +21,8 @@ import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
 import { before, behind, endOf, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
 import { isWritten, newRevision } from "../../tracking/newRevision.ts";
+import { applyNextParagraphStyle } from "../../typing/applyNextParagraphStyle.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
-import { applyNextParagraphStyle } from "../../typing/insertParagraphMark.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
 import { isEmpty } from "../wholeParagraphs.ts";
 

@@ -12,7 +12,7 @@ import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { bookmark, field, link, p, run } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
-import { deleteBackward } from "../../typing/deleteText.ts";
+import { deleteBackward } from "../../typing/handleDeletionKeys.ts";
 import { insertBreak, typeText } from "../../typing/typeText.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { selectedFields, settlePageNumbers, updateFields, updateSelectedFields } from "../updateFields.ts";

@@ -1,0 +1,31 @@
+import type { CommentRange, ModelTreeNode } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { command } from "../editing/command.ts";
+import { takeBack } from "../editing/leftThreads.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { firstTextIn, isEmptyRange } from "./CommentRangeAnchors.ts";
+
+/** Deletes threads whose text is gone, as a part of what has deleted that. When that is undone, they are back. */
+export const dropEmptiedThreads = command(
+  { actionName: "commentDelete", revisionsDisabled: true, forceGroup: true },
+  (ranges: readonly CommentRange[]) => {
+    const emptied = new Set<ModelTreeNode>(ranges);
+    for (const range of ranges) if (!takeBack(range, trackingSwitch.plain, emptied)) edit().deleteElement(range);
+  },
+);
+
+/** Runs a command that may delete text, and deletes the threads that have lost all of theirs by it. */
+export function dropThreadsEmptiedBy<Result>(act: () => Result): Result {
+  const ranges = [...commandManager.document.comments.collection]
+    .map(({ range }) => range)
+    .filter((range) => range !== undefined)
+    .filter((range) => !isEmptyRange(range));
+  // What replaces struck-out words is what the comment is about when these are gone.
+  const isUnstruck = (text: ModelTreeNode[]) => text.length > 0 && text.every(({ del }) => !del);
+  const unstruck = new Set(ranges.filter((range) => isUnstruck(firstTextIn(range))));
+  const result = act();
+  const hasLostText = (range: CommentRange) => unstruck.has(range) && range.hasRoot && !firstTextIn(range).length;
+  const emptied = ranges.filter((range) => !range.destroyed && (isEmptyRange(range) || hasLostText(range)));
+  if (emptied.length) dropEmptiedThreads(emptied);
+  return result;
+}
