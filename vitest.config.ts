@@ -7,11 +7,12 @@ import { scriptText } from "./scripts/build/scriptText.ts";
 import { compileTestedModules, testedModules } from "./scripts/build/testedModules.ts";
 
 /**
- * The name of a file of tests says how it runs. Loading the models, or starting the application, takes longer than most tests, so
- * files go on in the processes of others:
+ * The name of a file of tests says how it runs. Loading the models, or starting the application, takes longer than most
+ * tests, so files go on in the processes of others:
  * - `*.test.ts` shares one with all others of its part of the system, and leaves it tidy,
  * - `*.window.test.ts` also goes on with the application or browser that others of its package have started,
- * - `*.alone.test.ts` and `*.alone.window.test.ts` have a process of their own: they replace modules, declare or choose what a
+ * - `*.alone.test.ts` and `*.alone.window.test.ts` have a process of their own: they replace modules, declare or choose
+ *   what a
  *   process has only once, or start an application of another kind.
  */
 const TESTS = ".test.{ts,tsx}";
@@ -30,7 +31,9 @@ const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() /
 /** So many files of tests are worth compiling all modules at once. */
 const MANY_FILES = 60;
 
-/** What has windows takes longest, and a process goes on with the next file only if that wants the same surroundings. */
+/**
+ * What has windows takes longest, and a process goes on with the next file only if that wants the same surroundings.
+ */
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
     if (files.length >= MANY_FILES && !this.ctx.config.watch) await compileTestedModules();

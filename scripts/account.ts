@@ -1,4 +1,6 @@
-/** Starts the application in a cloud-connected edition, with an account service on this machine: npm run account [file] */
+/**
+ * Starts the application in a cloud-connected edition, with an account service on this machine: npm run account [file]
+ */
 import { spawn } from "node:child_process";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";

@@ -1,5 +1,5 @@
-// Builds the application into `dist`, unless nothing has changed since it was built: the pages, and beside them the main
-// process and its helpers. ZORVY_BUILD_VALUES may name a JSON file with what src/main/buildValues.ts describes.
+// Builds the application into `dist`, unless nothing has changed since it was built: the pages, and beside them the
+// main process and its helpers. ZORVY_BUILD_VALUES may name a JSON file with what src/main/buildValues.ts describes.
 // With ZORVY_BUILD=development it is a build for developers, whose pages also write their log to the console.
 import "./checkNode.mjs";
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";

@@ -1,7 +1,8 @@
 /**
  * Fails when an import goes up the order of packages or of the folders inside one, reaches past a package's front door,
  * takes test tools into the product, uses a package that its own package.json doesn't name, loads with a page what only
- * some pages need, or more than a page needs to start, or closes a cycle between modules; and when a door shows a name that nobody outside uses.
+ * some pages need, or more than a page needs to start, or closes a cycle between modules; and when a door shows a name
+ * that nobody outside uses.
  */
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { builtinModules } from "node:module";
@@ -287,7 +288,9 @@ function reportHeavyStarts() {
   }
 }
 
-/** Complains of what a door shows to nobody. What only tests use belongs to a door of their own; scripts aren't tests. */
+/**
+ * Complains of what a door shows to nobody. What only tests use belongs to a door of their own; scripts aren't tests.
+ */
 function reportUnusedExports() {
   const uses = new Map<Module, Set<string>>();
   const note = (target: Module, names: string[] | undefined) => {

@@ -34,7 +34,10 @@ const APPLICATION = [
   "devtools",
 ];
 
-/** What only the pages of a server load, in the same order. They stand on the application, and nothing there knows of them. */
+/**
+ * What only the pages of a server load, in the same order. They stand on the application, and nothing there knows of
+ * them.
+ */
 const SERVED = [
   "served/egwalker",
   "served/shared-workbook",
@@ -198,8 +201,8 @@ export const FOLDERS: Record<string, string> = {
 export const LATE_IMPORTS = ["packages/zizove", "packages/mapper/src/layout/LayoutExtras.ts"];
 
 /**
- * So many bytes of source a page may load of a folder before it shows anything. What only editing together needs isn't among
- * that, nor what only a paste or a rare function does.
+ * So many bytes of source a page may load of a folder before it shows anything. What only editing together needs isn't
+ * among that, nor what only a paste or a rare function does.
  */
 export const START_LIMITS = [
   { page: "editor/spreadsheet/src/index.ts", folder: "packages/instructions", limit: 200_000 },

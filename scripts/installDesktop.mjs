@@ -1,5 +1,5 @@
-// Installs what the windows need, where that can be done without asking: on Debian and its like, as root. On other Linux
-// systems it says what is missing, before anybody waits for a build. Elsewhere the application does so itself.
+// Installs what the windows need, where that can be done without asking: on Debian and its like, as root. On other
+// Linux systems it says what is missing, before anybody waits for a build. Elsewhere the application does so itself.
 import { spawnSync } from "node:child_process";
 import { accessSync, constants, existsSync } from "node:fs";
 import { delimiter, join } from "node:path";

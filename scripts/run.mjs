@@ -1,4 +1,5 @@
-// Bundles one TypeScript entry as the application is bundled, and runs it: node scripts/run.mjs scripts/bench.ts [words]
+// Bundles one TypeScript entry as the application is bundled, and runs it: node scripts/run.mjs scripts/bench.ts
+// [words]
 import { spawnSync } from "node:child_process";
 import { basename, dirname, join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";

@@ -24,7 +24,8 @@ async function installPackages() {
   console.log(
     `Installing packages …${isFirst ? " The first time, this and the build take some minutes and 800 MB." : ""}`,
   );
-  // Interrupted, npm first removes what it has unpacked. A next start would stumble over that, so this one stays until then.
+  // Interrupted, npm first removes what it has unpacked. A next start would stumble over that, so this one stays until
+  // then.
   let isInterrupted = false;
   const interrupt = () => (isInterrupted = true);
   for (const signal of signals) process.once(signal, interrupt);

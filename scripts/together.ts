@@ -21,7 +21,8 @@ const windows = await Promise.all(
     return site.open(file, user, { x: (index * width) / 2, width: width / 2, height });
   }),
 );
-// A browser would ask whoever leaves with unsent words. These windows ask nothing, and stay for as long as it takes to answer.
+// A browser would ask whoever leaves with unsent words. These windows ask nothing, and stay for as long as it takes to
+// answer.
 for (const { window } of windows) {
   window.on("close", (event) => {
     event.prevent();

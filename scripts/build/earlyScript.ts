@@ -4,8 +4,9 @@ import type { Plugin } from "vite";
 import { bundleScript } from "./bundleScript.ts";
 
 /**
- * Puts a script in the place of the comment `<!-- early script -->`, which belongs into the head of a page. Nothing is shown before it
- * has run, but the browser reads on meanwhile. It has a file of its own, as our pages run nothing that stands in their HTML.
+ * Puts a script in the place of the comment `<!-- early script -->`, which belongs into the head of a page. Nothing is
+ * shown before it has run, but the browser reads on meanwhile. It has a file of its own, as our pages run nothing that
+ * stands in their HTML.
  */
 export function earlyScript(entry: string): Plugin {
   let fileName: string;

@@ -5,8 +5,8 @@ const RUNNER = "runScript.mjs";
 const SCRIPT_NAME = "[name]-[hash].cjs";
 
 /**
- * Builds programs for Node.js that keep their compiled code between starts. Node.js 20 can do that for scripts only, not
- * for modules, so each entry is a module of two lines that runs a script. No code may await at its top level.
+ * Builds programs for Node.js that keep their compiled code between starts. Node.js 20 can do that for scripts only,
+ * not for modules, so each entry is a module of two lines that runs a script. No code may await at its top level.
  */
 export function keptCode() {
   return {

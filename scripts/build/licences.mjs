@@ -1,13 +1,17 @@
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 
-/** What packages lack: the usual texts by the names of licences, and by a package's name that of others' work inside it. */
+/**
+ * What packages lack: the usual texts by the names of licences, and by a package's name that of others' work inside it.
+ */
 const MISSING_TEXTS = join(import.meta.dirname, "licenceTexts");
 const LICENCE_FILE = /^(licen[cs]e|copying|notice|ofl)/i;
 const PACKAGE_FOLDER = /^.*\/node_modules\/(@[^/]+\/)?[^/]+/;
 const RULE = "=".repeat(100);
 
-/** Gathers the licences of the installed packages whose code, fonts or data get into any bundle that has the `plugin`. */
+/**
+ * Gathers the licences of the installed packages whose code, fonts or data get into any bundle that has the `plugin`.
+ */
 export function licences() {
   const folders = new Set();
   const plugin = () => {

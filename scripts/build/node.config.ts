@@ -14,7 +14,8 @@ export default defineConfig({
       checks: { bundlerTimings: false },
       output: {
         format: "es",
-        // Each process keeps the text of its scripts in memory, and twice as much of it for a single letter beyond Latin-1.
+        // Each process keeps the text of its scripts in memory, and twice as much of it for a single letter beyond
+        // Latin-1.
         charset: "ascii",
         comments: { annotation: false, jsdoc: false },
       },

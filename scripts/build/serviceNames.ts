@@ -6,8 +6,8 @@ const SOURCES = ["packages", "ui", "editor", "served", "devtools", "renderer"];
 const DECLARATION = /^(?:export )?const (\w+) = service[<(]/gm;
 
 /**
- * Lets the developers' tools name the services of a page, whose classes lose their names in the build. Each service gets
- * the number of its name, and `SERVICE_NAMES` stands for the names, so that users load nothing but the numbers.
+ * Lets the developers' tools name the services of a page, whose classes lose their names in the build. Each service
+ * gets the number of its name, and `SERVICE_NAMES` stands for the names, so that users load nothing but the numbers.
  */
 export function serviceNames(): Plugin {
   let names: string[] = [];

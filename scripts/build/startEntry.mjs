@@ -18,7 +18,9 @@ export async function startEntry(path) {
   await import(main);
 }
 
-/** Ends the browser that the launcher has started beside this process, whose window would stay empty until all is built. */
+/**
+ * Ends the browser that the launcher has started beside this process, whose window would stay empty until all is built.
+ */
 function dismissBrowser() {
   const browser = Number.parseInt(process.env.ZORVY_EARLY_BROWSER, 10);
   delete process.env.ZORVY_EARLY_BROWSER;

@@ -7,7 +7,10 @@ const EDITORS = ["editor/document/src/index.ts", "editor/spreadsheet/src/index.t
 /** What a page loads in one go after its entry: its editor, and then the frame around the document. */
 const STAGES = [...EDITORS, "editor/shared/src/frame/parts/index.ts"];
 
-/** Front doors lead to it, but no page packs anything before its document is there, and it fills large tables as it is loaded. */
+/**
+ * Front doors lead to it, but no page packs anything before its document is there, and it fills large tables as it is
+ * loaded.
+ */
 const PACKER = "/node_modules/fflate/";
 
 /**

@@ -3,8 +3,8 @@ import { findBrowser } from "../../packages/desktop-shell/src/engine/findBrowser
 import { wrapBrowser } from "../../packages/desktop-shell/src/testing/wrapBrowser.ts";
 
 /**
- * Keeps the browsers of all tests from compiling scripts for speed. They run for seconds, and that would take a quarter of the
- * processor time of their pages and save less.
+ * Keeps the browsers of all tests from compiling scripts for speed. They run for seconds, and that would take a quarter
+ * of the processor time of their pages and save less.
  */
 export default function spareCompilers(project: TestProject): void {
   // Each project runs this for all of them. On Windows a wrapper is no program.

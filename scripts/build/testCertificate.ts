@@ -8,8 +8,8 @@ const FILE = resolve("node_modules/.cache/testCertificate.pem");
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 /**
- * Makes a certificate for servers on this machine, with its key. Processes that start from now on trust it, and find its
- * file by the variable that tells them so.
+ * Makes a certificate for servers on this machine, with its key. Processes that start from now on trust it, and find
+ * its file by the variable that tells them so.
  */
 export default async function trustTestServers(): Promise<void> {
   if (!isValid()) {

@@ -1,5 +1,5 @@
-// Bundles a page for tests as the application's pages are, unless nothing has changed since it was built, and prints where it is:
-// node scripts/build/testPage.mjs FOLDER
+// Bundles a page for tests as the application's pages are, unless nothing has changed since it was built, and prints
+// where it is: node scripts/build/testPage.mjs FOLDER
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { alone } from "./alone.mjs";

@@ -1,5 +1,5 @@
-// Compiles all modules, each into a file of its own, unless nothing has changed since that was done, and prints the folder that has
-// them: node scripts/build/testedModules.mjs
+// Compiles all modules, each into a file of its own, unless nothing has changed since that was done, and prints the
+// folder that has them: node scripts/build/testedModules.mjs
 import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { alone } from "./alone.mjs";

@@ -4,21 +4,27 @@ import { join, relative } from "node:path";
 import { promisify } from "node:util";
 import type { Plugin } from "vite";
 
-/** Names the folder with the compiled modules, once there is one. Each project has a plugin of its own, which finds it here. */
+/**
+ * Names the folder with the compiled modules, once there is one. Each project has a plugin of its own, which finds it
+ * here.
+ */
 const VARIABLE = "ZORVY_TESTED_MODULES";
 const IMPORTERS = /(\.test\.tsx?|\/scripts\/build\/(closeWindows|keepPagesTogether|cleanProcess)\.ts)$/;
 const COMPILED = /^(packages|src|ui|editor|served|devtools)\/.*\.tsx?$/;
 
 /**
- * Compiles what tests import, before many of them run. The runner would hand each module to each process by itself and compile it
- * anew for each project, and most processors would wait for that.
+ * Compiles what tests import, before many of them run. The runner would hand each module to each process by itself and
+ * compile it anew for each project, and most processors would wait for that.
  */
 export async function compileTestedModules(): Promise<void> {
   const { stdout } = await promisify(execFile)(process.execPath, ["scripts/build/testedModules.mjs"]);
   process.env[VARIABLE] = stdout.trim();
 }
 
-/** Lets tests load the compiled modules, if there are any. Files that replace modules need the runner's own way, and keep that. */
+/**
+ * Lets tests load the compiled modules, if there are any. Files that replace modules need the runner's own way, and
+ * keep that.
+ */
 export function testedModules(): Plugin {
   return {
     name: "zorvy:tested-modules",

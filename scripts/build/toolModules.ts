@@ -2,8 +2,8 @@ import { dirname, resolve } from "node:path";
 import type { Rolldown } from "vite";
 
 /**
- * The modules that nobody but the developer tools asks for. A package's front door hands on many more than users' pages need, and
- * each start would bring along all that the tools take from there.
+ * The modules that nobody but the developer tools asks for. A package's front door hands on many more than users' pages
+ * need, and each start would bring along all that the tools take from there.
  */
 export function toolModules(pages: readonly string[], context: Rolldown.ChunkingContext): ReadonlySet<string> {
   const folder = `${resolve("devtools").replaceAll("\\", "/")}/`;
@@ -12,7 +12,10 @@ export function toolModules(pages: readonly string[], context: Rolldown.Chunking
   return new Set([...neededBy([...entries], context)].filter((id) => !shipped.has(id)));
 }
 
-/** All modules behind some, those that load on first use too. What one only hands on counts when somebody asks for its name. */
+/**
+ * All modules behind some, those that load on first use too. What one only hands on counts when somebody asks for its
+ * name.
+ */
 function neededBy(roots: readonly string[], context: Rolldown.ChunkingContext, follows = (_id: string) => true) {
   const modules = new Set(roots);
   const names = new Set<string>();

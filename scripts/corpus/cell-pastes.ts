@@ -12,8 +12,9 @@ import { findWorkbooks } from "./common/findWorkbooks.ts";
 const MOST_ROWS = 2000;
 
 /**
- * Copies the cells of every sheet of a folder's workbooks into an empty one, as another window gets them, and saves that: cell-pastes FROM TO
- * [PATTERN]. Names the workbooks that fail, and the first value of each sheet that looks otherwise there.
+ * Copies the cells of every sheet of a folder's workbooks into an empty one, as another window gets them, and saves
+ * that: cell-pastes FROM TO [PATTERN]. Names the workbooks that fail, and the first value of each sheet that looks
+ * otherwise there.
  */
 export default async function cellPastes([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- cell-pastes FROM TO [PATTERN]");

@@ -20,8 +20,9 @@ const DIGITS = 15;
 const HALF_SECOND = 0.5 / 86_400;
 
 /**
- * Types into each cell what it gives for editing, as a Russian user would: cell-texts FROM [WORD...]. Names the cells that hold
- * something else then. What stands in several cells of a workbook is typed once. Words pick files by their names.
+ * Types into each cell what it gives for editing, as a Russian user would: cell-texts FROM [WORD...]. Names the cells
+ * that hold something else then. What stands in several cells of a workbook is typed once. Words pick files by their
+ * names.
  */
 export default async function cellTexts([from, ...words]: string[]): Promise<void> {
   if (!from) throw new Error("usage: npm run corpus -- cell-texts FROM [WORD...]");

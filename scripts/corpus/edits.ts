@@ -9,10 +9,10 @@ import { service } from "@zorvy/signals";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Runs 200 commands at random selections of every text document of a folder, and saves it: edits FROM TO [tracked] [flags] [crdt]
- * [together] [PATTERN]. Names the documents that fail, with their seed and their commands. With "flags" the editing features that are
- * off by default are on. With "crdt" the document is kept as events, of which another copy gets nothing else; with "together" three
- * users run the commands. The variable SEED chooses other commands.
+ * Runs 200 commands at random selections of every text document of a folder, and saves it: edits FROM TO [tracked]
+ * [flags] [crdt] [together] [PATTERN]. Names the documents that fail, with their seed and their commands. With "flags"
+ * the editing features that are off by default are on. With "crdt" the document is kept as events, of which another
+ * copy gets nothing else; with "together" three users run the commands. The variable SEED chooses other commands.
  */
 export default async function edits([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to)

@@ -26,8 +26,8 @@ const host = {
 type Conditions = readonly (readonly [name: string, condition: FilterCondition])[];
 
 /**
- * Saves a workbook with a sheet for each condition that a filter can have, and lets LibreOffice apply them anew. Names those for
- * which it hides other rows: filters [WORD...]. Needs soffice and python3-uno.
+ * Saves a workbook with a sheet for each condition that a filter can have, and lets LibreOffice apply them anew. Names
+ * those for which it hides other rows: filters [WORD...]. Needs soffice and python3-uno.
  */
 export default async function filters(words: string[]): Promise<void> {
   const conditions = [...eachCondition()].filter(

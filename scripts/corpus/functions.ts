@@ -20,9 +20,9 @@ const COLUMN = 25;
 type Value = number | string | undefined;
 
 /**
- * Calls every function with ordinary, edge and wrong arguments, saves the workbook and lets LibreOffice calculate it anew:
- * functions [WORD...]. Names the calls whose values differ in nine digits; with a word, only those that have it. Where
- * LibreOffice has another value or knows no such function, IronCalc decides. Needs soffice and python3-uno.
+ * Calls every function with ordinary, edge and wrong arguments, saves the workbook and lets LibreOffice calculate it
+ * anew: functions [WORD...]. Names the calls whose values differ in nine digits; with a word, only those that have it.
+ * Where LibreOffice has another value or knows no such function, IronCalc decides. Needs soffice and python3-uno.
  */
 export default async function functions(words: string[]): Promise<void> {
   const isWanted = (call: string) => !words.length || words.some((word) => call.includes(word.toUpperCase()));

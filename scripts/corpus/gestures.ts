@@ -16,8 +16,8 @@ const EDITS =
 const TEXTS = ["7", "12,5", "=A1+1", "=СУММ(A1:B3)", "15.03.2027", "50%", "слово", "'007", "=1/0"];
 
 /**
- * Works in each workbook of a folder with random keys and drags, takes all of it back, and compares: gestures FROM TO [NAME...].
- * SEED=7 gives other gestures. One for which anything is logged as an error has failed.
+ * Works in each workbook of a folder with random keys and drags, takes all of it back, and compares: gestures FROM TO
+ * [NAME...]. SEED=7 gives other gestures. One for which anything is logged as an error has failed.
  */
 export default function gestures(words: string[]): Promise<void> {
   const errors: string[] = [];

@@ -24,9 +24,9 @@ const DISPLAY = ":77";
 
 /**
  * Makes a bare Debian, and an ordinary user of it who has a browser: installs RELEASE... [tests]. That user starts the
- * application from its sources and opens a file, runs the tests of one folder, or all with "tests", installs the package,
- * opens both kinds of file by a double click, and removes the package. Needs root, debootstrap, Xvfb, xdotool and a package
- * in dist/packages. The variable MIRROR names another source of Debian's packages.
+ * application from its sources and opens a file, runs the tests of one folder, or all with "tests", installs the
+ * package, opens both kinds of file by a double click, and removes the package. Needs root, debootstrap, Xvfb, xdotool
+ * and a package in dist/packages. The variable MIRROR names another source of Debian's packages.
  */
 export default async function installs(words: string[]): Promise<void> {
   const releases = words.filter((word) => word !== "tests");
@@ -116,7 +116,9 @@ class BareSystem {
     return files.some((name) => `${name}\n${readFileSync(join(folder, name), "utf8")}`.includes("-local.desktop"));
   }
 
-  /** Runs a command until a window has this title and what goes on behind it is done, and ends whatever the user runs. */
+  /**
+   * Runs a command until a window has this title and what goes on behind it is done, and ends whatever the user runs.
+   */
   async #open(command: string, title: string, isDone = () => true): Promise<void> {
     const program = spawn("chroot", this.#words("anna", command), { stdio: ["ignore", "pipe", "pipe"] });
     let output = "";

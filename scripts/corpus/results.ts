@@ -7,8 +7,9 @@ import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { findWorkbooks } from "./common/findWorkbooks.ts";
 
 /**
- * Runs 200 commands that write no value at random places of every workbook of a folder and of some generated ones, undoes half of
- * them, and saves it: results FROM TO [SEED] [PATTERN]. Names the formulas that give something else after one of them.
+ * Runs 200 commands that write no value at random places of every workbook of a folder and of some generated ones,
+ * undoes half of them, and saves it: results FROM TO [SEED] [PATTERN]. Names the formulas that give something else
+ * after one of them.
  */
 export default async function results([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- results FROM TO [SEED] [PATTERN]");

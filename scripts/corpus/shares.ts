@@ -48,10 +48,11 @@ const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
 };
 
 /**
- * Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED]. Text documents are kept as
- * "commands" or as "events". With "command-tables" and "event-tables" users change rows and columns, hear of each other late, and all rows have
- * to be as long as each other. Workbooks are empty in the beginning with "sheets", and have a table, a filtered list and names with
- * "sheet-tables". Of a series that fails, only the edits are named that lead there.
+ * Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED]. Text documents
+ * are kept as "commands" or as "events". With "command-tables" and "event-tables" users change rows and columns, hear
+ * of each other late, and all rows have to be as long as each other. Workbooks are empty in the beginning with
+ * "sheets", and have a table, a filtered list and names with "sheet-tables". Of a series that fails, only the edits are
+ * named that lead there.
  */
 export default async function shares([kind = "", ...numbers]: string[]): Promise<void> {
   const begin = KINDS[kind];

@@ -14,10 +14,11 @@ import { compareShifts, type Shifted } from "./common/compareShifts.ts";
 import { findWorkbooks } from "./common/findWorkbooks.ts";
 
 /**
- * Runs 200 operations at random places of every workbook of a folder and of some generated ones, and saves it: sheet-edits FROM TO [SEED] [shifts] [PATTERN].
- * Before that it sorts, cuts and moves cells, after which each number still has to be with the others of its row, and in its total.
- * Names the workbooks that fail, with their seed and step. With "shifts" it only inserts and deletes rows and columns and
- * renames sheets, and holds the results against LibreOffice's: 20 times, since 200 deletions leave few formulas to compare.
+ * Runs 200 operations at random places of every workbook of a folder and of some generated ones, and saves it:
+ * sheet-edits FROM TO [SEED] [shifts] [PATTERN]. Before that it sorts, cuts and moves cells, after which each number
+ * still has to be with the others of its row, and in its total. Names the workbooks that fail, with their seed and
+ * step. With "shifts" it only inserts and deletes rows and columns and renames sheets, and holds the results against
+ * LibreOffice's: 20 times, since 200 deletions leave few formulas to compare.
  */
 export default async function sheetEdits([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- sheet-edits FROM TO [SEED] [shifts] [PATTERN]");

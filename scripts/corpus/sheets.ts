@@ -7,8 +7,8 @@ import { writeEach } from "./common/writeEach.ts";
 const MOST_SHEETS = 50;
 
 /**
- * Lets the running application open every workbook of a folder and show each of its sheets. It writes their pictures, and the
- * PDF of all: sheets FROM TO [NAME...]. One for which anything is logged as an error has failed.
+ * Lets the running application open every workbook of a folder and show each of its sheets. It writes their pictures,
+ * and the PDF of all: sheets FROM TO [NAME...]. One for which anything is logged as an error has failed.
  */
 export default function sheets(words: string[]): Promise<void> {
   const errors: string[] = [];

@@ -29,8 +29,9 @@ const kinds: FileKind[] = [
 ];
 
 /**
- * Names the saved files that are worse than their originals: valid ORIGINALS SAVED SCHEMAS. No part may break a rule of the
- * public schemas that the original kept, and LibreOffice has to open whatever it opened before. Needs xmllint and soffice.
+ * Names the saved files that are worse than their originals: valid ORIGINALS SAVED SCHEMAS. No part may break a rule of
+ * the public schemas that the original kept, and LibreOffice has to open whatever it opened before. Needs xmllint and
+ * soffice.
  */
 export default async function valid([originals, saved, schemas]: string[]): Promise<void> {
   if (!originals || !saved || !schemas) throw new Error("usage: npm run corpus -- valid ORIGINALS SAVED SCHEMAS");

@@ -12,9 +12,9 @@ import {
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Accepts the tracked changes of every text document of a folder, and rejects them: every other one by its card, and the rest at once by the
- * command of the menu: verdicts FROM TO [PATTERN]. The files go to TO/accept and TO/reject. Names the cards that do more than settle their own
- * marks, and the files in which a change is left.
+ * Accepts the tracked changes of every text document of a folder, and rejects them: every other one by its card, and
+ * the rest at once by the command of the menu: verdicts FROM TO [PATTERN]. The files go to TO/accept and TO/reject.
+ * Names the cards that do more than settle their own marks, and the files in which a change is left.
  */
 export default async function verdicts([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- verdicts FROM TO [PATTERN]");
@@ -60,7 +60,10 @@ function lettersOf(
   return letters;
 }
 
-/** Moves take along what is proposed in them. A table stays for the words that others propose there, and so does a paragraph before a table. */
+/**
+ * Moves take along what is proposed in them. A table stays for the words that others propose there, and so does a
+ * paragraph before a table.
+ */
 function keepsMore({ isMove, revisions }: RevisionGroup): boolean {
   return (
     isMove ||

@@ -8,10 +8,10 @@ import { installFakeCanvas } from "./common/fakeCanvas.ts";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Runs commands at random selections of every text document of a folder, and saves it: words FROM TO [PATTERN]. After each, what stands on
- * the screen has to stand in the PDF and in the saved file, word for word. All tracked changes, those of the file and others made at random,
- * have to come to the same text whether they are settled one by one, by selections or at once. Names the documents that fail, with their
- * commands. The variable SEED chooses others.
+ * Runs commands at random selections of every text document of a folder, and saves it: words FROM TO [PATTERN]. After
+ * each, what stands on the screen has to stand in the PDF and in the saved file, word for word. All tracked changes,
+ * those of the file and others made at random, have to come to the same text whether they are settled one by one, by
+ * selections or at once. Names the documents that fail, with their commands. The variable SEED chooses others.
  */
 export default async function words([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- words FROM TO [PATTERN]");

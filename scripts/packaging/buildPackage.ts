@@ -38,8 +38,8 @@ const DEPENDS = [
 ];
 /** What asks for the password of an administrator. */
 const DEPENDS_OF_UPDATER = ["pkexec | policykit-1"];
-// By "file" a desktop knows what kind of document is to be opened. "xdotool" leaves the keyboard to whoever types when a box comes up.
-// The fonts are those that lists offer and no npm package carries.
+// By "file" a desktop knows what kind of document is to be opened. "xdotool" leaves the keyboard to whoever types when
+// a box comes up. The fonts are those that lists offer and no npm package carries.
 const RECOMMENDS = ["xdg-utils", "file", "libglib2.0-bin", "cups-client", "dbus", "xdotool", "fonts-liberation"];
 
 /** The Node.js that a package brings along, whatever runs this script. */
@@ -103,8 +103,8 @@ async function copyApplication(built: string, home: string): Promise<void> {
 }
 
 /**
- * The maps of the sources are of use only to who has these, and the tools in the pages only to developers. The code that earlier
- * starts have compiled is that of another Node.js.
+ * The maps of the sources are of use only to who has these, and the tools in the pages only to developers. The code
+ * that earlier starts have compiled is that of another Node.js.
  */
 async function copyBuilt(part: string, built: string, home: string): Promise<void> {
   const isShipped = (path: string) => ![".map", ".code"].includes(extname(path)) && basename(path) !== "devtools";

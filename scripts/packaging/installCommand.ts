@@ -1,6 +1,6 @@
 /**
- * The command that the update coordinator runs as the administrator. It has a file of its own, because the system knows by
- * the path what it asks the password for.
+ * The command that the update coordinator runs as the administrator. It has a file of its own, because the system knows
+ * by the path what it asks the password for.
  */
 export function installCommandText(name: string): string {
   const home = `/opt/${name}`;

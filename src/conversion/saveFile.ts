@@ -11,7 +11,10 @@ import { stampProperties } from "./stampProperties.ts";
 /** How long the worker compresses before it looks whether the page wants something. */
 const SLICE_MS = 10;
 
-/** Writes a captured document to a file, and returns its bytes in `pieces`. `opened` is the file that it came from, if the worker has it. */
+/**
+ * Writes a captured document to a file, and returns its bytes in `pieces`. `opened` is the file that it came from, if
+ * the worker has it.
+ */
 export async function saveFile(
   { path, document: { snapshot, assets: captured }, options, ...origin }: SaveInput,
   opened: OpenedFile | undefined,

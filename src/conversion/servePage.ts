@@ -9,7 +9,9 @@ export interface PageListeners {
   onOpeningEncoded?(encoding: OpeningEncoding): void;
 }
 
-/** Answers a page's requests over its port, one after another. Returns the function that ends that, without `onLost`. */
+/**
+ * Answers a page's requests over its port, one after another. Returns the function that ends that, without `onLost`.
+ */
 export function servePage(
   port: Port,
   answer: (method: unknown, input: unknown) => Promise<ConversionReply["result"]>,

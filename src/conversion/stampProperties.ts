@@ -11,8 +11,8 @@ const OUTDATED =
   /<((?:\w+:)?(?:Pages|Words|Characters|CharactersWithSpaces|Lines|Paragraphs|HeadingPairs|TitlesOfParts))(?:\s[^>]*)?(?:\/>|>[\s\S]*?<\/\1\s*>)/g;
 
 /**
- * Returns the package with properties that tell when it was saved, and by whom if that is known, and nothing that doesn't hold
- * any longer. A new document has no time of its creation yet, and gets that of its first save.
+ * Returns the package with properties that tell when it was saved, and by whom if that is known, and nothing that
+ * doesn't hold any longer. A new document has no time of its creation yet, and gets that of its first save.
  */
 export function stampProperties(
   parts: EncodedPackage,

@@ -3,8 +3,8 @@ import { type Edition, type UpdaterBuildValues, updaterConfigOf } from "@zorvy/u
 import { normalizeVersion, VError } from "@zorvy/utils";
 
 /**
- * What differs from one build to another. The build reads it from the JSON file that ZORVY_BUILD_VALUES names. No address
- * has a default: what would lead to a missing one isn't offered.
+ * What differs from one build to another. The build reads it from the JSON file that ZORVY_BUILD_VALUES names. No
+ * address has a default: what would lead to a missing one isn't offered.
  */
 export interface BuildValues extends UpdaterBuildValues {
   /** Without it, that of the package. */
@@ -24,7 +24,10 @@ export interface BuildValues extends UpdaterBuildValues {
   counter?: Counter;
   /** The account service of each edition. Only the deployment "saas" needs one. */
   auth?: Partial<Record<Edition, Omit<AuthConfig, "redirectUri" | "origin" | "scopes" | "environment">>>;
-  /** Any text that goes into the key of the stored session. It is no secret; a release that changes it signs everybody out. */
+  /**
+   * Any text that goes into the key of the stored session. It is no secret; a release that changes it signs everybody
+   * out.
+   */
   pepper?: string;
 }
 

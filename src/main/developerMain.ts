@@ -1,4 +1,7 @@
-/** The entry of the main process with the developer tools: npm run dev. The application that users get has no way to them. */
+/**
+ * The entry of the main process with the developer tools: npm run dev. The application that users get has no way to
+ * them.
+ */
 import { join } from "node:path";
 import { DeveloperTools, startApplication } from "@zorvy/desktop";
 import { type BuildValues, deploymentOf, withBuildValues } from "./buildValues.ts";

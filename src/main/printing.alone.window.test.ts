@@ -43,8 +43,8 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
   };
   const hiddenPages = () => app.windows().filter(({ isOffscreen }) => isOffscreen);
   /**
-   * All that a print has, and must not leave: the helper and its browser are known by the folder. The application goes on while the
-   * processes are listed, which takes long on a busy machine.
+   * All that a print has, and must not leave: the helper and its browser are known by the folder. The application goes
+   * on while the processes are listed, which takes long on a busy machine.
    */
   const leftovers = async () => {
     const listed = promisify(execFile)("pgrep", ["-af", join(application.folder, "zorvy-print-")]);

@@ -37,7 +37,8 @@ describe.skipIf(whyNoWindows())("the start window", () => {
   const bringHubForward = async () => {
     let looks = 0;
     const bring = async () => {
-      // Another window that is still coming or going may take the focus back. Then it is done once more, after a second.
+      // Another window that is still coming or going may take the focus back. Then it is done once more, after a
+      // second.
       if (looks++ % 20 === 0) await startAgain(app, []);
       return app.focusedWindow();
     };

@@ -8,7 +8,9 @@ import { UserDesktop } from "./testing/UserDesktop.ts";
 /** The user neither ends the application nor chooses another place for a file. */
 const ANSWERS = `*"несохранённые изменения"* | --file-selection*) exit 1 ;;`;
 
-/** Presses the keys for saving until that has an effect: a window whose box has just closed takes the focus back once. */
+/**
+ * Presses the keys for saving until that has an effect: a window whose box has just closed takes the focus back once.
+ */
 async function saveUntil(desktop: UserDesktop, title: string, hasEffect: () => boolean): Promise<void> {
   const press = async () => {
     await desktop.press(title, "key", "ctrl+s");

@@ -1,6 +1,6 @@
 /**
- * The entry of the print helper: `--print FILE TITLE PARENT LABELS`. It asks the user how a PDF shall be printed, hands it
- * to the printing system, and tells the application each step in a line of JSON.
+ * The entry of the print helper: `--print FILE TITLE PARENT LABELS`. It asks the user how a PDF shall be printed, hands
+ * it to the printing system, and tells the application each step in a line of JSON.
  */
 import { Console } from "node:console";
 import { mkdtempSync, rmdirSync, rmSync } from "node:fs";

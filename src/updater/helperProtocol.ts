@@ -1,6 +1,6 @@
 /**
- * What the coordinator and the install helper say to each other. Each command and each answer is a line of JSON, and one
- * answer more comes first, once the helper has been allowed to run.
+ * What the coordinator and the install helper say to each other. Each command and each answer is a line of JSON, and
+ * one answer more comes first, once the helper has been allowed to run.
  */
 import type { OperationFailure } from "@zorvy/updater";
 import * as v from "valibot";
@@ -15,8 +15,8 @@ export const helperCommand = v.variant("command", [
   /** Goes on with the packages that an earlier helper has taken for this operation. */
   v.object({ command: v.literal("resume"), operationId: v.string() }),
   /**
-   * Takes the packages of an operation. For each release there follow the bytes of its manifest and those of its package,
-   * whose number stands in the manifest.
+   * Takes the packages of an operation. For each release there follow the bytes of its manifest and those of its
+   * package, whose number stands in the manifest.
    */
   v.object({
     command: v.literal("prepare"),

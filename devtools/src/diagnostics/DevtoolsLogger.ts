@@ -36,7 +36,10 @@ export class DevtoolsLogger {
     else this.diagnostics = [...this.diagnostics, { code, stage, error, count: 1 }];
   }
 
-  /** Takes back what was reported with all of these fields, as `{ code }` of what works again. Without any, that is everything. */
+  /**
+   * Takes back what was reported with all of these fields, as `{ code }` of what works again. Without any, that is
+   * everything.
+   */
   clear(fields: Partial<Diagnostic> = {}): void {
     const names = Object.keys(fields) as (keyof Diagnostic)[];
     const others = this.diagnostics.filter((entry) => names.some((name) => entry[name] !== fields[name]));

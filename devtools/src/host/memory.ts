@@ -3,7 +3,10 @@ import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 
 const KEY = "zrv-devtools";
 
-/** What the tools remember over restarts: JSON values by paths. They are observable, and all windows of a kind share them. */
+/**
+ * What the tools remember over restarts: JSON values by paths. They are observable, and all windows of a kind share
+ * them.
+ */
 export const memory = {
   get(...path: string[]): unknown {
     return [KEY, ...path].reduce<unknown>(

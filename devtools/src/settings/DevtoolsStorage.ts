@@ -4,8 +4,8 @@ import { LocalStorageAdapter } from "@zorvy/utils";
 const KEY = "zrv-devtools";
 
 /**
- * For tools that are made to keep their settings in the browser, in a page whose main process has them: it holds nothing, and
- * tells when there are other ones.
+ * For tools that are made to keep their settings in the browser, in a page whose main process has them: it holds
+ * nothing, and tells when there are other ones.
  */
 export class DevtoolsStorage extends LocalStorageAdapter {
   readonly #listeners = new Set<(key: string | null) => void>();

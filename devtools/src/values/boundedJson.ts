@@ -1,7 +1,10 @@
 /** Tells by its name whether a member isn't wanted. */
 type IsLeftOut = (key: string) => boolean;
 
-/** The JSON text of any value, which never gets longer than the limit. What is too long becomes a record with its beginning. */
+/**
+ * The JSON text of any value, which never gets longer than the limit. What is too long becomes a record with its
+ * beginning.
+ */
 export function boundedJson(value: unknown, limit = Infinity, isLeftOut: IsLeftOut = () => false): string {
   let text = "";
   for (const piece of piecesOf(value, isLeftOut, [])) {

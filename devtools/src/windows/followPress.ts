@@ -1,4 +1,7 @@
-/** Follows the pointer from a press on an element until it is let go, wherever it goes. `onMove` gets the way from there. */
+/**
+ * Follows the pointer from a press on an element until it is let go, wherever it goes. `onMove` gets the way from
+ * there.
+ */
 export function followPress(
   press: PointerEvent,
   onMove: (dx: number, dy: number, event: PointerEvent) => void,

@@ -36,7 +36,9 @@ export function firstRect({ defaultSize, defaultPlacement = "center" }: WindowCo
   };
 }
 
-/** Keeps a floating window large enough to use, and within reach. One that is larger than the page stands as at first. */
+/**
+ * Keeps a floating window large enough to use, and within reach. One that is larger than the page stands as at first.
+ */
 export function keepInPage(rect: Rect, page: Size, config: WindowConfig): Rect {
   const width = Math.max(rect.width, config.minWidth);
   const height = Math.max(rect.height, config.minHeight);

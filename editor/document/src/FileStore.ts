@@ -6,7 +6,9 @@ import { type Chunk, type DocumentNode, readChunkDeferred } from "@zorvy/zizove"
 export class FileStore {
   /** Nothing until it is there whole. */
   @observable.ref accessor document: DocumentNode | undefined;
-  /** Whether its file came with content that users would expect to edit, and can't: footnotes, equations, old pictures. */
+  /**
+   * Whether its file came with content that users would expect to edit, and can't: footnotes, equations, old pictures.
+   */
   hasUnsupportedNodes = false;
 
   /** Builds the document from the form in which it has travelled. */

@@ -37,8 +37,8 @@ import { typingFeature } from "./typing/typingFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
 /**
- * All that the editor of text documents can do, by the names of the modules. Where features share a key the earlier one is
- * asked first, so what acts only in some places, as on a selected picture, stands before what acts in any text.
+ * All that the editor of text documents can do, by the names of the modules. Where features share a key the earlier one
+ * is asked first, so what acts only in some places, as on a selected picture, stands before what acts in any text.
  */
 export const features: Readonly<Record<string, Feature>> = {
   // What every editor has.

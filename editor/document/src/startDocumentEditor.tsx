@@ -38,7 +38,10 @@ export function startDocumentEditor(root: Element): void {
   if (!isPrintPreparationRenderer()) createRoot(root).render(<CurrentPage />);
 }
 
-/** Lets the page go on with another document, which the services open that this chooses. Nothing of the old ones is left. */
+/**
+ * Lets the page go on with another document, which the services open that this chooses. Nothing of the old ones is
+ * left.
+ */
 export function restartDocumentEditor(chooseServices: () => void): void {
   service.rebuild(chooseServices);
   startServices();

@@ -95,7 +95,9 @@ export type SlotName =
 /** A component is loaded when it is first shown, and never before the first page is painted. */
 export interface SlotContent extends Placed {
   component: ComponentType;
-  /** The room that is kept for it until then, in pixels, so that the pages don't jump. Its `isShown` needs no document. */
+  /**
+   * The room that is kept for it until then, in pixels, so that the pages don't jump. Its `isShown` needs no document.
+   */
   size?: { width?: number; height?: number };
   /** It is shown before there is a document, too. */
   needsNoDocument?: boolean;

@@ -9,7 +9,9 @@ export function runInSlices<T>(task: Task<T>): Promise<T> {
   return flowScheduler.add(flowScheduler.createFlow(SLICE_MS, 0), task);
 }
 
-/** Runs a task of the opening in longer slices: the user can do little but scroll, and each pause costs the start 4 ms. */
+/**
+ * Runs a task of the opening in longer slices: the user can do little but scroll, and each pause costs the start 4 ms.
+ */
 export function runInLongSlices<T>(task: Task<T>): Promise<T> {
   return flowScheduler.add(flowScheduler.createFlow(2 * SLICE_MS, 0), task);
 }

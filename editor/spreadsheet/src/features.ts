@@ -78,8 +78,8 @@ const cellFeatures: Readonly<Record<string, Feature>> = {
 };
 
 /**
- * While a chart or a picture is selected, no key changes cells or goes to others, and its context menu goes without them. Both can be
- * copied.
+ * While a chart or a picture is selected, no key changes cells or goes to others, and its context menu goes without
+ * them. Both can be copied.
  */
 function onlyForCells(feature: Feature): Feature {
   if (feature === clipboardFeature) return feature;
@@ -95,7 +95,10 @@ function onlyForCells(feature: Feature): Feature {
   };
 }
 
-/** All that the editor of workbooks can do, by the names of the modules. Where features share a key the earlier one is asked first. */
+/**
+ * All that the editor of workbooks can do, by the names of the modules. Where features share a key the earlier one is
+ * asked first.
+ */
 export const features: Readonly<Record<string, Feature>> = {
   // What every editor has.
   fileFeature,

@@ -27,7 +27,8 @@ describe.skipIf(reason)("windows", () => {
     "flags.js": `${flagsPage}()`,
   };
   beforeAll(() => {
-    // Some users have one of an old character set, or one that isn't installed. Their files have Russian names all the same.
+    // Some users have one of an old character set, or one that isn't installed. Their files have Russian names all the
+    // same.
     process.env.LC_ALL = "ru_RU.KOI8-R";
     app.webHosts = ["named.localhost"];
     return prepareWindows(app, { ...testPages, ...flagsPages });
@@ -43,7 +44,10 @@ describe.skipIf(reason)("windows", () => {
   const next = (target: { on(name: any, listener: (...event: any[]) => void): unknown }, event: string) =>
     new Promise<any[]>((resolve) => target.on(event, (...details) => resolve(details)));
 
-  /** Real events of the keyboard and the pointer. Those of the debugging connection never reach the browser around the page. */
+  /**
+   * Real events of the keyboard and the pointer. Those of the debugging connection never reach the browser around the
+   * page.
+   */
   const xdotool = (...words: string[]) =>
     spawnSync("xdotool", words, { encoding: "utf8", timeout: 10_000 }).stdout.trim();
 

@@ -106,8 +106,8 @@ export class ZorvyDialog {
   }
 
   /**
-   * Asks where to save a file, and before another file is replaced. A mere name is proposed among the user's documents, and so
-   * is one whose folder is lost or doesn't respond: the dialog would hang, too.
+   * Asks where to save a file, and before another file is replaced. A mere name is proposed among the user's documents,
+   * and so is one whose folder is lost or doesn't respond: the dialog would hang, too.
    */
   async getPathForLocalFile(
     { filters, defaultExt }: SaveFilters,

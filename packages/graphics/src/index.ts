@@ -1,5 +1,6 @@
 /**
- * What the editors draw with: fonts, text measuring, painting on the screen and into PDF files, pictures, and the viewport.
+ * What the editors draw with: fonts, text measuring, painting on the screen and into PDF files, pictures, and the
+ * viewport.
  *
  *     await fontRegistry.loadFonts(looks);
  *     const { width, baselineY } = textMeasurer.measure("слово", look);

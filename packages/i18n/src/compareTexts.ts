@@ -5,7 +5,10 @@ import { inBrowserOrder } from "./textComparer.ts";
 /** Made when they are needed: they load tables, which an opening workbook shouldn't wait for. */
 const collators: { [language: string]: Intl.Collator } = {};
 
-/** The small letter for a Latin or Cyrillic one, by its code. Other signs are themselves, and -1 stands for other letters. */
+/**
+ * The small letter for a Latin or Cyrillic one, by its code. Other signs are themselves, and -1 stands for other
+ * letters.
+ */
 function toSmall(code: number): number {
   if (code < 0x80) return code > 64 && code < 91 ? code + 32 : code;
   if (code < 0x400 || code > 0x45f) return -1;

@@ -3,8 +3,8 @@ import { VError } from "@zorvy/utils";
 import { IntlMessageFormat } from "intl-messageformat";
 import { getLocale, type Locale, textLocales } from "./locale.ts";
 
-// A text's language is known. The library would look whether there are numbers for it, for which the engine opens the data of all
-// its languages: that holds a page for several frames.
+// A text's language is known. The library would look whether there are numbers for it, for which the engine opens the
+// data of all its languages: that holds a page for several frames.
 IntlMessageFormat.resolveLocale = (locales) => new Intl.Locale([locales].flat()[0]!);
 
 /**

@@ -5,7 +5,10 @@ export const KAZAKH_MONTHS = "қаңтар ақпан наурыз сәуір м
   " ",
 );
 
-/** The language to ask a browser for dates and times in digits. It knows nothing of Kazakh ones, which look as Russian ones do. */
+/**
+ * The language to ask a browser for dates and times in digits. It knows nothing of Kazakh ones, which look as Russian
+ * ones do.
+ */
 export function digitsLocale(): string {
   return getLocale() === "kk" ? "ru" : dateLocale();
 }

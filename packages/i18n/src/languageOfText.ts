@@ -6,8 +6,9 @@ export type LanguageMark = string | { readonly val?: string | undefined } | unde
 const locales = new Map<string, Intl.Locale | undefined>();
 
 /**
- * The language of a text in Latin ("Latn") or Cyrillic ("Cyrl") letters, such as "tr", where it is known. Files mark all their
- * text with one language, whatever its script, so the mark of another script says nothing, and the user's counts.
+ * The language of a text in Latin ("Latn") or Cyrillic ("Cyrl") letters, such as "tr", where it is known. Files mark
+ * all their text with one language, whatever its script, so the mark of another script says nothing, and the user's
+ * counts.
  */
 export function languageOfText(script: "Latn" | "Cyrl", mark?: LanguageMark): string | undefined {
   const tag = typeof mark === "object" ? mark.val : mark;

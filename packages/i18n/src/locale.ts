@@ -26,7 +26,9 @@ export function setLocale(tag: string): void {
   region = regionOf(tag);
 }
 
-/** The language and the region of the user, as `setLocale` takes them in the pages and processes that this one opens. */
+/**
+ * The language and the region of the user, as `setLocale` takes them in the pages and processes that this one opens.
+ */
 export function localeTag(): string {
   return region ? `${current}-${region}` : current;
 }
@@ -41,7 +43,9 @@ export function resolveLocale(tag: string | undefined): Locale {
   return normalizeLocale(tag) ?? DEFAULT_LOCALE;
 }
 
-/** A page speaks the language that its user chose, or else the one of the process that opened it, as other processes do. */
+/**
+ * A page speaks the language that its user chose, or else the one of the process that opened it, as other processes do.
+ */
 function detectLocale(): Locale | undefined {
   return normalizeLocale(readPage(() => localStorage.getItem("language"))) ?? normalizeLocale(givenTag());
 }

@@ -1,6 +1,6 @@
 /**
- * Browsers know nothing of Kazakh. They have its letters in Russian order but for these, each of which goes to the place of another
- * one.
+ * Browsers know nothing of Kazakh. They have its letters in Russian order but for these, each of which goes to the
+ * place of another one.
  */
 const KAZAKH_PLACES: Readonly<Record<string, string>> = {
   ...{ ё: "є", ұ: "ү", ү: "ұ", і: "ь", ь: "ҍ" },
@@ -13,8 +13,8 @@ export function inBrowserOrder(text: string, locale: string): string {
 }
 
 /**
- * Compares texts as a language does, the same in all processes. Most differ first in a digit or a small letter, and these need no
- * collation.
+ * Compares texts as a language does, the same in all processes. Most differ first in a digit or a small letter, and
+ * these need no collation.
  */
 export function textComparer(
   locale: string,
@@ -32,7 +32,9 @@ export function textComparer(
   };
 }
 
-/** Whether a code is from "0" to "9", from "a" to "z" or from "а" to "я": these have one order in every language here. */
+/**
+ * Whether a code is from "0" to "9", from "a" to "z" or from "а" to "я": these have one order in every language here.
+ */
 function runOf(code: number): number {
   if (code >= 0x30 && code <= 0x39) return 1;
   if (code >= 0x61 && code <= 0x7a) return 2;

@@ -6,7 +6,10 @@ export function foldText(text: string, ignoreCase: boolean, language?: string): 
   return ignoreCase ? foldCase(plain.replaceAll("İ", "i"), language).replaceAll("ς", "σ") : plain;
 }
 
-/** Makes what tells where a text first has what is sought, as a reader sees it, from a place on. It gives -1 if there is none. */
+/**
+ * Makes what tells where a text first has what is sought, as a reader sees it, from a place on. It gives -1 if there is
+ * none.
+ */
 export function textFinder(sought: string, ignoreCase = true): (text: string, from?: number) => number {
   const part = foldText(sought, ignoreCase);
   let [last, folded] = ["", ""];

@@ -28,8 +28,8 @@ export class OoxmlTransformer {
   }
 
   /**
-   * Reads a part at once, and throws the errors with which `parseXML` rejects. The bulk of the part that a reader takes is
-   * missing from the tree.
+   * Reads a part at once, and throws the errors with which `parseXML` rejects. The bulk of the part that a reader takes
+   * is missing from the tree.
    */
   parseXMLWith(text: string, reader?: ContentReader): OOJSON {
     return this.xmlParser.decode(text, this.ctx, reader);

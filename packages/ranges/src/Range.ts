@@ -2,8 +2,8 @@ export const MAX_ROWS = 1_048_576;
 export const MAX_COLUMNS = 16_384;
 
 /**
- * A rectangle of cells, counted from 0 and with both ends in it. Whole columns have -1 for both rows, and whole rows for
- * both columns: `limitRangeToGrid` gives the cells that this stands for.
+ * A rectangle of cells, counted from 0 and with both ends in it. Whole columns have -1 for both rows, and whole rows
+ * for both columns: `limitRangeToGrid` gives the cells that this stands for.
  */
 export type Range = readonly [rowStart: number, colStart: number, rowEnd: number, colEnd: number];
 

@@ -24,7 +24,10 @@ export class RangeIndex<Item> {
     this.#tree.insert(this.#toEntry(range, item));
   }
 
-  /** The items that meet an area, each once and in the order in which they came. Putting many in order takes most of the time. */
+  /**
+   * The items that meet an area, each once and in the order in which they came. Putting many in order takes most of the
+   * time.
+   */
   search(area: Range, isWanted: (item: Item) => boolean = () => true): Item[] {
     const found = this.#tree.search(toBox(area)).filter(({ item }) => isWanted(item));
     const entries = found.sort((a, b) => a.order - b.order);

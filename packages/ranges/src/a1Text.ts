@@ -30,7 +30,10 @@ export function fromA1Text(text: string): Range | undefined {
   return [Math.min(from[0], to[0]), Math.min(from[1], to[1]), Math.max(from[0], to[0]), Math.max(from[1], to[1])];
 }
 
-/** Reads "B3", "B" or "3" between two places of a text. A sheet may have 50,000 of them, which is too many for a pattern. */
+/**
+ * Reads "B3", "B" or "3" between two places of a text. A sheet may have 50,000 of them, which is too many for a
+ * pattern.
+ */
 function readCorner(text: string, start: number, end: number): [row: number, col: number] | undefined {
   const afterSign = (at: number) => (text[at] === "$" ? at + 1 : at);
   const firstLetter = afterSign(start);

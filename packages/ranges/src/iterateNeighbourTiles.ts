@@ -7,8 +7,8 @@ export interface ProcessedArea {
 }
 
 /**
- * Walks away from a range in rings of tiles of its size, as for work that begins where the user looks. Of each tile it hands out what
- * nobody has processed yet. It ends with the first ring that lies outside of the grid.
+ * Walks away from a range in rings of tiles of its size, as for work that begins where the user looks. Of each tile it
+ * hands out what nobody has processed yet. It ends with the first ring that lies outside of the grid.
  */
 export function* iterateNeighbourTiles(
   range: Range,

@@ -39,8 +39,8 @@ export function tearsRange(path: RangePath, shift: CellShift): boolean {
 }
 
 /**
- * A range moves, grows and shrinks with its cells. One that the shift tears stays, but loses a side that is deleted whole.
- * Whole rows and columns keep their form.
+ * A range moves, grows and shrinks with its cells. One that the shift tears stays, but loses a side that is deleted
+ * whole. Whole rows and columns keep their form.
  */
 export function transformRangeForCellShift(path: RangePath, shift: CellShift): RangePath | null {
   const { t, path: band, md } = shift;
@@ -81,7 +81,10 @@ function shiftSpan(span: Span, kind: CellShift["t"], band: Span, last: number): 
   return [first, end === last && start < last && band[1] < last ? last : Math.max(end - count, band[0] - 1)];
 }
 
-/** What deleting several runs of whole rows does, from the last to the first. They are given from the top down, and lie apart. */
+/**
+ * What deleting several runs of whole rows does, from the last to the first. They are given from the top down, and lie
+ * apart.
+ */
 export function transformForDeletedRows(sheet: number, runs: readonly Span[]): RangeTransform {
   const last = lastLine(ShiftAxis.Y);
   const totals = [0];
@@ -115,7 +118,9 @@ function withoutSide(path: RangePath, cover: RangePath, axis: ShiftAxis): RangeP
   return to >= end ? withSpan(path, axis, [start, from - 1]) : path;
 }
 
-/** A range goes with the cut cells, and follows them with the side that they are. It stays where they replace others. */
+/**
+ * A range goes with the cut cells, and follows them with the side that they are. It stays where they replace others.
+ */
 export function transformRangeForCut(path: RangePath, move: Move): RangePath {
   const { srcPath: source, dstPath: target } = move;
   if (path[0] !== source[0] || !intersectRanges(rangeOf(source), rangeOf(path))) return path;

@@ -66,8 +66,8 @@ export class WorkbookDraft {
 }
 
 /**
- * Makes a function remember what it has worked out of a node, a list or the cells of a sheet, for as long as that is in use.
- * Whatever changes in there makes another object of it, in a draft too, so what is remembered is never stale.
+ * Makes a function remember what it has worked out of a node, a list or the cells of a sheet, for as long as that is in
+ * use. Whatever changes in there makes another object of it, in a draft too, so what is remembered is never stale.
  */
 export function derived<Source extends object, Value>(derive: (source: Source) => Value): (source: Source) => Value {
   const known = new WeakMap<Source, Value>();
@@ -80,7 +80,9 @@ export function derived<Source extends object, Value>(derive: (source: Source) =
   };
 }
 
-/** What stands at a path. A path may come from outside, so it leads only through what nodes and lists have themselves. */
+/**
+ * What stands at a path. A path may come from outside, so it leads only through what nodes and lists have themselves.
+ */
 export function valueAt(model: SpreadsheetModel, path: ModelPath): unknown {
   let value: unknown = model;
   for (const step of path) {
@@ -95,8 +97,8 @@ export function valueAt(model: SpreadsheetModel, path: ModelPath): unknown {
 }
 
 /**
- * Makes of a value what can stand at a path, whose last step needn't exist yet: records become whole nodes. Returns nothing
- * for a field that no such node has, and throws for a value of the wrong shape.
+ * Makes of a value what can stand at a path, whose last step needn't exist yet: records become whole nodes. Returns
+ * nothing for a field that no such node has, and throws for a value of the wrong shape.
  */
 export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unknown): unknown {
   let plan: NodePlan = modelPlan;
@@ -132,7 +134,10 @@ function forkOf(held: object): object | undefined {
   return held instanceof StringList ? StringList.fork(held) : undefined;
 }
 
-/** With room for one more item: a long list that is appended to would otherwise be copied a second time, into a larger one. */
+/**
+ * With room for one more item: a long list that is appended to would otherwise be copied a second time, into a larger
+ * one.
+ */
 function copyList(list: readonly unknown[]): unknown[] {
   const copy = list.concat([undefined]);
   copy.pop();

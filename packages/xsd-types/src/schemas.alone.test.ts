@@ -155,9 +155,9 @@ it.skipIf(!folder)("holds what the public schemas say", () => {
     );
   });
   expect(count).toBeGreaterThan(1500);
-  // The change record of a run is kept among its formatting, and the marks of a table among its rows. A person's contact
-  // was given up before anybody wrote it. Real files have the markers of a control in another namespace, and of a control's
-  // properties only those that name cells are described.
+  // The change record of a run is kept among its formatting, and the marks of a table among its rows. A person's
+  // contact was given up before anybody wrote it. Real files have the markers of a control in another namespace, and of
+  // a control's properties only those that name cells are described.
   expect(differing.sort()).toEqual([
     "s:CT_ObjectAnchor",
     "w15:CT_Person",

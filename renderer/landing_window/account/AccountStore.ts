@@ -4,7 +4,9 @@ import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { answerOf, landingApi } from "../landingApi.ts";
 import { accountText as t } from "./messages.ts";
 
-/** What the start window shows: an introduction to signing in, a sign-in that is under way or has failed, or the files. */
+/**
+ * What the start window shows: an introduction to signing in, a sign-in that is under way or has failed, or the files.
+ */
 export type Surface = "introduction" | "sign-in" | "hub";
 
 /** Follows the user's account, and carries out what they want of it. */

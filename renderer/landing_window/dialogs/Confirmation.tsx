@@ -9,7 +9,9 @@ export interface ConfirmationProps extends ComponentProps<typeof Question> {
   onConfirm(): void;
 }
 
-/** Asks before something goes. Enter agrees only to what leaves the files alone: it is often pressed without reading. */
+/**
+ * Asks before something goes. Enter agrees only to what leaves the files alone: it is often pressed without reading.
+ */
 export function Confirmation({ title, about, name, isBusy, failure, onConfirm }: ConfirmationProps) {
   const view = about === "remove" ? "brand" : "danger";
   const buttons = [

@@ -4,7 +4,9 @@ import { useState } from "react";
 import { showFileNotFound } from "./FileNotFoundDialog.tsx";
 import { failureMessage } from "./messages.tsx";
 
-/** Runs the action of the open dialog, one at a time. The dialog closes when it succeeds, and else shows the `failure`. */
+/**
+ * Runs the action of the open dialog, one at a time. The dialog closes when it succeeds, and else shows the `failure`.
+ */
 export function useModalAction() {
   const [isBusy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string>();

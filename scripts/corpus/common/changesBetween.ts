@@ -4,8 +4,8 @@ import { unwrap } from "@zorvy/utils";
 import { difference, workbookSpelling } from "./difference.ts";
 
 /**
- * The parts of a workbook that mean something else in its save, among those that a relationship leads to. With `keepsBytes`
- * they have to be the same bytes, unless they are strict.
+ * The parts of a workbook that mean something else in its save, among those that a relationship leads to. With
+ * `keepsBytes` they have to be the same bytes, unless they are strict.
  */
 export function changesBetween(original: Uint8Array, saved: Uint8Array, { keepsBytes = false } = {}): string[] {
   const transformer = new OoxmlTransformer();

@@ -22,7 +22,8 @@ type Difference = readonly [kind: string, example: string];
  * Lets LibreOffice insert, delete and rename in the originals what was in the saved files. It then reads, calculates
  * and writes both, and they are compared. Returns whether at least 99 % of the formula cells agree. Needs soffice and
  * python3-uno. LibreOffice differs in three ways: it drops a merged range with its first row or column, it brings a
- * lost reference back when cells are inserted where its own were, and a total there leaves out what is inserted before it.
+ * lost reference back when cells are inserted where its own were, and a total there leaves out what is inserted before
+ * it.
  */
 export async function compareShifts(workbooks: readonly Shifted[]): Promise<boolean> {
   const folder = mkdtempSync(join(tmpdir(), "zorvy-shifts-"));

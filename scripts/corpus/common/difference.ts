@@ -27,8 +27,8 @@ export const workbookSpelling: Spelling = {
 };
 
 /**
- * Where two element trees first say different things; nothing when they mean the same. Files spell many values in several
- * ways, and some have elements out of the order that the schema asks for.
+ * Where two element trees first say different things; nothing when they mean the same. Files spell many values in
+ * several ways, and some have elements out of the order that the schema asks for.
  */
 export function difference(before: OOJSON, after: OOJSON, spelling: Spelling, place = before.t_): string | undefined {
   const { logical, isSameValue } = spelling;

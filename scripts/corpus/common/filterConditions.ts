@@ -14,8 +14,8 @@ export const STYLES = `<fonts><font><color theme="1"/></font><font><color rgb="F
 const [DATE, AMOUNT, SHARE, FILLED, COLORED] = [1, 2, 3, 4, 5];
 
 /**
- * The cells that are filtered, each with its style. LibreOffice takes booleans for numbers, and doesn't take a text of blanks or
- * none for an empty cell, so none of these is here.
+ * The cells that are filtered, each with its style. LibreOffice takes booleans for numbers, and doesn't take a text of
+ * blanks or none for an empty cell, so none of these is here.
  */
 export const CELLS: readonly (readonly [value: number | string | null, style?: number])[] = [
   ...[5, 9, 9, -3.5, 0, 1234.5].map((value) => [value] as const),
@@ -33,8 +33,8 @@ export const CELLS: readonly (readonly [value: number | string | null, style?: n
 export type FilterCondition = Omit<FilterColumnModel, "column"> | string;
 
 /**
- * Every kind of condition but those that LibreOffice doesn't know, periods and averages, and the lowest percents, of which it
- * shows one too many.
+ * Every kind of condition but those that LibreOffice doesn't know, periods and averages, and the lowest percents, of
+ * which it shows one too many.
  */
 export function eachCondition(): Map<string, FilterCondition> {
   const conditions = new Map<string, FilterCondition>();
@@ -78,7 +78,10 @@ const FOREIGN = [
   `<customFilters><customFilter operator="lessThanOrEqual" val="ель"/></customFilters>`,
 ];
 
-/** The rows of a sheet with a heading and the cells in its first column, and behind them the filter that a condition has. */
+/**
+ * The rows of a sheet with a heading and the cells in its first column, and behind them the filter that a condition
+ * has.
+ */
 export function sheetWith(condition: FilterCondition): string {
   const cells = CELLS.map(([value, style = 0], at) => {
     const start = `<c r="A${at + 2}" s="${style}"`;

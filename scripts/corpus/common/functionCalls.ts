@@ -35,7 +35,9 @@ export const CELLS: Readonly<Record<string, readonly (readonly (string | number 
   ],
 };
 
-/** Ordinary calls of every function. Those that give an array are seen at its first item, or at one that INDEX takes. */
+/**
+ * Ordinary calls of every function. Those that give an array are seen at its first item, or at one that INDEX takes.
+ */
 export const CALLS = `
 ABS(-2.5)
 ACOS(0.3)

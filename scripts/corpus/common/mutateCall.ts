@@ -1,8 +1,8 @@
 import { declarationOf, type ParameterKind, parameterAt, tokenizeFormula } from "@zorvy/formulas";
 
 /**
- * What stands in for an argument: values at the edges, and some that are wrong. LibreOffice sees a boolean as a number wherever
- * it stands, so none is among them.
+ * What stands in for an argument: values at the edges, and some that are wrong. LibreOffice sees a boolean as a number
+ * wherever it stands, so none is among them.
  */
 const SUBSTITUTES: Record<ParameterKind, readonly string[]> = {
   number: ["0", "-1", "0.5", "1000", '"abc"', '"3"', "$E$1", "$F$1"],

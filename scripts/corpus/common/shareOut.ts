@@ -2,8 +2,8 @@ import cluster from "node:cluster";
 import { availableParallelism } from "node:os";
 
 /**
- * Lets each core do its part of so many series, in a process of its own. `run` gets the first one and how many follow. The check fails
- * if one of the processes does.
+ * Lets each core do its part of so many series, in a process of its own. `run` gets the first one and how many follow.
+ * The check fails if one of the processes does.
  */
 export async function shareOut(
   count: number,

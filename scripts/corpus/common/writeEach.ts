@@ -7,8 +7,9 @@ import { findDocuments } from "./findDocuments.ts";
 type Write = (application: DrivenApplication, window: DrivenWindow, path: string) => Promise<Result<undefined, string>>;
 
 /**
- * Lets the running application open each wanted text document of a folder, and write a file of it into another one. Without
- * an extension for those files it takes workbooks too, and each keeps its own. `kinds` are the names that it takes instead.
+ * Lets the running application open each wanted text document of a folder, and write a file of it into another one.
+ * Without an extension for those files it takes workbooks too, and each keeps its own. `kinds` are the names that it
+ * takes instead.
  */
 export async function writeEach(
   [from, to, ...wanted]: string[],

@@ -13,8 +13,9 @@ import {
 const KEY = "zrv-devtools-settings";
 
 /**
- * Stands in for the application's main process behind a served page: it answers what the tools ask about their settings, which
- * the browser keeps for all pages of the site. Whatever else they ask fails. The tools are on until they are switched off.
+ * Stands in for the application's main process behind a served page: it answers what the tools ask about their
+ * settings, which the browser keeps for all pages of the site. Whatever else they ask fails. The tools are on until
+ * they are switched off.
  */
 export function keepSettingsInBrowser(surface: DevtoolsSurface): void {
   let revision = 0;

@@ -26,7 +26,10 @@ import { toMembers } from "./toMembers.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
-/** What is told beside the changes of the document: of each event that undoes or redoes something, and of what is permanent. */
+/**
+ * What is told beside the changes of the document: of each event that undoes or redoes something, and of what is
+ * permanent.
+ */
 export interface EventCommandEvents extends CommandEvents {
   afterUndo: [event: DocumentEvent];
   afterRedo: [event: DocumentEvent];
@@ -37,19 +40,25 @@ export interface EventCommandEvents extends CommandEvents {
 /** How many events that nobody can undo any more become permanent at a time. */
 const RELEASE_STEP = 100;
 
-/** Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to count on. */
+/**
+ * Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to
+ * count on.
+ */
 const LEAST_NUMBER = 1e6;
 const NUMBERS = 1e9;
 
 /** How long a merge may hold the page before something else gets its turn. */
 const SLICE_MS = 12;
 
-/** How often something is put right while nobody edits. Pages that come to different results could go on for ever, each answering the other. */
+/**
+ * How often something is put right while nobody edits. Pages that come to different results could go on for ever, each
+ * answering the other.
+ */
 const MOST_FITTINGS = 5;
 
 /**
- * Keeps a document as one of several replicas. Each step of undo is an event, which other replicas can merge with their own, and
- * undoing it takes back nothing that others have done.
+ * Keeps a document as one of several replicas. Each step of undo is an event, which other replicas can merge with their
+ * own, and undoing it takes back nothing that others have done.
  */
 export class EventCommandManager extends ReplicaCommandManager {
   declare readonly emitter: EventEmitter<EventCommandEvents>;
@@ -96,8 +105,8 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /**
-   * Merges events in slices, so that the page goes on answering its user. An edit that comes meanwhile has all the rest merged at
-   * once before it.
+   * Merges events in slices, so that the page goes on answering its user. An edit that comes meanwhile has all the rest
+   * merged at once before it.
    */
   @measuredEntry("receiveFromOthersDeferred")
   async receiveEventsInSlices(values: readonly unknown[]): Promise<void> {
@@ -133,7 +142,10 @@ export class EventCommandManager extends ReplicaCommandManager {
     return super.change(options, edit);
   }
 
-  /** Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be undone. */
+  /**
+   * Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be
+   * undone.
+   */
   @measuredEntry("setCriticalFrontier")
   setCriticalFrontier(frontier: readonly string[]): void {
     runToEnd(this.setCriticalFrontierDeferred(frontier));
@@ -164,7 +176,10 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.#close();
   }
 
-  /** Makes an event of what was done up to now, to be sent to others. The step of undo may go on growing, with further events. */
+  /**
+   * Makes an event of what was done up to now, to be sent to others. The step of undo may go on growing, with further
+   * events.
+   */
   finishEvent(): void {
     this.#isShared = true;
     this.finishMerging();
@@ -174,8 +189,8 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /**
-   * What is filled in is an event of its own, which nobody undoes. It writes single members, so that nothing is left of them when the
-   * change is undone that they complete, and they are back when that is done again.
+   * What is filled in is an event of its own, which nobody undoes. It writes single members, so that nothing is left of
+   * them when the change is undone that they complete, and they are back when that is done again.
    */
   override amend({ bundle }: Command, patch: InstructionPatch): boolean {
     this.finishMerging();
@@ -202,7 +217,10 @@ export class EventCommandManager extends ReplicaCommandManager {
     return () => false;
   }
 
-  /** Begins anew with the document as it is, which also has those events of others. Nothing of what was done before can be undone. */
+  /**
+   * Begins anew with the document as it is, which also has those events of others. Nothing of what was done before can
+   * be undone.
+   */
   protected forgetEvents(others: readonly string[]): void {
     this.history.resetState();
     this.forgetCore(others);
@@ -281,9 +299,9 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /**
-   * Makes the rows of tables as long as each other where some have changed the columns, and others, who didn't know of that, the rows, and lets
-   * texts end with a paragraph. Every page does the same, as nobody knows who is still there, and that has its effect once. It belongs to no
-   * step of undo.
+   * Makes the rows of tables as long as each other where some have changed the columns, and others, who didn't know of
+   * that, the rows, and lets texts end with a paragraph. Every page does the same, as nobody knows who is still there,
+   * and that has its effect once. It belongs to no step of undo.
    */
   putRight(): void {
     if (appStore.isReadonly) return;
@@ -304,8 +322,8 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /**
-   * Ends all texts of a stored document with a paragraph. To be called once the page has every edit of the others, as somebody else may
-   * have done so.
+   * Ends all texts of a stored document with a paragraph. To be called once the page has every edit of the others, as
+   * somebody else may have done so.
    */
   endTexts(): void {
     this.finishEvent();

@@ -43,8 +43,8 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   }
 
   /**
-   * Begins with a document that shows only what is permanent, and with the events behind that. The server may say how many steps its
-   * users can undo.
+   * Begins with a document that shows only what is permanent, and with the events behind that. The server may say how
+   * many steps its users can undo.
    */
   begin(criticalFrontier: readonly string[], events: readonly unknown[], undoStackSize?: number): void {
     if (undoStackSize !== undefined) this.#manager.setUndoStackSize(undoStackSize);
@@ -58,7 +58,10 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     return this.#pending.map(({ transmissionId, events }) => [transmissionId, events]);
   }
 
-  /** Takes up what was left by a page that was closed too early. The document has to be the one that it was made for, or a later one. */
+  /**
+   * Takes up what was left by a page that was closed too early. The document has to be the one that it was made for, or
+   * a later one.
+   */
   restore(queue: OfflineQueue): void {
     this.#pending.unshift(...queue.map(([transmissionId, events]) => ({ transmissionId, events: [...events] })));
     this.#count();
@@ -74,7 +77,8 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     if (!this.#pending[0]?.transmissionId) this.#finishEvent();
     const [next] = this.#pending;
     if (!next) return undefined;
-    // A page that was closed before it could note the id finds it again, unless more events have joined: then it is another one.
+    // A page that was closed before it could note the id finds it again, unless more events have joined: then it is
+    // another one.
     next.transmissionId ??= nameOf(next.events);
     return { transmissionId: next.transmissionId, bundle: next.events };
   }

@@ -20,7 +20,10 @@ export abstract class ReplicaCommandManager extends CommandManager {
     return this.#core;
   }
 
-  /** The next edit begins with the document as it is then. Others still have the events before, so that its number is above theirs. */
+  /**
+   * The next edit begins with the document as it is then. Others still have the events before, so that its number is
+   * above theirs.
+   */
   protected forgetCore(others: readonly string[] = []): void {
     this.#ids?.follow([...(this.#core?.events.currentFrontier ?? []), ...others]);
     this.#core = undefined;

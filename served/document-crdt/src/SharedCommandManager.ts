@@ -45,8 +45,9 @@ const shown: Places = {
 };
 
 /**
- * Keeps a document of which the server stores commands, each made for the document that the ones before it have left. The page has
- * them as events beside its own ones, which tells what its own edits have become, and what undoing one of them means now.
+ * Keeps a document of which the server stores commands, each made for the document that the ones before it have left.
+ * The page has them as events beside its own ones, which tells what its own edits have become, and what undoing one of
+ * them means now.
  */
 export class SharedCommandManager extends EventCommandManager {
   override readonly isEGWalkerCommandManager: boolean = false;
@@ -58,7 +59,10 @@ export class SharedCommandManager extends EventCommandManager {
   #first = FIRST;
   /** What the document at the server had after each event, by its latest ones. */
   readonly #versions = new Map<string, readonly string[]>([[FIRST, []]]);
-  /** Of one's own events that the server has yet to store: the last that it had stored when they were made, and those that they follow. */
+  /**
+   * Of one's own events that the server has yet to store: the last that it had stored when they were made, and those
+   * that they follow.
+   */
   readonly #unstored = new Map<string, readonly [after: string, own: readonly string[]]>();
 
   protected override reset(): void {
@@ -72,8 +76,8 @@ export class SharedCommandManager extends EventCommandManager {
 
   /** The instruction that names an event for others, before its edits. */
   nameOf(id: string, edits: readonly TreeInstruction[]): Step {
-    // What the user does are the edits themselves, unless he knows less than his page. Else this has been done in the history, and the document has
-    // followed.
+    // What the user does are the edits themselves, unless he knows less than his page. Else this has been done in the
+    // history, and the document has followed.
     return this.#nameOf(id, TableColumns.isFitting(id) || !this.#knowsStored(id) ? edits : undefined);
   }
 
@@ -112,8 +116,8 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /**
-   * Applies what others have done to the document that the server has, which lacks one's own latest edits. Returns these edits as they
-   * have to be sent now. Nothing where the others' don't fit, and nothing has changed.
+   * Applies what others have done to the document that the server has, which lacks one's own latest edits. Returns
+   * these edits as they have to be sent now. Nothing where the others' don't fit, and nothing has changed.
    */
   receive(foreign: readonly TreeInstruction[], own: readonly OwnEdits[]): readonly OwnEdits[] | undefined {
     const received = this.#receive(foreign, own);
@@ -196,7 +200,10 @@ export class SharedCommandManager extends EventCommandManager {
     });
   }
 
-  /** Takes into the history what others have done. Returns its event, or nothing where it doesn't fit, and the history is forgotten. */
+  /**
+   * Takes into the history what others have done. Returns its event, or nothing where it doesn't fit, and the history
+   * is forgotten.
+   */
   #takeStrictly(
     step: Step,
     edits: readonly TreeInstruction[],
@@ -235,7 +242,10 @@ export class SharedCommandManager extends EventCommandManager {
     }
   }
 
-  /** Not even a new history can take what others have done below one's own edits. Another one begins behind that, with these. */
+  /**
+   * Not even a new history can take what others have done below one's own edits. Another one begins behind that, with
+   * these.
+   */
   #takeWithoutHistory(
     own: readonly OwnEdits[],
     handle: (instruction: TreeInstruction) => void,
@@ -251,8 +261,8 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /**
-   * Applies what others have done, without what no page could show. All pages leave out the same, so that they stay equal. Returns the
-   * instructions that it has applied.
+   * Applies what others have done, without what no page could show. All pages leave out the same, so that they stay
+   * equal. Returns the instructions that it has applied.
    */
   #handleSound(
     [, , , , undoOf]: Step,
@@ -264,7 +274,8 @@ export class SharedCommandManager extends EventCommandManager {
       try {
         handle(edit);
       } catch (error) {
-        // It tells a page that its document has gone astray. One that has just come from the server could never be opened again.
+        // It tells a page that its document has gone astray. One that has just come from the server could never be
+        // opened again.
         if (appStore.isDocumentLoaded) throw error;
         logger.error("An edit of another user doesn't fit the document, which is opened without it", "command", {
           error,
@@ -303,7 +314,10 @@ export class SharedCommandManager extends EventCommandManager {
     return sound;
   }
 
-  /** Lets the history begin with the document as the server has it, below one's own edits. Returns these with their new events. */
+  /**
+   * Lets the history begin with the document as the server has it, below one's own edits. Returns these with their new
+   * events.
+   */
   #beginBelow(own: readonly OwnEdits[]): readonly OwnEdits[] {
     const undone: TreeInstruction[][] = [];
     this.following(() => {
@@ -322,7 +336,10 @@ export class SharedCommandManager extends EventCommandManager {
     return own.map((edits, index) => ({ ...edits, events: ids[index]! }));
   }
 
-  /** Forgets all events, with those of others that the document has just got, and makes new ones of one's own bundles, as far as these fit. */
+  /**
+   * Forgets all events, with those of others that the document has just got, and makes new ones of one's own bundles,
+   * as far as these fit.
+   */
   #beginAnew(
     others: readonly string[],
     own: readonly (readonly TreeInstruction[])[],
@@ -380,7 +397,10 @@ export class SharedCommandManager extends EventCommandManager {
     return event.id;
   }
 
-  /** The replica says the same as the model from here on. What it makes of others' edits can be something else than what they are. */
+  /**
+   * The replica says the same as the model from here on. What it makes of others' edits can be something else than what
+   * they are.
+   */
   #adopt(): string | undefined {
     const { events, replica } = this.core;
     const rollbacks: TreeInstruction[] = [];

@@ -9,8 +9,8 @@ const ASSET_ID = /^-2:[1-9]\d*$/;
 const PIECE = 4 * 2 ** 16;
 
 /**
- * Reads the pictures and other files that come with a document, and stores them one after another. More is read only when
- * all that has come is stored. The table names the media type of each.
+ * Reads the pictures and other files that come with a document, and stores them one after another. More is read only
+ * when all that has come is stored. The table names the media type of each.
  */
 export async function loadEmbeddedAssetCollection(
   bytes: ReadableStream<Uint8Array>,

@@ -1,6 +1,6 @@
 /**
- * What an editor needs to talk with the server of an editing session: requests, their pace, the session's status and the
- * push channel. It knows neither documents nor pages; what it needs of them comes in through small interfaces.
+ * What an editor needs to talk with the server of an editing session: requests, their pace, the session's status and
+ * the push channel. It knows neither documents nor pages; what it needs of them comes in through small interfaces.
  */
 
 // Requests: one operation for each route.

@@ -22,8 +22,8 @@ export interface ShortSheet {
 }
 
 /**
- * The XML of a sheet with only those of its rows that are seen when it opens, and with the last one, so that its scroll bar
- * and headers are as they will be. Nothing for a sheet whose first screen depends on more than that.
+ * The XML of a sheet with only those of its rows that are seen when it opens, and with the last one, so that its scroll
+ * bar and headers are as they will be. Nothing for a sheet whose first screen depends on more than that.
  */
 export function cutSheetShort(sheet: Buffer): ShortSheet | undefined {
   const start = sheet.indexOf(DATA_START) + DATA_START.length;
@@ -47,7 +47,8 @@ export function cutSheetShort(sheet: Buffer): ShortSheet | undefined {
     if (to! <= at) continue;
     if (to! - Math.max(from!, at) > MOST_BYTES) return undefined;
     const cells = sheet.toString("utf8", Math.max(from!, at), to);
-    // Nobody sees the last row yet, and its texts often stand at the end of the shared strings: all of them would be read.
+    // Nobody sees the last row yet, and its texts often stand at the end of the shared strings: all of them would be
+    // read.
     xml += stretch === last ? cells.replaceAll(' t="s"', "") : cells;
     at = to!;
   }
@@ -87,7 +88,10 @@ function numberAt(sheet: Buffer, row: number): number {
   return Number(/\sr="(\d+)"/.exec(tag)?.[1]);
 }
 
-/** The XML of a sheet without its cells. It needs only the first bytes, and returns nothing when they don't reach that far. */
+/**
+ * The XML of a sheet without its cells. It needs only the first bytes, and returns nothing when they don't reach that
+ * far.
+ */
 export function headOfSheet(start: Buffer): string | undefined {
   const end = start.indexOf("<sheetData");
   return end < 0 ? undefined : `${start.toString("utf8", 0, end)}<sheetData/></worksheet>`;

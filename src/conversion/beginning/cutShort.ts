@@ -20,8 +20,8 @@ interface Tag {
 
 /**
  * The XML of a document's text, notes or comments with only as much as fills the first screen. The text ends with the
- * properties of the section that it was cut in. This only looks at the first tags and checks nothing: whoever parses the
- * answer does.
+ * properties of the section that it was cut in. This only looks at the first tags and checks nothing: whoever parses
+ * the answer does.
  */
 export function cutShort(xml: string): string {
   const open: Tag[] = [];

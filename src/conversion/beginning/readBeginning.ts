@@ -8,15 +8,17 @@ import { loadTextImport } from "../opening/loadTextImport.ts";
 import type { PackageFile } from "../opening/readPackageFile.ts";
 import { cutShort } from "./cutShort.ts";
 
-/** With fewer bytes of XML in its text, or less than twice the beginning's, all of a document is there nearly as soon. */
+/**
+ * With fewer bytes of XML in its text, or less than twice the beginning's, all of a document is there nearly as soon.
+ */
 const LONG = 150_000;
 
 /** The parts that grow with the text. */
 const ANNOTATIONS = /^word\/(footnotes|endnotes|comments)\.xml$/;
 
 /**
- * The first screen of a long document: the model of a text, or the `FirstRows` of a workbook. It is only ever looked at, so
- * nothing depends on it: of a file that can't be read there is none, and opening it says why.
+ * The first screen of a long document: the model of a text, or the `FirstRows` of a workbook. It is only ever looked
+ * at, so nothing depends on it: of a file that can't be read there is none, and opening it says why.
  */
 export async function readBeginning(
   file: PackageFile,

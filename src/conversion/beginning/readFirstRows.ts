@@ -10,7 +10,9 @@ const LONG = 8_000_000;
 
 const SHARED_STRING = /\st="s"[^>]*>\s*(?:<f[^<]*<\/f>\s*)?<v>(\d+)</g;
 
-/** The model of a workbook that opens on a sheet with so many bytes, with hardly more than the rows that are seen then. */
+/**
+ * The model of a workbook that opens on a sheet with so many bytes, with hardly more than the rows that are seen then.
+ */
 export async function readFirstRows(archive: ArchiveReader, long = LONG): Promise<FirstRows | undefined> {
   if (!archive.entries.some(({ inflatedSize, path }) => inflatedSize >= long && path.endsWith(".xml")))
     return undefined;

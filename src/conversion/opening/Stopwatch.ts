@@ -5,8 +5,8 @@ export class Stopwatch {
   #accounted = 0;
 
   /**
-   * Begins a stage and returns the function that ends it. One that runs several times adds up. The time of a stage within
-   * another counts for the inner one only.
+   * Begins a stage and returns the function that ends it. One that runs several times adds up. The time of a stage
+   * within another counts for the inner one only.
    */
   readonly begin = (stage: string): (() => void) => {
     const start = performance.now() - this.#accounted;

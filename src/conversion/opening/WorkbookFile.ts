@@ -16,8 +16,8 @@ interface Converted {
 }
 
 /**
- * A workbook in the worker. Once its page has the model, only the compressed archive is kept: a page that is loaded again
- * waits for another reading. Every entry of the archive is an asset, by its place there.
+ * A workbook in the worker. Once its page has the model, only the compressed archive is kept: a page that is loaded
+ * again waits for another reading. Every entry of the archive is an asset, by its place there.
  */
 export class WorkbookFile implements OpenedFile {
   readonly method = "openSpreadsheet";

@@ -28,8 +28,8 @@ const SETTINGS = "word/settings.xml";
 const usableId = /^[\da-z-]{1,64}$/i;
 
 /**
- * Returns the id by which the application knows a document wherever its file goes. A file without a usable one gets it in
- * the snapshot, and keeps it from its next save on.
+ * Returns the id by which the application knows a document wherever its file goes. A file without a usable one gets it
+ * in the snapshot, and keeps it from its next save on.
  */
 export async function ensureDocumentId(
   snapshot: PackageSnapshot,

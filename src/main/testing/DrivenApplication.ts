@@ -55,7 +55,10 @@ export class DrivenApplication {
     return (DrivenApplication.#started ??= DrivenApplication.#start(changes, pageFolder));
   }
 
-  /** Leaves the application, if there is one, to the next file of tests as the first one found it. Only its start window is open. */
+  /**
+   * Leaves the application, if there is one, to the next file of tests as the first one found it. Only its start window
+   * is open.
+   */
   static async tidy(): Promise<void> {
     const application = await DrivenApplication.#started?.catch(() => undefined);
     if (!application) return;
@@ -134,7 +137,8 @@ export class DrivenApplication {
     };
     const outcome = await this.#attempt(
       `the window of ${path}`,
-      // A file that isn't what its name says gets a second window, and the page of the first may still say that it has failed.
+      // A file that isn't what its name says gets a second window, and the page of the first may still say that it has
+      // failed.
       (complaint) => !isFailure(complaint) || (opened.size < 2 && complaint.includes("Unable to open the document")),
       () => startAgain(app, [path]),
       async () => (await newest()?.isReady()) ?? false,

@@ -13,8 +13,9 @@ export interface ShownSelection {
 }
 
 /**
- * The window of a text document, with the page's test API switched on. Places are named by the first text that reads like them,
- * in the body or else in the header or footer that is being edited. Every answer waits until the pages are up to date.
+ * The window of a text document, with the page's test API switched on. Places are named by the first text that reads
+ * like them, in the body or else in the header or footer that is being edited. Every answer waits until the pages are
+ * up to date.
  *
  *     const window = await DrivenDocument.of(await application.create());
  *     await window.type("one two");
@@ -36,7 +37,10 @@ export class DrivenDocument extends DrivenEditor {
     await this.ask(TestApiRequest.DocumentSelect, pattern);
   }
 
-  /** The point of the window between two letters, "tw|o", or in the middle of a text in one line. It is scrolled into sight. */
+  /**
+   * The point of the window between two letters, "tw|o", or in the middle of a text in one line. It is scrolled into
+   * sight.
+   */
   async pointAt(pattern: string): Promise<Point> {
     const { x, y, width, height } = await this.ask<Box>(TestApiRequest.DocumentFindText, pattern);
     return { x: x + width / 2, y: y + height / 2 };

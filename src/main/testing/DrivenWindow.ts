@@ -26,8 +26,9 @@ const MODIFIER_BITS: Readonly<Record<string, number>> = { Alt: 1, Ctrl: 2, Mod: 
 const DRAG_STEPS = 6;
 
 /**
- * A window of the running application, in the hands of a test or a script. Keys and pointer go through the browser's own
- * input, so they type, move the focus and scroll as a user's do. Each call resolves when the page has handled its events.
+ * A window of the running application, in the hands of a test or a script. Keys and pointer go through the browser's
+ * own input, so they type, move the focus and scroll as a user's do. Each call resolves when the page has handled its
+ * events.
  */
 export class DrivenWindow {
   readonly window: Window;
@@ -161,8 +162,8 @@ export class DrivenWindow {
   }
 
   /**
-   * Puts a finger down at a place, and lifts it at another one. Without that it is a tap. `rests` keeps it from being a flick,
-   * and `beforeMove` runs while it is still where it came down.
+   * Puts a finger down at a place, and lifts it at another one. Without that it is a tap. `rests` keeps it from being a
+   * flick, and `beforeMove` runs while it is still where it came down.
    */
   async touch(
     from: Place,
@@ -219,8 +220,8 @@ export class DrivenWindow {
   }
 
   /**
-   * Clicks its way to an action, through the names of the menus that hold it: `choose("file", "saveAs")`. The action's name
-   * alone finds it where it is shown already: on the toolbar, in the status bar or in an open menu.
+   * Clicks its way to an action, through the names of the menus that hold it: `choose("file", "saveAs")`. The action's
+   * name alone finds it where it is shown already: on the toolbar, in the status bar or in an open menu.
    */
   async choose(...names: string[]): Promise<void> {
     for (const name of names) await this.click(`[data-action="${name}"], [data-menu="${name}"]`);

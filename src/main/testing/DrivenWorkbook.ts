@@ -7,8 +7,8 @@ import { DrivenEditor } from "./DrivenEditor.ts";
 import type { Box, Point } from "./DrivenWindow.ts";
 
 /**
- * The window of a workbook, with the page's test API switched on. Cells go by their addresses, on the first sheet unless an
- * index names another.
+ * The window of a workbook, with the page's test API switched on. Cells go by their addresses, on the first sheet
+ * unless an index names another.
  *
  *     const window = await DrivenWorkbook.of(await application.create("XLS"));
  *     await window.setNumber("B2", 42);

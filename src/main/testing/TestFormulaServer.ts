@@ -2,7 +2,9 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 
-/** What the server answers to a route: a JSON value, or an error's status. The document is the one whose window asks. */
+/**
+ * What the server answers to a route: a JSON value, or an error's status. The document is the one whose window asks.
+ */
 export type FormulaRoutes = Record<string, (body: any, document: string) => unknown>;
 
 /** Stands in for the server that answers formulas. A test changes its `routes` as it goes on. */

@@ -1,7 +1,10 @@
 import { writeFileSync } from "node:fs";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
-/** Writes a PNG or WebP file, as its name says, of 200 by 100 pixels, red on the left and blue on the right. The window draws it. */
+/**
+ * Writes a PNG or WebP file, as its name says, of 200 by 100 pixels, red on the left and blue on the right. The window
+ * draws it.
+ */
 export async function drawPicture(window: DrivenWindow, path: string): Promise<void> {
   const address = await window.evaluate<string>(`(() => {
     const canvas = Object.assign(document.createElement("canvas"), { width: 200, height: 100 });

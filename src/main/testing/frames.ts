@@ -24,8 +24,8 @@ export async function framesDuring(window: DrivenWindow, act: () => Promise<unkn
 }
 
 /**
- * The time from an event of the user's to the frame after the one that paints. Where a selector is given, that is the first
- * frame with such an element.
+ * The time from an event of the user's to the frame after the one that paints. Where a selector is given, that is the
+ * first frame with such an element.
  */
 export async function timeToPaint(
   window: DrivenWindow,

@@ -49,7 +49,10 @@ function makeLongBody(chapters: number, markUp = (words: string) => words): stri
   return times(chapters, () => heading() + times(30, paragraph) + table() + paragraph());
 }
 
-/** A table whose cells are 150 by 40 pixels and say "A1", "B1" and so on. It begins 100 pixels from the corner of its page. */
+/**
+ * A table whose cells are 150 by 40 pixels and say "A1", "B1" and so on. It begins 100 pixels from the corner of its
+ * page.
+ */
 export function makeTableDocument(rows: number, columns: number): Uint8Array {
   const letters = [..."ABCD".slice(0, columns)];
   const cellsOf = (row: number) => letters.map((letter) => `<w:tc><w:p>${run(letter + row)}</w:p></w:tc>`).join("");

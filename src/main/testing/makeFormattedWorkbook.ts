@@ -28,7 +28,9 @@ function rowAt(row: number): string {
   return `<row r="${row + 1}">${cells.join("")}</row>`;
 }
 
-/** A workbook with so many rows of twenty cells on each of its two sheets, and what stands before those of the first. */
+/**
+ * A workbook with so many rows of twenty cells on each of its two sheets, and what stands before those of the first.
+ */
 export async function makeFormattedWorkbook(rows: number, rowsOfSecond: number, views = ""): Promise<Uint8Array> {
   const namespace = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
   // Loading it takes long, and most tests with windows never need it.

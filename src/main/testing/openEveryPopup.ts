@@ -4,7 +4,9 @@ import type { DrivenWorkbook } from "./DrivenWorkbook.ts";
 const POPUP = `document.querySelector("[role=menu], [role=dialog], [role=listbox]")`;
 const SUBMENUS = `[...document.querySelectorAll("[role=menu] [aria-haspopup=menu]:not([aria-disabled=true])")]`;
 
-/** Opens and closes all menus of a workbook with their submenus, and whatever else opens from a bar. Returns how many. */
+/**
+ * Opens and closes all menus of a workbook with their submenus, and whatever else opens from a bar. Returns how many.
+ */
 export async function openEveryPopup(window: DrivenWorkbook): Promise<number> {
   let opened = 0;
   const look = async () => {

@@ -6,7 +6,10 @@ import type { DrivenWindow } from "./DrivenWindow.ts";
 /** What only pages of a server need. */
 const SERVED = /(served|devtools)\//;
 
-/** Returns which modules a window has loaded that only pages of a server need. For a window with a local file, there are none. */
+/**
+ * Returns which modules a window has loaded that only pages of a server need. For a window with a local file, there are
+ * none.
+ */
 export async function servedModules(window: DrivenWindow): Promise<string[]> {
   // A page of a server also fetches what it may need without a network, after a while. That doesn't run.
   const addresses = await window.evaluate<string[]>(

@@ -5,8 +5,8 @@ import type { DrivenDocument } from "./DrivenDocument.ts";
 export const KEYS = Number(process.env.KEYS ?? 1000);
 
 /**
- * Notes for each key the time from when it was pressed until the page has painted it and handed the frame over: that is when a
- * task runs that the painting has posted.
+ * Notes for each key the time from when it was pressed until the page has painted it and handed the frame over: that is
+ * when a task runs that the painting has posted.
  */
 const noteKeys = `{
   const { fillRect } = CanvasRenderingContext2D.prototype;

@@ -1,6 +1,8 @@
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
-/** Begins to watch a page. The returned function ends that, and tells the longest time for which no timer had its turn. */
+/**
+ * Begins to watch a page. The returned function ends that, and tells the longest time for which no timer had its turn.
+ */
 export async function watchPauses(window: DrivenWindow): Promise<() => Promise<number>> {
   await window.evaluate(`{
     globalThis.longestPause = 0;

@@ -29,8 +29,9 @@ export const LOCAL_FILES = Object.keys(FILES) as (keyof typeof FILES)[];
 export const LOCAL_WORK = { isSaved: true, requests: [], modules: [], databases: [], promotions: 0 };
 
 /**
- * Opens a local file, types into it with and without a network, and saves it, although the window's address and what it has stored
- * would suit the page of a server. Returns whether all was saved, and what the window has had to do with a server.
+ * Opens a local file, types into it with and without a network, and saves it, although the window's address and what it
+ * has stored would suit the page of a server. Returns whether all was saved, and what the window has had to do with a
+ * server.
  */
 export async function workLocally(application: DrivenApplication, name: keyof typeof FILES) {
   const { make, part } = FILES[name];
@@ -65,7 +66,10 @@ export async function workLocally(application: DrivenApplication, name: keyof ty
   return work;
 }
 
-/** Loads a window's page again under the address of a session, and returns the list of all that it asks for from then on. */
+/**
+ * Loads a window's page again under the address of a session, and returns the list of all that it asks for from then
+ * on.
+ */
 async function reloadWithSession(window: DrivenWindow): Promise<string[]> {
   const session = await window.session();
   const requests: string[] = [];

@@ -54,8 +54,8 @@ const BUSY_PAUSE_MS = 1000;
 const REJECTIONS: readonly string[] = ["MANIFEST_VERIFICATION_FAILED", "ARTIFACT_VERIFICATION_FAILED"];
 
 /**
- * Installs an update while the application is closed and starts the new version. Unless that says that it works, the old
- * one comes back. Each phase is journalled before it begins, and can be begun again by another coordinator.
+ * Installs an update while the application is closed and starts the new version. Unless that says that it works, the
+ * old one comes back. Each phase is journalled before it begins, and can be begun again by another coordinator.
  */
 export class Coordinator {
   readonly #options: CoordinatorOptions;

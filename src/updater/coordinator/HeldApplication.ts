@@ -11,8 +11,8 @@ import { identifyProcess } from "../processes.ts";
 const GATE = 'read -r word && exec "$@" < /dev/null';
 
 /**
- * The application, not yet let go. So what it will look for can be written first, its process included, and none is ever
- * started of which the journal doesn't know.
+ * The application, not yet let go. So what it will look for can be written first, its process included, and none is
+ * ever started of which the journal doesn't know.
  */
 export class HeldApplication {
   readonly #child: ChildProcess;

@@ -2,7 +2,9 @@ import { appendFileSync } from "node:fs";
 import { Logger, type LogRecord } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 
-/** Writes into the log of an operation, which goes into support reports. The standard streams belong to the protocols. */
+/**
+ * Writes into the log of an operation, which goes into support reports. The standard streams belong to the protocols.
+ */
 export class OperationLogger extends Logger {
   static path: string | undefined;
 

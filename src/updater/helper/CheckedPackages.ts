@@ -35,8 +35,8 @@ const MAX_PURPOSE_BYTES = 4096;
 const MAX_OUTPUT_BYTES = 64 * 1024;
 
 /**
- * The packages of one update, in a folder that only the administrator can enter. Nothing gets there that isn't signed by
- * the keys of this build, and nothing is installed that doesn't lie there.
+ * The packages of one update, in a folder that only the administrator can enter. Nothing gets there that isn't signed
+ * by the keys of this build, and nothing is installed that doesn't lie there.
  */
 export class CheckedPackages {
   readonly #updater: UpdaterConfig;

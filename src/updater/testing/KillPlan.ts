@@ -8,14 +8,17 @@ export const PACKAGE_SCRIPTS = ["prerm", "preinst", "postrm", "postinst"] as con
 const VICTIMS = ["dpkg", "helper", "helper and coordinator", "all"] as const;
 
 /**
- * When something is killed, and what. A program of the updater dies where it is about to bring its n-th change to the disk;
- * while a script of a package runs, so do dpkg, those that have started it, or all of them.
+ * When something is killed, and what. A program of the updater dies where it is about to bring its n-th change to the
+ * disk; while a script of a package runs, so do dpkg, those that have started it, or all of them.
  */
 export type KillPlan =
   | `${(typeof PROGRAMS)[number]} at ${number}`
   | `${string} ${(typeof PACKAGE_SCRIPTS)[number]}: ${(typeof VICTIMS)[number]}`;
 
-/** All kills while one of two versions replaces the other, in groups. Behind one that doesn't happen its group has no more. */
+/**
+ * All kills while one of two versions replaces the other, in groups. Behind one that doesn't happen its group has no
+ * more.
+ */
 export function* killPlans(versions: readonly string[]): Generator<Iterable<KillPlan>> {
   for (const program of PROGRAMS) yield stepsOf(program);
   for (const version of versions) {

@@ -115,8 +115,8 @@ export class Sandbox {
   }
 
   /**
-   * Lets dpkg believe that nothing is installed, so that packages which need nothing are there in half the time: it reads the
-   * files of all others each time.
+   * Lets dpkg believe that nothing is installed, so that packages which need nothing are there in half the time: it
+   * reads the files of all others each time.
    */
   async forgetPackages(): Promise<void> {
     const script = `cd /var/lib && mount -t tmpfs tmpfs dpkg && cd dpkg && mkdir info updates triggers && touch status`;

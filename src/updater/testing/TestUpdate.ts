@@ -44,8 +44,8 @@ export class TestUpdate {
   }
 
   /**
-   * Installs a version anew, and prepares the update to another one. Both must have been published. The new one has as long
-   * to say that it works as it would have with a user, unless a test waits for that time to pass.
+   * Installs a version anew, and prepares the update to another one. Both must have been published. The new one has as
+   * long to say that it works as it would have with a user, unless a test waits for that time to pass.
    */
   static async prepare(
     sandbox: Sandbox,
@@ -118,7 +118,10 @@ export class TestUpdate {
     return (await this.readResult())?.status;
   }
 
-  /** Opens a document as the user does, until the application has it, and returns the version. Nothing when it never does. */
+  /**
+   * Opens a document as the user does, until the application has it, and returns the version. Nothing when it never
+   * does.
+   */
   async openDocument(): Promise<string | undefined> {
     const document = join(this.sandbox.home, "Договор.docx");
     writeFileSync(document, "");

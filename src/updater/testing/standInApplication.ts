@@ -1,6 +1,6 @@
 /**
- * Stands for the application where packages are installed for tests. It notes in its user's home what becomes of it, and
- * answers the coordinator as the file "behaviour" says that came with it.
+ * Stands for the application where packages are installed for tests. It notes in its user's home what becomes of it,
+ * and answers the coordinator as the file "behaviour" says that came with it.
  */
 import { execFileSync, spawn } from "node:child_process";
 import { appendFileSync, existsSync, readdirSync, readFileSync } from "node:fs";

@@ -3,7 +3,9 @@ import { type Range, toA1Text } from "@zorvy/ranges";
 import { builtInNumberFormats, displayedTextAt } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 
-/** All that the cells of a range hold, by their addresses. The ranges of a sheet are mostly empty, and that isn't told. */
+/**
+ * All that the cells of a range hold, by their addresses. The ranges of a sheet are mostly empty, and that isn't told.
+ */
 export function cellRecords(model: SpreadsheetModel, sheet: number, range: Range): Record<string, object> {
   const records: Record<string, object> = {};
   model.worksheet[sheet]!.sheetData.walk(range, (row, col) => {

@@ -5,7 +5,10 @@ import { recorder } from "./recorder.tsx";
 /** In characters. Longer commands are cut: a large paste would otherwise take the memory of many documents. */
 const LONGEST = 100_000;
 
-/** Collects the events of an editor's command manager, without the members that `isLeftOut` names, such as a whole document. */
+/**
+ * Collects the events of an editor's command manager, without the members that `isLeftOut` names, such as a whole
+ * document.
+ */
 export const commandRecorder = (
   emitter: Pick<EventEmitter, "subscribe">,
   events: readonly string[],

@@ -2,7 +2,10 @@ import { Checkbox } from "@zorvy/design-system";
 import { type EventEmitter, observable } from "@zorvy/signals";
 import { definePlugin, type Plugin } from "../../host/Plugin.ts";
 
-/** Writes the events of an editor's command manager to the console: those that are true from the start, and others on demand. */
+/**
+ * Writes the events of an editor's command manager to the console: those that are true from the start, and others on
+ * demand.
+ */
 export function commandsInspector(
   emitter: Pick<EventEmitter, "subscribe">,
   events: Readonly<Record<string, boolean>>,

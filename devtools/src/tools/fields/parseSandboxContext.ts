@@ -41,7 +41,9 @@ const sandboxContext = v.pipe(
   }),
 );
 
-/** Reads what a developer has written about a field's surroundings. Throws an error that names the place of a mistake. */
+/**
+ * Reads what a developer has written about a field's surroundings. Throws an error that names the place of a mistake.
+ */
 export function parseSandboxContext(text: string): FieldContextOverrides {
   const { success, output, issues } = v.safeParse(sandboxContext, JSON.parse(text));
   if (success) return output;

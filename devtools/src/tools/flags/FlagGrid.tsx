@@ -13,8 +13,8 @@ const WRITABLE = "input:not([type=checkbox], [type=radio]), textarea, [contented
 const MOD = platformFlags.isMacOS ? "Cmd" : "Ctrl";
 
 /**
- * All features that can be switched on. The focus stays in the field, from which keys reach every one of them, also after a press
- * elsewhere in the window.
+ * All features that can be switched on. The focus stays in the field, from which keys reach every one of them, also
+ * after a press elsewhere in the window.
  */
 export const FlagGrid = observer(() => {
   const [query, setQuery] = useState("");
@@ -113,7 +113,9 @@ function flagsFor(query: string, showsUnsupported: boolean): string[] {
   return isNew ? [...found, typed] : found;
 }
 
-/** How far a key moves the selection. It is 0 for the key that toggles, and nothing for those that belong to the field. */
+/**
+ * How far a key moves the selection. It is 0 for the key that toggles, and nothing for those that belong to the field.
+ */
 function stepOf({ key, shiftKey, metaKey, ctrlKey }: KeyboardEvent, grid: HTMLElement | null): number | undefined {
   if (key === "Enter") return 0;
   if (key === "Tab") return shiftKey ? -1 : 1;

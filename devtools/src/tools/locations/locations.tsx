@@ -5,7 +5,9 @@ import { saveFirst } from "../../host/saveFirst.tsx";
 import { ActionRow } from "../../tasks/ActionRow.tsx";
 import { TaskStatus } from "../../tasks/TaskStatus.ts";
 
-/** Leads to the other faces of the page. `showOldViewer` hands the document back to the viewer, in a page that has one. */
+/**
+ * Leads to the other faces of the page. `showOldViewer` hands the document back to the viewer, in a page that has one.
+ */
 export function locations(showOldViewer?: () => void): Plugin {
   return definePlugin({
     id: "core.locations",

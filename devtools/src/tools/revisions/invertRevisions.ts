@@ -2,7 +2,9 @@ import { command, trackingSwitch } from "@zorvy/document-editor/diagnostics";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { DelRevisionNode, InsRevisionNode, type ModelTreeNode, type RevisionNode } from "@zorvy/zizove";
 
-/** Makes tracked insertions deletions, and the other way round: one of them, or all. They keep their authors and dates. */
+/**
+ * Makes tracked insertions deletions, and the other way round: one of them, or all. They keep their authors and dates.
+ */
 export const invertRevisions = command({ actionName: "invertRevisions", revisionsDisabled: true }, (id?: string) => {
   const { revisions } = commandManager.document;
   const nodes = new Set<ModelTreeNode>();

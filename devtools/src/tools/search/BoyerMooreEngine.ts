@@ -3,7 +3,9 @@ import { ComparisonDirection, type SearchController, SteppingEngine } from "@zor
 /** Boyer-Moore: it compares from the end, and passes over as much as both the character and the matching end allow. */
 export class BoyerMooreEngine extends SteppingEngine {
   #lastPlaces = new Map<string | undefined, number>();
-  /** How far the pattern moves on after a mismatch at each of its characters, for what is behind them to match again. */
+  /**
+   * How far the pattern moves on after a mismatch at each of its characters, for what is behind them to match again.
+   */
   #goodSuffixes: number[] = [];
 
   constructor() {

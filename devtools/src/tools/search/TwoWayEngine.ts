@@ -1,8 +1,8 @@
 import { ComparisonDirection, type SearchController, SteppingEngine } from "@zorvy/document-editor/diagnostics";
 
 /**
- * Two-Way: it compares the pattern's right part forwards and then its left part backwards, and needs no tables. As matches
- * don't overlap, it needs no memory of what it has compared either to look at each character only a few times.
+ * Two-Way: it compares the pattern's right part forwards and then its left part backwards, and needs no tables. As
+ * matches don't overlap, it needs no memory of what it has compared either to look at each character only a few times.
  */
 export class TwoWayEngine extends SteppingEngine {
   /** Where the right part begins. */

@@ -27,8 +27,8 @@ const REASONS: Readonly<Record<string, string>> = {
 const setMode = (mode: AppMode) => void appModeService.changeMode(mode);
 
 /**
- * Shows what the user may do, and what keeps the document from being edited. The developer can change both, and go from editing to
- * viewing. A page without a session has only the latter.
+ * Shows what the user may do, and what keeps the document from being edited. The developer can change both, and go from
+ * editing to viewing. A page without a session has only the latter.
  */
 export const permissionsMode = (session?: SessionRights) =>
   definePlugin({

@@ -4,7 +4,10 @@ import { DevtoolsHost } from "../../host/DevtoolsHost.ts";
 import { DevtoolsSettingsStore } from "../../settings/DevtoolsSettingsStore.ts";
 import { FloatingWindows } from "../../windows/FloatingWindows.ts";
 
-/** The names of the page's services by their numbers. There are none in pages that weren't built, which keep those of classes. */
+/**
+ * The names of the page's services by their numbers. There are none in pages that weren't built, which keep those of
+ * classes.
+ */
 declare const SERVICE_NAMES: readonly string[] | undefined;
 
 const names = typeof SERVICE_NAMES === "undefined" ? undefined : SERVICE_NAMES;

@@ -127,7 +127,9 @@ function findNode({ subject }: TreeItem, id: string): ModelNode | undefined {
   return modelNodeRegistry.get(id) ?? (DocumentIdentity.is(subject) ? subject.rels.get(id)?.content : undefined);
 }
 
-/** What a node is a part of, from the outermost on, and the node. Headers and footers count as parts of their sections. */
+/**
+ * What a node is a part of, from the outermost on, and the node. Headers and footers count as parts of their sections.
+ */
 function ownersOf(node: ModelNode): ModelNode[] {
   const owner = findHeaderFooterOwner(node)?.section ?? node.owner;
   return owner ? [...ownersOf(owner), node] : [];

@@ -19,7 +19,10 @@ const SLICE_MS = 8;
 /** A list is drawn anew only after so many of these. */
 const SLICES_TO_REPORT = 12;
 
-/** Looks through the whole tree, and reports again and again what it has found. Each node counts once, wherever it shows. */
+/**
+ * Looks through the whole tree, and reports again and again what it has found. Each node counts once, wherever it
+ * shows.
+ */
 export async function searchTree(
   root: TreeItem,
   query: string,

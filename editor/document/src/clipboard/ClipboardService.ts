@@ -45,8 +45,8 @@ interface Cut {
 }
 
 /**
- * Copies, cuts and pastes. The clipboard answers late, and keys don't wait for it: these run one after the other, and each
- * acts on what was selected when it was asked for.
+ * Copies, cuts and pastes. The clipboard answers late, and keys don't wait for it: these run one after the other, and
+ * each acts on what was selected when it was asked for.
  */
 export class ClipboardService extends Initable {
   readonly #inTurn = exclusiveRunner();

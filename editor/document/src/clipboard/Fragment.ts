@@ -1,28 +1,30 @@
 import { type DocumentNode, ParagraphIdentity, type Snapshot, type StyleKind, TableIdentity } from "@zorvy/zizove";
 
 /**
- * Content on its way into a document, as plain data: a copy of a selection, or what is made of HTML or of a text. It can be
- * pasted any number of times.
+ * Content on its way into a document, as plain data: a copy of a selection, or what is made of HTML or of a text. It
+ * can be pasted any number of times.
  */
 export interface Fragment {
   /**
-   * Snapshots of paragraphs and tables, without tracked changes but for `withChanges`. The last is a paragraph whose mark
-   * doesn't belong to the fragment, so it is empty where the content ends with a mark. Beside its members a node may have a
-   * `look`, which is an index into `looks`, and a paragraph the pages of the `section` that it ends.
+   * Snapshots of paragraphs and tables, without tracked changes but for `withChanges`. The last is a paragraph whose
+   * mark doesn't belong to the fragment, so it is empty where the content ends with a mark. Beside its members a node
+   * may have a `look`, which is an index into `looks`, and a paragraph the pages of the `section` that it ends.
    */
   readonly blocks: readonly Snapshot[];
   /** The last paragraph is only some text, which brings no formatting of a paragraph with it. */
   readonly inlineLastParagraph: boolean;
   /**
-   * It has whole paragraphs, though maybe not the last mark: nothing says that of web pages, and no copy has the one that ends a text. Beside other
-   * text they stay paragraphs, and an empty one gives way to them.
+   * It has whole paragraphs, though maybe not the last mark: nothing says that of web pages, and no copy has the one
+   * that ends a text. Beside other text they stay paragraphs, and an empty one gives way to them.
    */
   readonly staysApart?: boolean;
   /** The levels of lists, by the ids that the paragraphs name. */
   readonly lists: Readonly<Record<number, Snapshot>>;
   /** Web or data addresses of images: by their ids in `source`, or else by the `embed` of their pictures. */
   readonly images: Readonly<Record<string, string>>;
-  /** It is a table with all columns of the one that it comes from, and so many of its rows: these can go between others. */
+  /**
+   * It is a table with all columns of the one that it comes from, and so many of its rows: these can go between others.
+   */
   readonly wholeRows?: "some" | "all";
   /** The same with its tracked changes, if it was cut out: pasted into its own document, it still has them. */
   readonly withChanges?: Fragment;
@@ -47,8 +49,8 @@ export interface FragmentSource {
   /** The styles of paragraphs and characters by their ids; "" is that of a paragraph that names none. */
   readonly styles: Readonly<Record<string, ResolvedStyle>>;
   /**
-   * The styles that come along, and those that they build on: of tables, and of what no look is noted for, as in text boxes and
-   * comments.
+   * The styles that come along, and those that they build on: of tables, and of what no look is noted for, as in text
+   * boxes and comments.
    */
   readonly styleDefinitions: Readonly<Record<string, Snapshot>>;
   readonly relationships: Readonly<Record<string, Snapshot>>;

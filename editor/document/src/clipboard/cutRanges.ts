@@ -10,7 +10,8 @@ import { goOnIn, lookOf } from "../typing/insertion.ts";
 import { widenRange } from "./copy/widenRange.ts";
 
 /**
- * Deletes all that a copy of some ranges has, whole rows and tables too. Where they are the selection, a caret is left of that.
+ * Deletes all that a copy of some ranges has, whole rows and tables too. Where they are the selection, a caret is left
+ * of that.
  */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
   const isSelected = editorSelection.ranges === ranges;

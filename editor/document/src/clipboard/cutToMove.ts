@@ -18,7 +18,10 @@ import { rowPlaceAtCaret } from "./rowPlaceAtCaret.ts";
  */
 export type BringBack = (move: (cut: Range | TableRect, isPasted: boolean) => boolean | undefined) => boolean;
 
-/** Cuts out what is going to be pasted. Text can come back to go there itself, and so can whole rows, unless that is in another table. */
+/**
+ * Cuts out what is going to be pasted. Text can come back to go there itself, and so can whole rows, unless that is in
+ * another table.
+ */
 export function cutToMove(ranges: readonly Range[], beganAt = Date.now()): BringBack {
   const { from, to, isCellRange } = ranges[0]!;
   if (isCellRange) return cutCellsToMove(ranges);

@@ -8,8 +8,8 @@ import type { ResolvedStyle } from "./Fragment.ts";
 export const NO_OUTLINE_LEVEL = 9;
 
 /**
- * Formatting as it shows, in records that mean the same in any document: they name no style and no theme, and say "off" where
- * nothing is said.
+ * Formatting as it shows, in records that mean the same in any document: they name no style and no theme, and say "off"
+ * where nothing is said.
  */
 
 export function effectiveRunProperties(styles: { getCharStyle(path: string): any }): Snapshot {

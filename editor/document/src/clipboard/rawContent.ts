@@ -5,7 +5,9 @@ import type { Snapshot } from "@zorvy/zizove";
 import { unrepeatable } from "../instructions/snapshots.ts";
 import { isParagraph, nodesIn, ownProps } from "./Fragment.ts";
 
-/** Looks into what snapshots keep of a file as it came. An element there is a typed one, or one that nothing has read. */
+/**
+ * Looks into what snapshots keep of a file as it came. An element there is a typed one, or one that nothing has read.
+ */
 
 /** A package numbers the namespaces that have no fixed prefix, and in another one the numbers mean nothing. */
 const packageName = /^unk\d+(:|$)/;
@@ -24,8 +26,8 @@ export function visitElements(value: unknown, visit: (element: Snapshot, tag: st
 }
 
 /**
- * Visits the relationships that a picture or a raw node names: of its image, of effects on that, of where a click leads. The
- * ids that the visitor returns take their places.
+ * Visits the relationships that a picture or a raw node names: of its image, of effects on that, of where a click
+ * leads. The ids that the visitor returns take their places.
  */
 export function visitRelationships(leaf: Snapshot, visitor: (id: string) => string | void): void {
   if (!leaf.drawing && !leaf.usedRelationshipIds) return;
@@ -87,8 +89,8 @@ export function renumberAsides(leaf: Snapshot, listFor: (numId: number) => numbe
 }
 
 /**
- * Lets what a leaf keeps raw, and the text box or the note that it shows, name other styles. A name for which `styleFor` has nothing is
- * taken out.
+ * Lets what a leaf keeps raw, and the text box or the note that it shows, name other styles. A name for which
+ * `styleFor` has nothing is taken out.
  */
 export function renameRawStyles(leaf: Snapshot, styleFor: (id: string) => string | undefined): void {
   const keeps = (inner: Snapshot | undefined, name: string) => {

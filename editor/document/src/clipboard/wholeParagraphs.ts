@@ -18,8 +18,8 @@ import { isWritten } from "../tracking/newRevision.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 
 /**
- * Whether a range has all of its paragraphs, if need be without the last mark: who selects a clause up to its full stop means the clause. A cell
- * has to keep a paragraph, so the only one of it is just words.
+ * Whether a range has all of its paragraphs, if need be without the last mark: who selects a clause up to its full stop
+ * means the clause. A cell has to keep a paragraph, so the only one of it is just words.
  */
 export function hasWholeParagraphs(range: Range): boolean {
   const { from, to, isCellRange } = range;
@@ -34,7 +34,10 @@ export function hasWholeParagraphs(range: Range): boolean {
   );
 }
 
-/** Whether whole paragraphs stay ones at a place, as they do at both ends of another one's text. Within a line they are a part of that. */
+/**
+ * Whether whole paragraphs stay ones at a place, as they do at both ends of another one's text. Within a line they are
+ * a part of that.
+ */
 export function isBesideText(place: CursorLike): boolean {
   return (isAtStartOfParagraph(place) || isAtEndOfParagraph(place)) && !isEmpty(paragraphOf(place));
 }
@@ -45,8 +48,9 @@ export function isEmpty(paragraph: ParagraphNode): boolean {
 }
 
 /**
- * Takes away the empty paragraph of a place, within a command, if the user has begun that as a tracked change: it was only made for what goes there
- * now, or has gone. Returns the place beside the next text, or the given one if nothing was to be done.
+ * Takes away the empty paragraph of a place, within a command, if the user has begun that as a tracked change: it was
+ * only made for what goes there now, or has gone. Returns the place beside the next text, or the given one if nothing
+ * was to be done.
  */
 export function leaveNewLine(place: CursorLike): CursorLike {
   const line = paragraphOf(place);
@@ -63,8 +67,8 @@ export function leaveNewLine(place: CursorLike): CursorLike {
 }
 
 /**
- * Takes away the paragraph out of which all words have gone elsewhere, within a command. Where a text has to end with its mark, the paragraph above
- * ends it.
+ * Takes away the paragraph out of which all words have gone elsewhere, within a command. Where a text has to end with
+ * its mark, the paragraph above ends it.
  */
 export function dropEmptied(paragraph: ParagraphNode): void {
   if (paragraph.destroyed || !paragraph.hasRoot || !isEmpty(paragraph)) return;

@@ -13,7 +13,9 @@ export class CommentDraft {
   readonly key = `draft-${++made}`;
   readonly #place: KeptPlace;
 
-  /** `firstKey` is the key that the text had in another field, which is gone. The draft releases the place in the end. */
+  /**
+   * `firstKey` is the key that the text had in another field, which is gone. The draft releases the place in the end.
+   */
   constructor(
     place: KeptPlace,
     readonly firstKey?: string,

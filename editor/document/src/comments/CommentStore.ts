@@ -76,8 +76,8 @@ export class CommentStore extends Initable {
   }
 
   /**
-   * Keeps an unsent text that has lost its field as a new comment about the same place, and returns that. Whoever is writing the text
-   * needs a field also for one that is still blank.
+   * Keeps an unsent text that has lost its field as a new comment about the same place, and returns that. Whoever is
+   * writing the text needs a field also for one that is still blank.
    */
   @action turnIntoDraft(key: string, place: KeptPlace, isBeingWritten: boolean): CommentDraft | undefined {
     const text = this.unsent.get(key) ?? "";

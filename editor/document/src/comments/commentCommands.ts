@@ -44,7 +44,10 @@ export const answerComment = command(
   },
 );
 
-/** Within a command, lets a thread go on at the copy of its text where that itself was struck out, and leaves the copy of the thread there. */
+/**
+ * Within a command, lets a thread go on at the copy of its text where that itself was struck out, and leaves the copy
+ * of the thread there.
+ */
 export function goOnAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNode): void {
   const { plain } = trackingSwitch;
   const { range } = copy;
@@ -76,7 +79,10 @@ export const editComment = command(
   },
 );
 
-/** Deletes an answer, or a thread with its range. The discussion of a change that is still there goes only answer by answer. */
+/**
+ * Deletes an answer, or a thread with its range. The discussion of a change that is still there goes only answer by
+ * answer.
+ */
 export const commentDelete = command(
   { actionName: "commentDelete", revisionsDisabled: true },
   (comment: CommentNode): boolean => {

@@ -16,8 +16,8 @@ const REST_MS = 1000;
 const TEXT = "the parties agree as follows ".repeat(4);
 
 /**
- * Types into a small document that nobody sees. The browser compiles only what has run often, so the user's first keys would
- * otherwise take twice as long as all others. It ends with the first of them.
+ * Types into a small document that nobody sees. The browser compiles only what has run often, so the user's first keys
+ * would otherwise take twice as long as all others. It ends with the first of them.
  */
 export async function rehearseTyping(): Promise<void> {
   const userBegins = new AbortController();

@@ -56,7 +56,10 @@ export interface ChangeOptions {
   readonly forceGroup?: boolean;
 }
 
-/** What a step is taken back for. If it has been already, what it had deleted is somewhere else, and there can only be a copy. */
+/**
+ * What a step is taken back for. If it has been already, what it had deleted is somewhere else, and there can only be a
+ * copy.
+ */
 export type StepWork = (selected: readonly Range[], isTakenBack: boolean) => boolean;
 
 export type InstructionPatch = (instruction: Instruction) => Instruction;
@@ -148,8 +151,8 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
-   * Runs a function that hands over instructions, as one change, and returns its result. That is `undefined` where the document
-   * can't be edited, and where the function throws: then all that it did is taken back.
+   * Runs a function that hands over instructions, as one change, and returns its result. That is `undefined` where the
+   * document can't be edited, and where the function throws: then all that it did is taken back.
    */
   change<Result>(options: ChangeOptions, edit: () => Result): Result | undefined {
     return appStore.ensureEditing() ? runInAction(() => this.#change(options, edit)) : undefined;
@@ -259,7 +262,10 @@ export class CommandManager extends Initable implements CommandHistory {
     if (this.#failed) this.#forget(this.#failed, way);
   }
 
-  /** Forgets a step that failed, and those beyond it that name any of the same nodes: they were made for another document than this. */
+  /**
+   * Forgets a step that failed, and those beyond it that name any of the same nodes: they were made for another
+   * document than this.
+   */
   #forget(failed: HistoryCommand, way: "undo" | "redo"): void {
     const gone = new Set([failed]);
     const nodes = new Set(failed.nodes);
@@ -277,9 +283,9 @@ export class CommandManager extends Initable implements CommandHistory {
   }
 
   /**
-   * Fills in what wasn't known when earlier commands were made, and changes nothing that they depend on. The command does so in
-   * the document, outside the history; the patch does it for each instruction that undo and redo will apply. Returns whether the
-   * command could be carried out.
+   * Fills in what wasn't known when earlier commands were made, and changes nothing that they depend on. The command
+   * does so in the document, outside the history; the patch does it for each instruction that undo and redo will apply.
+   * Returns whether the command could be carried out.
    */
   @action amend({ bundle }: Command, patch: InstructionPatch): boolean {
     for (const entry of this.history.entries) entry.patch(patch);

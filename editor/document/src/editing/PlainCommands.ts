@@ -67,7 +67,9 @@ export class PlainCommands {
     return this.addToElement(endAt(parent, side), node, side);
   }
 
-  /** Moves a node, and returns the one that stands at the destination: while changes are tracked, that may be a copy. */
+  /**
+   * Moves a node, and returns the one that stands at the destination: while changes are tracked, that may be a copy.
+   */
   moveToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
     const previous = previousAt(target, side);
     if (previous === node || previous.nextSibling === node) return node;
@@ -82,9 +84,9 @@ export class PlainCommands {
   }
 
   /**
-   * Deletes a node with all in it, and leaves no half of a link, a field, a bookmark or a comment's range behind. One end
-   * takes the other with it; the range of a comment takes its thread. A range that only reaches into the node stays, and so does a thread in it that
-   * has a copy elsewhere.
+   * Deletes a node with all in it, and leaves no half of a link, a field, a bookmark or a comment's range behind. One
+   * end takes the other with it; the range of a comment takes its thread. A range that only reaches into the node
+   * stays, and so does a thread in it that has a copy elsewhere.
    */
   deleteElement(node: ModelTreeNode): void {
     let marks = marksIn(node);
@@ -125,8 +127,8 @@ export class PlainCommands {
   }
 
   /**
-   * Cuts a node's parent in two before the node, and returns the second half. That one ends as the parent did; the first gets
-   * a new end. `data` and `tailData` are merged into the second half and its end.
+   * Cuts a node's parent in two before the node, and returns the second half. That one ends as the parent did; the
+   * first gets a new end. `data` and `tailData` are merged into the second half and its end.
    */
   splitElement(node: ModelTreeNode, data: Snapshot = {}, tailData: Snapshot = {}): ModelTreeNode {
     const first = node.parent!;
@@ -144,7 +146,9 @@ export class PlainCommands {
     return second;
   }
 
-  /** Files can't hold a control that reaches from one paragraph into another, so it ends in the first and begins again. */
+  /**
+   * Files can't hold a control that reaches from one paragraph into another, so it ends in the first and begins again.
+   */
   #divideControl([start, end]: ControlEdges, first: ModelTreeNode, second: ModelTreeNode): void {
     const { opens, closes } = edgesOfRest(start);
     this.insertChildElement(
@@ -169,8 +173,8 @@ export class PlainCommands {
   }
 
   /**
-   * Takes away the mark between a paragraph and the next one. The paragraph keeps its formatting unless it is empty. Of a
-   * section it takes away the break, and the pages of the next section hold for both.
+   * Takes away the mark between a paragraph and the next one. The paragraph keeps its formatting unless it is empty. Of
+   * a section it takes away the break, and the pages of the next section hold for both.
    */
   joinWithNext(node: ParagraphNode | SectionNode): void {
     const next = node.nextSibling!;
@@ -198,8 +202,8 @@ export class PlainCommands {
   }
 
   /**
-   * Writes members of a node, or of the record at a path in it; `undefined` removes one. With `merge`, records keep what the
-   * data doesn't mention; without, each member that it names is replaced whole.
+   * Writes members of a node, or of the record at a path in it; `undefined` removes one. With `merge`, records keep
+   * what the data doesn't mention; without, each member that it names is replaced whole.
    */
   updateElement<Node extends ModelTreeNode>(node: Node, data: Snapshot, merge = true, path: DataPath = []): Node {
     for (const [key, value] of Object.entries(data)) {
@@ -234,7 +238,10 @@ export class PlainCommands {
     return node;
   }
 
-  /** Cuts a text in two, and returns the right part. Parts that still look the same when the command ends are joined again. */
+  /**
+   * Cuts a text in two, and returns the right part. Parts that still look the same when the command ends are joined
+   * again.
+   */
   splitText(node: TextNode, offset: number): TextNode {
     commandManager.handle([TreeOp.SplitText, node._id, modelNodeRegistry.getNextId("halfText"), offset]);
     const second = node.nextSibling as TextNode;
@@ -305,8 +312,8 @@ export class PlainCommands {
   }
 
   /**
-   * Ends a command: texts that have become empty go, and neighbours that look the same become one. Words that were put into a deleted row,
-   * column or table, while that is tracked, let it stay.
+   * Ends a command: texts that have become empty go, and neighbours that look the same become one. Words that were put
+   * into a deleted row, column or table, while that is tracked, let it stay.
    */
   tidy(): void {
     for (const node of this.#arrived) {

@@ -9,7 +9,8 @@ export function copiesOf(comment: CommentNode): CommentRange[] {
 }
 
 /**
- * Within a command, puts a thread whose text goes back to the old words, in place of its copy. Returns whether there is one that doesn't go as well.
+ * Within a command, puts a thread whose text goes back to the old words, in place of its copy. Returns whether there is
+ * one that doesn't go as well.
  */
 export function takeBack(range: CommentRange, plain: PlainCommands, going: ReadonlySet<ModelTreeNode>): boolean {
   const copies = range.hasComment ? copiesOf(range.comment).filter((copy) => !going.has(copy)) : [];

@@ -51,14 +51,20 @@ export function marksIn(node: ModelTreeNode): ModelTreeNode[] {
   return (node.isLeaf ? [node] : [...nodesBetween(node.head!, node.tail!)]).filter(isMark);
 }
 
-/** The paragraph or table above a block, whatever marks stand between the two. Before the first, the head of their parent. */
+/**
+ * The paragraph or table above a block, whatever marks stand between the two. Before the first, the head of their
+ * parent.
+ */
 export function blockBefore(block: ModelTreeNode): ModelTreeNode {
   let previous = block.prevSibling!;
   while (onlyMarksPlace(previous)) previous = previous.prevSibling!;
   return previous;
 }
 
-/** Where a mark goes whose block is deleted while its partner stays: to the nearest edge of the text that is left of the pair. */
+/**
+ * Where a mark goes whose block is deleted while its partner stays: to the nearest edge of the text that is left of the
+ * pair.
+ */
 export function refugeFor(
   mark: ModelTreeNode,
   partner: ModelTreeNode,
@@ -74,7 +80,9 @@ export function refugeFor(
   return isBeyondPartner ? [partner, mark, side] : [edge, mark, "prev"];
 }
 
-/** Whether a cell is covered by what it says itself. Where it stands tells nothing while a column goes, cell by cell. */
+/**
+ * Whether a cell is covered by what it says itself. Where it stands tells nothing while a column goes, cell by cell.
+ */
 function isMerged(node: ModelTreeNode): boolean {
   return node instanceof TableCellNode && (node.continuesLeft || node.continuesAbove);
 }

@@ -18,14 +18,17 @@ interface Prompt {
   readonly control: Wrapper;
 }
 
-/** The words with which a control still asks for a text, if a node is one of them. What is typed there takes their place. */
+/**
+ * The words with which a control still asks for a text, if a node is one of them. What is typed there takes their
+ * place.
+ */
 export function promptAround(text: ModelTreeNode): Range | undefined {
   return findPrompt(text)?.range;
 }
 
 /**
- * The own formatting of what is typed in the place of a prompt: what the control says of answers, or else that of the prompt
- * itself without its colour. Nothing for other texts.
+ * The own formatting of what is typed in the place of a prompt: what the control says of answers, or else that of the
+ * prompt itself without its colour. Nothing for other texts.
  */
 export function answerProps(text: ModelTreeNode, promptProps: Snapshot): Snapshot | undefined {
   const prompt = findPrompt(text);

@@ -14,9 +14,10 @@ export interface Reading<Result> {
 }
 
 /**
- * Runs a task that reads a whole document, while the user goes on working. With a change in the middle it would have the document
- * half old and half new, so then it begins again, and each time the page holds still for it four times as long. A caller that would
- * rather give up aborts the signal. An unnoticed reading has a point that later changes may join.
+ * Runs a task that reads a whole document, while the user goes on working. With a change in the middle it would have
+ * the document half old and half new, so then it begins again, and each time the page holds still for it four times as
+ * long. A caller that would rather give up aborts the signal. An unnoticed reading has a point that later changes may
+ * join.
  */
 export async function readUndisturbed<Result extends object>(
   document: DocumentNode,

@@ -18,8 +18,8 @@ export function currentSelection(): UpdateSelection {
 }
 
 /**
- * Carries an instruction for a selection out, and returns the one that undoes it. It never fails: ranges whose nodes are gone
- * are dropped, and without any the selection stays. Other users' selections don't move the local one.
+ * Carries an instruction for a selection out, and returns the one that undoes it. It never fails: ranges whose nodes
+ * are gone are dropped, and without any the selection stays. Other users' selections don't move the local one.
  */
 export function applySelectionInstruction(instruction: SelectionInstruction): SelectionInstruction {
   const [op, userId] = instruction;

@@ -3,8 +3,9 @@ import { toData, withRevisionsOf } from "../instructions/snapshots.ts";
 import { holdsWords } from "./holdsWords.ts";
 
 /**
- * Returns which rows, columns and tables must be marked anew so that the words in a node stay once all tracked deletions are accepted, each
- * with the deletion that it gets, if any. Of a table, the rows without such words stay deleted; a column is all its cells.
+ * Returns which rows, columns and tables must be marked anew so that the words in a node stay once all tracked
+ * deletions are accepted, each with the deletion that it gets, if any. Of a table, the rows without such words stay
+ * deleted; a column is all its cells.
  */
 export function undeletionsAround(node: ModelTreeNode): Map<ModelTreeNode, Snapshot | undefined> {
   const marks = new Map<ModelTreeNode, Snapshot | undefined>();
@@ -24,7 +25,10 @@ export function undeletionsAround(node: ModelTreeNode): Map<ModelTreeNode, Snaps
   return marks;
 }
 
-/** All cells of the column in which one stands, and of those that merged cells hold together with that: they go or stay as one. */
+/**
+ * All cells of the column in which one stands, and of those that merged cells hold together with that: they go or stay
+ * as one.
+ */
 export function columnOf({ meta, table }: TableCellNode): TableCellNode[] {
   const { matrix, mergeCrossingIxs } = table!.meta;
   let [first, last] = [meta!.gridColumn, meta!.gridColumn];

@@ -12,7 +12,10 @@ const COLOR = "#E1E3E7";
 /** A table of contents may fill pages, and is shaded more lightly. */
 const CONTENTS_COLOR = "#F3F4F6";
 
-/** Shades the fields at the caret: the program writes their text, and what the user types there lasts until the next update. */
+/**
+ * Shades the fields at the caret: the program writes their text, and what the user types there lasts until the next
+ * update.
+ */
 export class FieldHighlightStore extends Initable implements OverlayLayer {
   readonly name = "field-shading";
   readonly zIndex = 1;

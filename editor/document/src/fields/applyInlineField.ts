@@ -8,8 +8,8 @@ import { createPageFieldContext, type FieldPages } from "./createPageFieldContex
 import { contentOfField } from "./fieldsAround.ts";
 
 /**
- * Works out a field that stands in a line and writes its result, within a command. The new result looks like the old one. A field
- * that can't be worked out keeps what it shows.
+ * Works out a field that stands in a line and writes its result, within a command. The new result looks like the old
+ * one. A field that can't be worked out keeps what it shows.
  */
 export function applyInlineField(field: ComputedField, pages: FieldPages): FieldEvaluation {
   const evaluation = field.getFieldEvaluation(createPageFieldContext(field, pages), "apply");

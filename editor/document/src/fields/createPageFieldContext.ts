@@ -58,7 +58,10 @@ export class PageFinder implements FieldPages {
   }
 }
 
-/** What a field can learn from the pages. While they are being laid out, only a table of contents makes do with what they say. */
+/**
+ * What a field can learn from the pages. While they are being laid out, only a table of contents makes do with what
+ * they say.
+ */
 export function createPageFieldContext(field: ModelTreeNode, pages: FieldPages): Partial<FieldContext> {
   let own: ReferencedPage | undefined;
   const ownPage = () => (own ??= resolvePageLayout(field, pages));

@@ -5,7 +5,9 @@ import { edit } from "../editing/TrackingSwitch.ts";
 /** What leads to a paragraph: the entry of a table of contents, or a link of the user's. */
 export type ParagraphBookmarkKind = "toc" | "internalLink";
 
-/** The bookmark of a kind at the very beginning of a paragraph, within a command. It is made when it is first needed. */
+/**
+ * The bookmark of a kind at the very beginning of a paragraph, within a command. It is made when it is first needed.
+ */
 export function ensureParagraphBookmark(paragraph: ParagraphNode, kind: ParagraphBookmarkKind): BookmarkNode {
   const { bookmarks } = commandManager.document;
   const known = kind === "toc" ? paragraph.tocBookmarkNode : paragraph.internalLinkBookmarkNode;

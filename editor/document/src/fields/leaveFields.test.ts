@@ -22,7 +22,10 @@ const signs: Readonly<Record<string, string>> = {
   "</w:p>": "¶",
 };
 
-/** The saved body with braces for fields, brackets for tables, and "§" before the text of a paragraph that ends a section. */
+/**
+ * The saved body with braces for fields, brackets for tables, and "§" before the text of a paragraph that ends a
+ * section.
+ */
 function sketchOf({ savedBody }: TestEditor): string {
   const marked = savedBody.replace(/<(\/?)w:(?:hyperlink|fldSimple).*?>/g, (_, slash) => (slash ? '"end"' : '"begin"'));
   const pieces = marked.matchAll(/"(begin|end)"|<\/?w:tbl>|<\/w:p>|<w:t>(.*?)<|(<w:sectPr)/g);

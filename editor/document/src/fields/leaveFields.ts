@@ -13,9 +13,9 @@ import type { Side } from "../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
 /**
- * Finds room for a table or a section break that is to go before a child of a paragraph, and returns the child before which it
- * can. Other programs flatten or refuse a field with one of them in it, and an update of the field would delete it. So a link
- * ends there and begins again, and of any other field the place is on the given side.
+ * Finds room for a table or a section break that is to go before a child of a paragraph, and returns the child before
+ * which it can. Other programs flatten or refuse a field with one of them in it, and an update of the field would
+ * delete it. So a link ends there and begins again, and of any other field the place is on the given side.
  */
 export function leaveFields(next: ModelTreeNode, side: Side = "next"): ModelTreeNode {
   return leave(fieldsOpenAt(next), next, side);
@@ -42,8 +42,8 @@ export function beginParagraphOutside(cut: ModelTreeNode, side?: Side): Paragrap
 }
 
 /**
- * The fields that begin before a node and don't end before it, the outermost first. One that came with a table or a section
- * break in it doesn't count: it may be as long as the document.
+ * The fields that begin before a node and don't end before it, the outermost first. One that came with a table or a
+ * section break in it doesn't count: it may be as long as the document.
  */
 function fieldsOpenAt(next: ModelTreeNode): FieldLockNode[] {
   const [first, last] = (["prevSibling", "nextSibling"] as const).map((side) => {
@@ -57,7 +57,10 @@ function fieldsOpenAt(next: ModelTreeNode): FieldLockNode[] {
   );
 }
 
-/** Neither half reaches into a paragraph of which it has nothing, and a link with all its words on one side stays whole there. */
+/**
+ * Neither half reaches into a paragraph of which it has nothing, and a link with all its words on one side stays whole
+ * there.
+ */
 function cutLink(link: ComplexFieldHyperlink, next: ModelTreeNode): ModelTreeNode {
   const paragraph = next.parent!;
   const start = next === paragraph.tail ? paragraphBeside(paragraph, "nextSibling").firstChild! : next;

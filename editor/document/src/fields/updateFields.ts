@@ -43,7 +43,10 @@ export async function updateSelectedFields(): Promise<void> {
     tellOfFailure("not_evaluated");
 }
 
-/** Brings fields up to date as one step of undo, as soon as the pages are laid out. It tells the user of those that stay behind. */
+/**
+ * Brings fields up to date as one step of undo, as soon as the pages are laid out. It tells the user of those that stay
+ * behind.
+ */
 export async function updateFields(fields: readonly ComputedField[]): Promise<void> {
   while (isLayoutBuilding()) await when(() => !isLayoutBuilding());
   const point = commandManager.currentPoint;
@@ -71,8 +74,8 @@ export const applyFields = command(
 );
 
 /**
- * Follows a change of fields, which may have moved the very headings that they tell the pages of. What it corrects is undone
- * together with that change.
+ * Follows a change of fields, which may have moved the very headings that they tell the pages of. What it corrects is
+ * undone together with that change.
  */
 export async function settlePageNumbers(fields: readonly ComputedField[]): Promise<void> {
   let isUndone = false;

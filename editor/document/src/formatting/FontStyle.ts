@@ -43,7 +43,10 @@ function readFontStyle(look: FontString): FontStyle {
   };
 }
 
-/** The run property behind each one, and its value. A record is replaced whole, so no role of the theme outlives a choice. */
+/**
+ * The run property behind each one, and its value. A record is replaced whole, so no role of the theme outlives a
+ * choice.
+ */
 const writers: { [Key in keyof FontStyle]: (value: FontStyle[Key]) => [property: string, value: unknown] } = {
   fontFamily: (name) => ["rFonts", { ascii: name, hAnsi: name, cs: name }],
   fontSize: (points) => ["sz", points],
@@ -57,7 +60,10 @@ const writers: { [Key in keyof FontStyle]: (value: FontStyle[Key]) => [property:
   spacing: (pixels) => ["spacing", pixels],
 };
 
-/** The run properties that make a change. What the text has from its styles anyway is removed, so that it follows them again. */
+/**
+ * The run properties that make a change. What the text has from its styles anyway is removed, so that it follows them
+ * again.
+ */
 export function toRunProps(change: Partial<FontStyle>, inherited: FontStyle): Snapshot {
   const rPr: Snapshot = {};
   for (const key of Object.keys(change) as (keyof FontStyle)[]) {

@@ -7,8 +7,8 @@ import { typingProps } from "../typing/insertion.ts";
 import { type FontStyle, fontStyleOf } from "./FontStyle.ts";
 
 /**
- * How the selected texts look; at a caret, how the next typed one will. The marks of paragraphs count only where nothing else
- * is selected: the user can't see them.
+ * How the selected texts look; at a caret, how the next typed one will. The marks of paragraphs count only where
+ * nothing else is selected: the user can't see them.
  */
 export function* selectedFontStyles(): Generator<FontStyle> {
   const { caret, ranges, described } = editorSelection;

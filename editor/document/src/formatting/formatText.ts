@@ -43,8 +43,8 @@ export function toggleFontStyle<Key extends keyof FontStyle>(key: Key, on: FontS
 }
 
 /**
- * Makes the selected text look as the style of its paragraph says, and so the paragraphs of which all is selected, or in
- * which the caret is.
+ * Makes the selected text look as the style of its paragraph says, and so the paragraphs of which all is selected, or
+ * in which the caret is.
  */
 export const clearFormatting = command({ actionName: "clearFormatting" }, () => {
   const runs = new Set(changeRunProps((run, own) => removalOf(Object.keys(formattingIn(run, own)))));
@@ -55,7 +55,9 @@ export const clearFormatting = command({ actionName: "clearFormatting" }, () => 
   }
 });
 
-/** The properties of a run that clearing takes away. A link and the mark of a note keep the style that makes them one. */
+/**
+ * The properties of a run that clearing takes away. A link and the mark of a note keep the style that makes them one.
+ */
 export function formattingIn(run: ModelTreeNode, own: unknown = ownRunProps(run)): Snapshot {
   const isLink = run.hasAnchorMeta && run.anchorMeta.findRef(ComplexFieldHyperlinkIdentity.is);
   const keepsStyle = isLink || !isTextNodeBase(run);

@@ -11,7 +11,9 @@ import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { areaControllers } from "./areaControllers.ts";
 import { headerEditing } from "./HeaderEditing.ts";
 
-/** Lets the pointer lead into headers and footers and out of them, and sets them off from the text while one is edited. */
+/**
+ * Lets the pointer lead into headers and footers and out of them, and sets them off from the text while one is edited.
+ */
 export class HeaderAreas extends Initable {
   override init(): void {
     super.init();

@@ -22,11 +22,11 @@ import { placeToCome } from "./placeToCome.ts";
 const BAR_ROOM = 56;
 
 /**
- * Enters and leaves headers and footers, and keeps `activeHeaderFooter` in step with the selection: undo and a search lead into
- * them and out of them too.
+ * Enters and leaves headers and footers, and keeps `activeHeaderFooter` in step with the selection: undo and a search
+ * lead into them and out of them too.
  *
- * One that the document doesn't have is entered as vacant, which changes nothing. The selection then waits unseen in the body,
- * and the first command that goes by it makes the part and moves the caret there.
+ * One that the document doesn't have is entered as vacant, which changes nothing. The selection then waits unseen in
+ * the body, and the first command that goes by it makes the part and moves the caret there.
  */
 export class HeaderEditing extends Initable {
   get isVacant(): boolean {

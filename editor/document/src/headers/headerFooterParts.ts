@@ -20,8 +20,8 @@ export function findStory(section: SectionNode, kind: HeaderFooterKind, page: Pa
 }
 
 /**
- * The header or footer that a section shows, made if there is none, within a command. The sections behind this one that lack it
- * go on with it.
+ * The header or footer that a section shows, made if there is none, within a command. The sections behind this one that
+ * lack it go on with it.
  */
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {

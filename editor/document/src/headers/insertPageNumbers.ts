@@ -27,8 +27,8 @@ export interface PageNumberOptions {
 }
 
 /**
- * Numbers the pages of some sections that follow each other, and of those that share their headers or footers. A number that
- * is there already is aligned anew, and no second one is added.
+ * Numbers the pages of some sections that follow each other, and of those that share their headers or footers. A number
+ * that is there already is aligned anew, and no second one is added.
  */
 export const insertPageNumbers = command(
   { actionName: "insertPageNumbers", ignoresSelection: true },

@@ -47,8 +47,8 @@ export type Delete = readonly [TreeOp.Delete, node: NodeRef, previous?: NodeRef,
 /** Puts a node behind the target. */
 export type Move = readonly [TreeOp.Move, node: NodeRef, target: NodeRef];
 /**
- * Replaces the value at a path; with an empty path, the members that the value names. The last `made` records on the path
- * go with a value that is removed, where they have nothing else to say.
+ * Replaces the value at a path; with an empty path, the members that the value names. The last `made` records on the
+ * path go with a value that is removed, where they have nothing else to say.
  */
 export type Update = readonly [TreeOp.Update, node: NodeRef, path: DataPath, value: unknown, made?: number];
 /** Cuts the parent of `first` in two before it. The new one takes after the old one, but for the members in `data`. */

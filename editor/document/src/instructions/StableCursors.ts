@@ -12,7 +12,9 @@ import type { Position, TreeInstruction } from "./Instruction.ts";
 
 const { LEFT, RIGHT } = CursorDirection;
 
-/** A place that edits can't take away. It may come to lie on a node that shows nothing: `toCaret` finds the nearest one. */
+/**
+ * A place that edits can't take away. It may come to lie on a node that shows nothing: `toCaret` finds the nearest one.
+ */
 export interface StableCursor {
   readonly cursor: MapperCursor;
 }
@@ -36,8 +38,8 @@ export class StableCursors {
   readonly #byNode = new Map<ModelTreeNode, Set<Kept>>();
 
   /**
-   * Follows a cursor until it is released. Within a command, `commandManager.keep` sees to that. `beforeLoss` is called when the
-   * character that it stands at is about to go.
+   * Follows a cursor until it is released. Within a command, `commandManager.keep` sees to that. `beforeLoss` is called
+   * when the character that it stands at is about to go.
    */
   keep(cursor: CursorLike, onMove?: () => void, beforeLoss?: () => void): StableCursor {
     const kept = { cursor: new MapperCursor(cursor), onMove, beforeLoss };
@@ -52,8 +54,8 @@ export class StableCursors {
   }
 
   /**
-   * To be called before texts go that may be made anew, by whoever knows where their characters are then. What it returns puts the cursors
-   * back to theirs.
+   * To be called before texts go that may be made anew, by whoever knows where their characters are then. What it
+   * returns puts the cursors back to theirs.
    */
   keepThrough(follow: (position: Position) => FollowedPosition): () => void {
     const followed = [...this.#byNode.values()].flatMap((onNode) =>

@@ -30,8 +30,8 @@ import { stableCursors } from "./StableCursors.ts";
 import { differenceTo, isBlank, secondHalfOf, toData, withDifference } from "./snapshots.ts";
 
 /**
- * Carries an instruction out, and returns the one that undoes it. It reads nothing but the document, so every copy of that
- * ends the same. An instruction that is refused throws before anything has changed.
+ * Carries an instruction out, and returns the one that undoes it. It reads nothing but the document, so every copy of
+ * that ends the same. An instruction that is refused throws before anything has changed.
  */
 export function applyInstruction(instruction: TreeInstruction): TreeInstruction {
   switch (instruction[0]) {

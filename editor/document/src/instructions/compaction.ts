@@ -6,7 +6,9 @@ type Bundle = readonly TreeInstruction[];
 type Deletion = [position: number, count: number];
 type Insertion = [position: number, text: string];
 
-/** A shorter bundle that does the same, where the bundle is one of typing or of deleting; otherwise the bundle itself. */
+/**
+ * A shorter bundle that does the same, where the bundle is one of typing or of deleting; otherwise the bundle itself.
+ */
 export function compact(bundle: Bundle): Bundle {
   const typingFrom = bundle.findIndex(([op]) => op !== TreeOp.Delete && op !== TreeOp.DeleteText);
   if (typingFrom < 0) return compactDeletions(bundle);
@@ -15,7 +17,9 @@ export function compact(bundle: Bundle): Bundle {
   return compacted ? [...bundle.slice(0, typingFrom), ...compacted] : bundle;
 }
 
-/** Joins deletions that touch. Each entry counts in the text as those before it have left it, also in what is returned. */
+/**
+ * Joins deletions that touch. Each entry counts in the text as those before it have left it, also in what is returned.
+ */
 export function mergeDeletions(deletions: readonly Deletion[]): Deletion[] {
   const merged: Deletion[] = [];
   for (const [position, count] of deletions) {

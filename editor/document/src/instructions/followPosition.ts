@@ -3,7 +3,9 @@ import { type Position, type TreeInstruction, TreeOp } from "./Instruction.ts";
 
 const { LEFT, RIGHT } = CursorDirection;
 
-/** Where a position is after an instruction has changed texts. It stays with its character for as long as there is one. */
+/**
+ * Where a position is after an instruction has changed texts. It stays with its character for as long as there is one.
+ */
 export function followPosition(position: Position, instruction: TreeInstruction): Position {
   const [node, index, direction] = position;
   if (instruction[0] === TreeOp.Union) {

@@ -35,15 +35,18 @@ export function ownDataOf(node: ModelTreeNode): Snapshot {
   return data;
 }
 
-/** What a node says itself, but for the ends of its children. Headers, footers and comments are only named, by their ids. */
+/**
+ * What a node says itself, but for the ends of its children. Headers, footers and comments are only named, by their
+ * ids.
+ */
 export function propertiesOf(node: ModelTreeNode): Snapshot {
   const { _id, head, tail, ...data } = toData(node.snap(named)) as Snapshot;
   return data;
 }
 
 /**
- * The node that is cut off from another one, unless an instruction says more of it. Its tracked changes get ids that are made
- * from its own, so that they are the same in every copy of the document.
+ * The node that is cut off from another one, unless an instruction says more of it. Its tracked changes get ids that
+ * are made from its own, so that they are the same in every copy of the document.
  */
 export function secondHalfOf(node: ModelTreeNode, id: NodeRef): Snapshot {
   return asSecondHalf(ownDataOf(node), id);
@@ -70,8 +73,8 @@ export function withRevisionsOf(id: NodeRef, data: Snapshot | undefined): Snapsh
 }
 
 /**
- * Of a piece that was cut again, both parts come to the same id in whatever order. What is said about a change goes by the end of its id,
- * so that differs from piece to piece.
+ * Of a piece that was cut again, both parts come to the same id in whatever order. What is said about a change goes by
+ * the end of its id, so that differs from piece to piece.
  */
 function idInPiece(revision: Snapshot, id: NodeRef): string {
   const own = `revId-${id}-`;

@@ -15,7 +15,9 @@ import { linkCopy, linkEdit, linkOpen, linkRemove, selectedTarget } from "./link
 import { selectedHyperlink } from "./linksAt.ts";
 import { t } from "./messages.ts";
 
-/** Says under the link at the caret where that leads, and offers what can be done with it. The user types on meanwhile. */
+/**
+ * Says under the link at the caret where that leads, and offers what can be done with it. The user types on meanwhile.
+ */
 export const LinkPopup = observer(() => {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [dismissed, setDismissed] = useState<ComplexFieldHyperlink>();

@@ -120,8 +120,8 @@ function reword(link: ComplexFieldHyperlink, text: string): void {
 }
 
 /**
- * The parts of a range that links can be put around. Files can't say that two fields overlap, so a part ends with its paragraph,
- * and at the edge of a field that it doesn't have whole.
+ * The parts of a range that links can be put around. Files can't say that two fields overlap, so a part ends with its
+ * paragraph, and at the edge of a field that it doesn't have whole.
  */
 function stretchesIn(range: Range): ModelTreeNode[][] {
   const leaves = new Set(leavesIn(range));

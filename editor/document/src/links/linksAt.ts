@@ -29,7 +29,10 @@ export function selectedHyperlink(): ComplexFieldHyperlink | undefined {
   return kind === "cells" ? undefined : fieldsAt(last).find(ComplexFieldHyperlinkIdentity.is);
 }
 
-/** Where a node leads. All of an entry in a table of contents leads to its heading, also where only its number is a link. */
+/**
+ * Where a node leads. All of an entry in a table of contents leads to its heading, also where only its number is a
+ * link.
+ */
 export function linkTargetAt(node: ModelTreeNode): LinkTarget | undefined {
   if (!isInSight(node) || !ParagraphIdentity.is(node.parent)) return undefined;
   const fields = [...node.parent.children].filter(({ del }) => !del);

@@ -6,8 +6,8 @@ import { indentStepOf } from "./indentLimits.ts";
 import { noOwnIndents } from "./leaveList.ts";
 
 /**
- * Takes list items one level deeper, or with -1 one up, as far as their lists have levels, within a command. An item that is
- * at the top already loses a step of the indent that it has beyond its list's.
+ * Takes list items one level deeper, or with -1 one up, as far as their lists have levels, within a command. An item
+ * that is at the top already loses a step of the indent that it has beyond its list's.
  */
 export function changeListLevel(items: readonly ParagraphNode[], by: 1 | -1): void {
   const changes = items.map((item) => [item, toNextLevel(item, by)] as const);

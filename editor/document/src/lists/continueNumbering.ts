@@ -20,7 +20,9 @@ export function findListToContinue(item: ParagraphNode): number | undefined {
   return isCountedTogether && !restarts ? undefined : list.numId;
 }
 
-/** Lets an item, and what follows it in its list, go on with the numbers of the nearest list above that looks the same. */
+/**
+ * Lets an item, and what follows it in its list, go on with the numbers of the nearest list above that looks the same.
+ */
 export const continueNumbering = command({ actionName: "continueNumbering" }, (item: ParagraphNode) => {
   const numId = findListToContinue(item);
   if (numId !== undefined) moveRestOfList(item, numId);

@@ -3,8 +3,8 @@ import type { ParagraphNode, StyleClass } from "@zorvy/zizove";
 const LEVEL_STYLE = /^(list (?:bullet|number))(?: ([2-9]))?$/i;
 
 /**
- * The style that takes a list item one level deeper, or with -1 one up, where each level is a list of its own that comes with its style: "List
- * Number", "List Number 2" and so on.
+ * The style that takes a list item one level deeper, or with -1 one up, where each level is a list of its own that
+ * comes with its style: "List Number", "List Number 2" and so on.
  */
 export function findLevelStyle({ styles, root }: ParagraphNode, by: 1 | -1): StyleClass | undefined {
   const style = styles.ownStyles.paragraphStyleClass;

@@ -20,9 +20,10 @@ export interface WantedList {
 }
 
 /**
- * An item of the list that selected paragraphs go into. Where one that fits is selected or stands right beside them, its list
- * goes on. Clauses whose numbers were taken away find back to the others, and behind other text the nearest list above goes on:
- * bullets need none. `level` is the highest that the paragraphs have or, before they left their list, had.
+ * An item of the list that selected paragraphs go into. Where one that fits is selected or stands right beside them,
+ * its list goes on. Clauses whose numbers were taken away find back to the others, and behind other text the nearest
+ * list above goes on: bullets need none. `level` is the highest that the paragraphs have or, before they left their
+ * list, had.
  */
 export function findListToJoin(
   paragraphs: readonly ParagraphNode[],
@@ -49,7 +50,10 @@ export function findListToJoin(
   );
 }
 
-/** The nearest item above a paragraph whose list a reader sees going on: a few plain paragraphs may lie between, but no heading. */
+/**
+ * The nearest item above a paragraph whose list a reader sees going on: a few plain paragraphs may lie between, but no
+ * heading.
+ */
 function itemBeforeText(paragraph: ParagraphNode, goesOn: WantedList["goesOn"]): ParagraphNode | undefined {
   let texts = 0;
   for (let block = paragraph.effectivePrevSibling; block; block = block.effectivePrevSibling) {

@@ -6,8 +6,8 @@ import { isListItem } from "./listDefinitions.ts";
 export const noOwnIndents = { ind: { start: undefined, firstLineHanging: undefined } };
 
 /**
- * Takes the labels of list items away, with the indents that went with them, within a command. They keep their levels, with
- * which they come back.
+ * Takes the labels of list items away, with the indents that went with them, within a command. They keep their levels,
+ * with which they come back.
  */
 export function leaveList(items: readonly ParagraphNode[]): void {
   for (const item of items) {

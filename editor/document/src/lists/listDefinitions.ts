@@ -14,7 +14,10 @@ export interface ListDefinition {
 
 export const LEVEL_COUNT = 9;
 
-/** In pixels: how far each level stands in from the one above, and the room for a label, and for each further number in it. */
+/**
+ * In pixels: how far each level stands in from the one above, and the room for a label, and for each further number in
+ * it.
+ */
 export const LEVEL_STEP = 48;
 const LABEL_ROOM = 24;
 const NUMBER_ROOM = 12;

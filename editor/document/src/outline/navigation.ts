@@ -37,8 +37,8 @@ export function isInSight(node: ModelTreeNode): boolean {
 }
 
 /**
- * The first thing to read from a node on, in its paragraph or, from between two, in the next one. A heading that begins with a
- * page break stands on the page behind that.
+ * The first thing to read from a node on, in its paragraph or, from between two, in the next one. A heading that begins
+ * with a page break stands on the page behind that.
  */
 export function firstPlaceFrom(start: ModelTreeNode): ModelTreeNode {
   const isInParagraph = ({ parent }: ModelTreeNode) => ParagraphIdentity.is(parent);

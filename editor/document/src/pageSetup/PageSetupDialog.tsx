@@ -25,7 +25,9 @@ interface PartProps<Part extends keyof PageGeometry> {
   onChange(change: Partial<PageGeometry[Part]>): void;
 }
 
-/** Sets paper, margins and columns. Only what the user has changed is written, so sections go on differing in all else. */
+/**
+ * Sets paper, margins and columns. Only what the user has changed is written, so sections go on differing in all else.
+ */
 export function PageSetupDialog() {
   const [scope, setScope] = useState<Scope>("section");
   const { changed, change, latest } = useFormChanges<GeometryChange>();

@@ -42,7 +42,10 @@ export const insertColumnBreak = command({ actionName: "insertColumnBreak" }, ()
   if (isListItem(paragraphOf(from)) && isAtStartOfParagraph(from)) endParagraph(from);
 });
 
-/** Begins a paragraph at the caret. Where all that the one above keeps is the break, it takes no number: its text has gone on. */
+/**
+ * Begins a paragraph at the caret. Where all that the one above keeps is the break, it takes no number: its text has
+ * gone on.
+ */
 function endParagraph(placeOfBreak = editorSelection.caret!): ParagraphNode {
   const isBare = isAtStartOfParagraph(placeOfBreak);
   const next = insertParagraphMark()!;
@@ -70,8 +73,8 @@ export function blockOf(node: ModelTreeNode): ModelTreeNode {
 }
 
 /**
- * Makes a block the first of a section, unless it is that already, within a command. The new section has the pages of the old
- * one, and goes on with its headers, footers and numbers.
+ * Makes a block the first of a section, unless it is that already, within a command. The new section has the pages of
+ * the old one, and goes on with its headers, footers and numbers.
  */
 export function beginSectionAt(block: ModelTreeNode, type: SectionBreakType): SectionNode {
   const old = block.parent as SectionNode;

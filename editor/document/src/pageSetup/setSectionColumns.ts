@@ -23,8 +23,8 @@ export function canSetColumns(): boolean {
 }
 
 /**
- * Sets the caret's section in columns. Selected text becomes a section of its own for that, with the whole of a table that it
- * reaches into. Where the columns don't fit it returns why.
+ * Sets the caret's section in columns. Selected text becomes a section of its own for that, with the whole of a table
+ * that it reaches into. Where the columns don't fit it returns why.
  */
 export const setSectionColumns = command(
   { actionName: "setSectionColumns" },

@@ -27,7 +27,10 @@ export function findIndentTarget(): "list" | "level" | "paragraphs" {
   return isAtStart && isFirstOfList(paragraphs[0]!) ? "list" : "level";
 }
 
-/** One step of indenting. The Tab key also sets and takes away the indent of the first line, which the buttons leave alone. */
+/**
+ * One step of indenting. The Tab key also sets and takes away the indent of the first line, which the buttons leave
+ * alone.
+ */
 export const changeIndent = command(
   { actionName: "changeIndent" },
   (direction: IndentDirection, source: "button" | "tab" = "button") => {

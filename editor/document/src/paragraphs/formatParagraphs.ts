@@ -73,7 +73,10 @@ function toWholeProps({ styles }: ParagraphNode, change: Partial<ParagraphSettin
   return pPr;
 }
 
-/** The stops that the styles lack, and one that clears each that they have too many. Of two at one place the later holds. */
+/**
+ * The stops that the styles lack, and one that clears each that they have too many. Of two at one place the later
+ * holds.
+ */
 function toOwnTabStops(wanted: readonly TabStop[], styled: readonly TabStop[]): TabStop[] | undefined {
   const own = new Map<number, TabStop>();
   for (const { val, pos } of styled) if (val !== "clear") own.set(pos, { val: "clear", pos });

@@ -10,8 +10,8 @@ export function tabLeavesCell(): boolean {
 }
 
 /**
- * Tab, and with -1 Shift+Tab, where they don't lead to another cell. Only the pages know whether a caret stands where a line
- * begins in the middle of its paragraph. Returns whether the key has indented.
+ * Tab, and with -1 Shift+Tab, where they don't lead to another cell. Only the pages know whether a caret stands where a
+ * line begins in the middle of its paragraph. Returns whether the key has indented.
  */
 export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false): boolean {
   const indents = takesLines(direction, isAtStartOfLine) || findIndentTarget() !== "paragraphs";
@@ -20,7 +20,10 @@ export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false
   return indents;
 }
 
-/** Whether the selection means whole lines, and not a place for a tab. In an empty paragraph the user is about to type behind one. */
+/**
+ * Whether the selection means whole lines, and not a place for a tab. In an empty paragraph the user is about to type
+ * behind one.
+ */
 function takesLines(direction: IndentDirection, isAtStartOfLine: boolean): boolean {
   const { caret, first } = editorSelection;
   if (first.isCellRange) return true;

@@ -38,7 +38,10 @@ export class PictureStore extends Initable {
     return editorSelection.kind === "picture" ? editorSelection.first.from.node : undefined;
   }
 
-  /** The selected picture if it can be changed. Shapes, and pictures that are placed in unusual ways, can only be deleted. */
+  /**
+   * The selected picture if it can be changed. Shapes, and pictures that are placed in unusual ways, can only be
+   * deleted.
+   */
   get selectedPicture(): TreePictureNode | undefined {
     const node = this.selectedNode;
     return TreePictureNode.is(node) && node.drawing?.extent ? node : undefined;

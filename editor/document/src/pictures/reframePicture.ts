@@ -18,7 +18,10 @@ export function toExtent(length: number): number {
   return clamp(Math.round(length), 1, LONGEST_SIDE);
 }
 
-/** Gives a picture another width, height or both, and moves the corner of a floating one. Returns whether that is a size. */
+/**
+ * Gives a picture another width, height or both, and moves the corner of a floating one. Returns whether that is a
+ * size.
+ */
 export const resizePicture = command(
   { actionName: "pictureResize", revisionsNotSupported: true },
   (picture: TreePictureNode, size: Partial<Size>, shift: Point = { x: 0, y: 0 }) => {

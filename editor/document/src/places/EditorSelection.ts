@@ -29,8 +29,8 @@ export interface NextLetter {
 }
 
 /**
- * What the user has selected in the document. It holds cursors of the model, and these stay with their characters whatever
- * is edited, by whom. A command that wants the selection elsewhere says so; nothing else about it is a change.
+ * What the user has selected in the document. It holds cursors of the model, and these stay with their characters
+ * whatever is edited, by whom. A command that wants the selection elsewhere says so; nothing else about it is a change.
  */
 export class EditorSelection {
   /** The selection was set, by the user or a command. It doesn't tell when the selection only follows an edit. */

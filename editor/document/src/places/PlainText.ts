@@ -42,7 +42,9 @@ interface Part {
 
 const known = new WeakMap<ParagraphNode, PlainText>();
 
-/** What a paragraph says, across its runs and without hidden or deleted text, with the way back from offsets to cursors. */
+/**
+ * What a paragraph says, across its runs and without hidden or deleted text, with the way back from offsets to cursors.
+ */
 export class PlainText {
   readonly text: string = "";
   /** The notes and text boxes that belong to the paragraph. */
@@ -53,7 +55,9 @@ export class PlainText {
   readonly #mark: ModelTreeNode;
   readonly #document: DocumentNode;
 
-  /** Returns the same object for as long as the paragraph is unchanged, so what is found in one can be kept under it. */
+  /**
+   * Returns the same object for as long as the paragraph is unchanged, so what is found in one can be kept under it.
+   */
   static of(paragraph: ParagraphNode): PlainText {
     let text = known.get(paragraph);
     if (!text?.isCurrent) known.set(paragraph, (text = new PlainText(paragraph)));
@@ -111,7 +115,10 @@ export class PlainText {
     return rangeOver(stretches[0]!, stretches.at(-1)!);
   }
 
-  /** A range between two offsets in pieces, around what the text leaves out. Deleting them takes nothing that isn't shown. */
+  /**
+   * A range between two offsets in pieces, around what the text leaves out. Deleting them takes nothing that isn't
+   * shown.
+   */
   rangesOf(start: number, end: number): Range[] {
     const pieces: Stretch[][] = [];
     for (const part of this.#partsOf(start, end)) {

@@ -11,8 +11,8 @@ import {
 import { cellOf } from "./TableRect.ts";
 
 /**
- * How wide the text is among which a block or a leaf stands: that of its cell, of its section's narrowest column, or of a
- * header's page. It doesn't wait for the layout.
+ * How wide the text is among which a block or a leaf stands: that of its cell, of its section's narrowest column, or of
+ * a header's page. It doesn't wait for the layout.
  */
 export function availableWidth(node: ModelTreeNode): number {
   const cell = cellOf(node.parent!);

@@ -1,6 +1,8 @@
 import { compareNodes, type ModelTreeNode } from "@zorvy/zizove";
 
-/** Orders any two nodes of a document: the body comes first, then headers and footers as they are walked, then all else. */
+/**
+ * Orders any two nodes of a document: the body comes first, then headers and footers as they are walked, then all else.
+ */
 export function compareInDocument(a: ModelTreeNode, b: ModelTreeNode): number {
   const [first, second] = [a.closestRoot, b.closestRoot];
   if (first === second) return compareNodes(a, b, true);

@@ -20,8 +20,8 @@ import {
 } from "@zorvy/zizove";
 
 /**
- * The places of a text. A cursor is a character and a side of it: the end of "abc" is the right of index 2. The same place
- * is the left of whatever follows, which shows elsewhere only where a line ends between the two.
+ * The places of a text. A cursor is a character and a side of it: the end of "abc" is the right of index 2. The same
+ * place is the left of whatever follows, which shows elsewhere only where a line ends between the two.
  */
 
 const { LEFT, RIGHT } = CursorDirection;

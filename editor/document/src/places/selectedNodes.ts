@@ -11,8 +11,8 @@ import { editorSelection } from "./EditorSelection.ts";
 import { lastNodeOf, paragraphOf } from "./places.ts";
 
 /**
- * The children of paragraphs that a range reaches, in order: those at its ends even if it has only a part of them, the marks
- * of paragraphs, and what shows nothing. Of a caret, the node that it leans on.
+ * The children of paragraphs that a range reaches, in order: those at its ends even if it has only a part of them, the
+ * marks of paragraphs, and what shows nothing. Of a caret, the node that it leans on.
  */
 export function* leavesIn({ from, to, isCellRange }: Range): Generator<ModelTreeNode> {
   const last = isCellRange ? to.node.tail : lastNodeOf(to.node);

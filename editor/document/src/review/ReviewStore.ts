@@ -225,8 +225,8 @@ function findFieldKeys(): ReadonlySet<string> {
 }
 
 /**
- * The changes of the text which the caret leans on, else of the text on its other side, else of the end of its paragraph, else of what the caret
- * stands in.
+ * The changes of the text which the caret leans on, else of the text on its other side, else of the end of its
+ * paragraph, else of what the caret stands in.
  */
 function groupAtCaret(): RevisionGroup | undefined {
   commandManager.document.observeChanges();
@@ -240,7 +240,10 @@ function groupAtCaret(): RevisionGroup | undefined {
   return revision && revisionGroups.groupOf(revision);
 }
 
-/** The end of the caret's paragraph, if the caret stands there. An empty one at the end of a text was begun with the end above. */
+/**
+ * The end of the caret's paragraph, if the caret stands there. An empty one at the end of a text was begun with the end
+ * above.
+ */
 function endsAt(caret: CursorLike): ModelTreeNode[] {
   const { node: end } = characterAfter(caret).from;
   if (!ParagraphGlyphIdentity.is(end)) return [];

@@ -42,7 +42,10 @@ export const answerRevisionGroup = command(
     text.trim() ? answerComment(group.discussion ?? ensureRevisionComment(group.firstRevision), text) : undefined,
 );
 
-/** Within a command, the comment with which the discussion of a revision begins. All copies of a document give it one id. */
+/**
+ * Within a command, the comment with which the discussion of a revision begins. All copies of a document give it one
+ * id.
+ */
 export function ensureRevisionComment({
   id: revisionId,
   author,
@@ -62,8 +65,9 @@ export function ensureRevisionComment({
 }
 
 /**
- * Within a command, settles changes so that nothing is lost of what was said about them. A discussion whose change is gone
- * afterwards keeps the words of that change, gets the verdict as its last answer, and is a resolved thread at the same place.
+ * Within a command, settles changes so that nothing is lost of what was said about them. A discussion whose change is
+ * gone afterwards keeps the words of that change, gets the verdict as its last answer, and is a resolved thread at the
+ * same place.
  */
 export function keepingDiscussions<Result>(verdict: Verdict, settle: () => Result): Result {
   const { comments, revisions } = commandManager.document;

@@ -16,7 +16,10 @@ export interface RulerPlace {
 /** "edge" is the border of a margin or a column: a bar across the ruler. The others are the signs of a paragraph. */
 export type RulerMarkShape = "edge" | "firstLine" | "indent" | "leftTab" | "centerTab" | "rightTab" | "decimalTab";
 
-/** Something that the user can drag along a ruler. Places count from the left or the top of the page, in pixels at zoom 1. */
+/**
+ * Something that the user can drag along a ruler. Places count from the left or the top of the page, in pixels at zoom
+ * 1.
+ */
 export interface RulerMark {
   /** Unique on its ruler. Its element carries it as `data-mark`. */
   readonly key: string;
@@ -27,7 +30,10 @@ export interface RulerMark {
   /** How far it can be dragged. */
   readonly min: number;
   readonly max: number;
-  /** The length that the user is shown while dragging, and that snaps to steps, counts from here: by default the ruler's 0. */
+  /**
+   * The length that the user is shown while dragging, and that snaps to steps, counts from here: by default the ruler's
+   * 0.
+   */
   readonly origin?: number;
   /** Called once, when the mark is let go elsewhere. It runs one action, so that a drag is one step of undo. */
   move(position: number): void;

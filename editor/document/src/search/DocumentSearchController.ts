@@ -12,8 +12,8 @@ interface Searched {
 }
 
 /**
- * Searches the page's document, a paragraph at a time. After an edit, `reset` it and start again: until the pattern is set anew,
- * only the paragraphs that have changed are searched a second time.
+ * Searches the page's document, a paragraph at a time. After an edit, `reset` it and start again: until the pattern is
+ * set anew, only the paragraphs that have changed are searched a second time.
  */
 export class DocumentSearchController extends SearchController<SearchResult> {
   /** Holds from the next `setPattern` on. */

@@ -18,7 +18,9 @@ export interface SearchEngine {
   search(): void;
 }
 
-/** Runs an engine over a text in slices, so that keys and frames come between them. A subclass says what the text is. */
+/**
+ * Runs an engine over a text in slices, so that keys and frames come between them. A subclass says what the text is.
+ */
 export abstract class SearchController<Result> extends EventEmitter<{
   complete: [results: readonly Result[]];
   partialComplete: [results: readonly Result[]];

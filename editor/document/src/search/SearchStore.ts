@@ -127,7 +127,10 @@ export class SearchStore extends Initable {
     return this.searchController.subscribe("complete", (results) => this.#complete(results));
   }
 
-  /** The first result that begins at a place or behind it, which may be past the end; or the last one before it, going round. */
+  /**
+   * The first result that begins at a place or behind it, which may be past the end; or the last one before it, going
+   * round.
+   */
   getTheClosestIndexToCursor(cursor: CursorLike, direction: Direction): number {
     const results = this.searchResultList;
     const passed = countLeading(results, ({ from }) => comparePlaces(from, cursor) === Ordering.LT);
@@ -141,7 +144,9 @@ export class SearchStore extends Initable {
     this.#select(this.selectedResult ? this.selectedIndex + step : this.#closestToSelection(direction));
   }
 
-  /** Replaces the selected result and goes on to the next. Without one it only goes there: the user hasn't seen it yet. */
+  /**
+   * Replaces the selected result and goes on to the next. Without one it only goes there: the user hasn't seen it yet.
+   */
   @action replace(): void {
     this.#finishSearching();
     const result = this.selectedResult;
@@ -234,7 +239,10 @@ function isOnPages({ from }: SearchResult): boolean {
   return !kind || builder?.state !== "complete" || builder.pages.some((page) => page[kind]?.node === story);
 }
 
-/** A replacement in small letters with the capitals of the match: "two" becomes "Two" in the place of "One", and "TWO" in that of "ONE". */
+/**
+ * A replacement in small letters with the capitals of the match: "two" becomes "Two" in the place of "One", and "TWO"
+ * in that of "ONE".
+ */
 function inCaseOf(match: string, text: string, language?: string): string {
   if (/\p{Lu}/u.test(text)) return text;
   if (/^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u.test(match)) return toCapitals(text, language);

@@ -10,7 +10,9 @@ export abstract class SteppingEngine implements SearchEngine {
 
   /** Prepares what the steps need to know of the pattern. */
   protected abstract preprocess(): void;
-  /** Records a match at the position, if there is one. Returns the number of characters that no other match begins at. */
+  /**
+   * Records a match at the position, if there is one. Returns the number of characters that no other match begins at.
+   */
   protected abstract step(text: SearchController<unknown>): number;
 
   setController(controller: SearchController<unknown>): void {

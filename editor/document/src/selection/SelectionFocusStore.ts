@@ -57,7 +57,10 @@ export class SelectionFocusStore extends Initable {
 
 export const selectionFocusStore = service(SelectionFocusStore);
 
-/** Where the caret stands for one of the ends of a range. Behind a paragraph's mark is the beginning of the next paragraph. */
+/**
+ * Where the caret stands for one of the ends of a range. Behind a paragraph's mark is the beginning of the next
+ * paragraph.
+ */
 export function placeOf(end: CursorLike, other: CursorLike): MapperCursor {
   if (TableCellIdentity.is(end.node)) return startOf(end.node);
   const isBehindMark = end.direction === CursorDirection.RIGHT && ParagraphGlyphIdentity.is(end.node);

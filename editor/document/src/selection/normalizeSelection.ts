@@ -14,8 +14,8 @@ import { caretRange, comparePlaces, rangeBetween } from "../places/rangeBetween.
 import { cellOf, rangesOfRect, rectAround } from "../places/TableRect.ts";
 
 /**
- * What is selected from one place to another. Within a cell it is text, from cell to cell a rectangle, and a table that only one
- * of the two stands in is selected whole. Between two tables nothing is selected.
+ * What is selected from one place to another. Within a cell it is text, from cell to cell a rectangle, and a table that
+ * only one of the two stands in is selected whole. Between two tables nothing is selected.
  */
 export function normalizeSelection(anchor: CursorLike, head: CursorLike): Range[] {
   const cells = cellsBetween(anchor, head);

@@ -36,7 +36,10 @@ export function wordAtCaret(): { word: string; range: Range } | undefined {
   return { word: run.map(textOf).join(""), range: rangeBetween(run[0]!.from, run.at(-1)!.to) };
 }
 
-/** Where a move by a word leads: to the beginning of the next word or of the one before. A paragraph's edge is a stop too. */
+/**
+ * Where a move by a word leads: to the beginning of the next word or of the one before. A paragraph's edge is a stop
+ * too.
+ */
 export function wordMoveTarget(cursor: CursorLike, side: "left" | "right"): MapperCursor | undefined {
   const first = side === "left" ? characterBefore(cursor) : characterAfter(cursor);
   if (!first || isParagraphMark(first)) return side === "left" ? placeBefore(cursor) : placeAfter(cursor);

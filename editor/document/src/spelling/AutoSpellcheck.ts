@@ -23,7 +23,9 @@ const RUSH = 200;
 const FIRST_MARKS = "spelling-first-marks";
 const COLOR = "#E0281E";
 
-/** Checks the pages around the viewport, and underlines their misspelt words. The rest is checked when it comes near. */
+/**
+ * Checks the pages around the viewport, and underlines their misspelt words. The rest is checked when it comes near.
+ */
 export class AutoSpellcheck extends Initable {
   readonly checker = spellcheckControllerRegistry.instantiate();
   @observable.ref accessor #isTyping = false;

@@ -51,7 +51,10 @@ export class SpellChecker {
     private readonly findings: Findings,
   ) {}
 
-  /** Marks at once the words that have been asked about before. It costs next to nothing for a paragraph that is unchanged. */
+  /**
+   * Marks at once the words that have been asked about before. It costs next to nothing for a paragraph that is
+   * unchanged.
+   */
   markKnown(paragraph: ParagraphNode): Marking {
     const { verdicts, markings } = this.findings;
     const source = PlainText.of(paragraph);
@@ -118,7 +121,9 @@ function keyOf({ form, lang }: Pick<Word, "form" | "lang">): string {
   return `${lang} ${form}`;
 }
 
-/** Most Russian mistakes are vowels that sound the same without stress, which the dictionary's own order doesn't know. */
+/**
+ * Most Russian mistakes are vowels that sound the same without stress, which the dictionary's own order doesn't know.
+ */
 function soundOf(word: string): string {
   return word.replace(/[ея]/g, "и").replaceAll("о", "а");
 }

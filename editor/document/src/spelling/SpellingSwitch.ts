@@ -9,7 +9,10 @@ const START_DELAY_MS = 150;
 /** What can't be loaded is tried again after so long, as a network that was away may be back. */
 export const RETRY_MS = 5000;
 
-/** Whether spelling is checked as the user reads and types. It loads the checker once that is so and the first page shows. */
+/**
+ * Whether spelling is checked as the user reads and types. It loads the checker once that is so and the first page
+ * shows.
+ */
 export class SpellingSwitch extends Initable {
   #cancelStart = () => {};
 

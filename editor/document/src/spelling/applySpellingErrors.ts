@@ -10,7 +10,9 @@ import {
 import type { PlainText } from "../places/PlainText.ts";
 import type { Word } from "./wordsOf.ts";
 
-/** Makes these words the marked ones of a paragraph, and returns their records. One that is found again stays as it is. */
+/**
+ * Makes these words the marked ones of a paragraph, and returns their records. One that is found again stays as it is.
+ */
 export function applySpellingErrors(misspelt: readonly Word[], source: PlainText): SpellingError[] {
   return runInAction(() => {
     const nodes = [...source.paragraph.effectiveChildren].filter(TextIdentity.is);

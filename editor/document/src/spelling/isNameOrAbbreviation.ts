@@ -17,8 +17,8 @@ const BEFORE_NAMES = /^(?:абз|адм|бульв|вх|гг|дер|изм|ис�
 const SURROUNDINGS = 8;
 
 /**
- * Whether a Russian word is a surname or an abbreviation by its shape and its place. Dictionaries have few of them, and contracts
- * are full of them.
+ * Whether a Russian word is a surname or an abbreviation by its shape and its place. Dictionaries have few of them, and
+ * contracts are full of them.
  */
 export function isNameOrAbbreviation(form: string, text: string, start: number, end: number): boolean {
   const before = () => text.slice(Math.max(start - SURROUNDINGS, 0), start);

@@ -18,7 +18,10 @@ export function arePagesReady(above: number, below: number): boolean {
   return last >= 0 && documentView.layout.isLayoutReadyThrough(last);
 }
 
-/** What stands in the band in the middle of the pages, if these show it as it is now: text of the body, from one edge to the other. */
+/**
+ * What stands in the band in the middle of the pages, if these show it as it is now: text of the body, from one edge to
+ * the other.
+ */
 export function viewportTextRange(above: number, below: number): Range | undefined {
   if (!arePagesReady(above, below)) return undefined;
   const { builder, pages } = documentView;

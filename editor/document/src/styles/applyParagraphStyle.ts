@@ -11,8 +11,8 @@ import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { importStyle } from "./importStyle.ts";
 
 /**
- * Gives the selected paragraphs a style. What all of a paragraph's text says itself would hide the style, and goes; single
- * words keep their look, unless the paragraph has the style already.
+ * Gives the selected paragraphs a style. What all of a paragraph's text says itself would hide the style, and goes;
+ * single words keep their look, unless the paragraph has the style already.
  */
 export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }, (key: string) => {
   const { styles } = commandManager.document;

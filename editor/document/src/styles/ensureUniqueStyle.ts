@@ -3,8 +3,8 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 
 /**
- * The document's style of a definition's name and type, within a command. One that it lacks is added, and where its name or its id
- * means another style there, with a number behind both. `idOf` finds the styles that it refers to.
+ * The document's style of a definition's name and type, within a command. One that it lacks is added, and where its
+ * name or its id means another style there, with a number behind both. `idOf` finds the styles that it refers to.
  */
 export function ensureUniqueStyle(
   definition: StyleDefinition,

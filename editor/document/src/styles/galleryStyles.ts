@@ -35,7 +35,10 @@ export function styleNameOf(style: StyleClass): string {
   return usual ? t(usual, { level }) : style.name || t("unknown");
 }
 
-/** The paragraph styles that are offered: those that the file recommends or its authors have made, and all that are in use, but for hidden ones. */
+/**
+ * The paragraph styles that are offered: those that the file recommends or its authors have made, and all that are in
+ * use, but for hidden ones.
+ */
 export function galleryStyles({ styles }: DocumentNode): StyleClass[] {
   const { usedStyles } = styles;
   const isOffered = (style: StyleClass) =>

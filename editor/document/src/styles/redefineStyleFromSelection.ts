@@ -23,7 +23,10 @@ const taken = {
   ],
 };
 
-/** Makes a style look like the first selected text and its paragraph. In what it does already, it goes on following its base. */
+/**
+ * Makes a style look like the first selected text and its paragraph. In what it does already, it goes on following its
+ * base.
+ */
 export const redefineStyleFromSelection = command(
   { actionName: "redefineStyleFromSelection", revisionsNotSupported: true },
   (styleId: string) => {
@@ -51,8 +54,8 @@ export const redefineStyleFromSelection = command(
 );
 
 /**
- * What paragraphs say just as their style does is no longer their own: the next change of the style is to reach them, and
- * those that are written behind them. Single words keep their look.
+ * What paragraphs say just as their style does is no longer their own: the next change of the style is to reach them,
+ * and those that are written behind them. Single words keep their look.
  */
 function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
   // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
@@ -71,7 +74,10 @@ function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
   }
 }
 
-/** The change that takes away what a paragraph says just as its style does. It stays in its list, whose indents may count more than the style. */
+/**
+ * The change that takes away what a paragraph says just as its style does. It stays in its list, whose indents may
+ * count more than the style.
+ */
 function repeatedIn({ styles }: ParagraphNode): Snapshot {
   const change: Snapshot = {};
   for (const path of taken.pPr) {

@@ -4,7 +4,10 @@ import { startOf } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { insertTableRowsAction } from "./structure/rows.ts";
 
-/** Tab and Shift+Tab in a table: they put the caret into the next cell that shows, or into the one before. Behind the last cell, a row is added. */
+/**
+ * Tab and Shift+Tab in a table: they put the caret into the next cell that shows, or into the one before. Behind the
+ * last cell, a row is added.
+ */
 export function stepToCell(side: Side): void {
   const place = cellOf(editorSelection.last.head.node)?.effectiveMeta?.origin;
   if (!place) return;

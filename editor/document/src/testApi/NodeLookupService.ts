@@ -33,7 +33,10 @@ export class NodeLookupService extends Initable {
     return node && debugNodeProjection(node);
   }
 
-  /** Finds nodes of the body, and then of headers and footers. It describes each to ask about it: `describeNodes` is quicker. */
+  /**
+   * Finds nodes of the body, and then of headers and footers. It describes each to ask about it: `describeNodes` is
+   * quicker.
+   */
   async getNodesBy(test: (node: NodeDescription) => boolean | Promise<boolean>): Promise<NodeDescription[]> {
     const nodes = this.describeNodes(() => true);
     const verdicts = await Promise.all(nodes.map((node) => test(node)));

@@ -7,7 +7,9 @@ import { editorTextInput } from "../typing/EditorTextInput.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { addedAndDeletedIn } from "./NodeLookupService.ts";
 
-/** Tells a test what happens on the pages, by messages to the page's own window. They go out together, once in a frame. */
+/**
+ * Tells a test what happens on the pages, by messages to the page's own window. They go out together, once in a frame.
+ */
 export class TestApiEvents extends Initable {
   isEnabled = false;
   readonly #cache: object[] = [];

@@ -11,8 +11,8 @@ import { selectAtRandom } from "./selectAtRandom.ts";
 const SELECTIONS = 20;
 
 /**
- * Accepts all tracked changes of a document, and rejects them: at once, by their cards, and by selections. Throws unless all ways
- * come to the same text.
+ * Accepts all tracked changes of a document, and rejects them: at once, by their cards, and by selections. Throws
+ * unless all ways come to the same text.
  */
 export function checkVerdicts(source: PackageSnapshot, seed: number): void {
   for (const [verdict, { all, card, here }] of Object.entries({ accept, reject })) {

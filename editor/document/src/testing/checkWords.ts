@@ -24,8 +24,8 @@ class NoPictures extends AssetManagerBase {
 service.override(assetManager, NoPictures);
 
 /**
- * Runs commands at random selections of a document, and returns its saved package. After each, what stands on the screen
- * has to stand in its PDF and in the saved file, word for word.
+ * Runs commands at random selections of a document, and returns its saved package. After each, what stands on the
+ * screen has to stand in its PDF and in the saved file, word for word.
  */
 export async function checkWords(
   source: PackageSnapshot,
@@ -57,7 +57,9 @@ export async function checkWords(
   }
 }
 
-/** What a file shows once it is opened again, in a model of its own: its nodes have the ids of those that are edited. */
+/**
+ * What a file shows once it is opened again, in a model of its own: its nodes have the ids of those that are edited.
+ */
 function lettersIn(saved: PackageSnapshot): string {
   const model = new ZizoveModel({ reactive: false });
   const letters = model.run(() => {

@@ -36,9 +36,9 @@ export interface RandomEdits {
 }
 
 /**
- * Runs commands at random selections of a document, and returns its saved package. Throws, with the seed and the commands,
- * when one of these fails or leaves a fault in the document, or when the pages, undo, redo, another copy of the document or
- * the saved file don't agree with it afterwards.
+ * Runs commands at random selections of a document, and returns its saved package. Throws, with the seed and the
+ * commands, when one of these fails or leaves a fault in the document, or when the pages, undo, redo, another copy of
+ * the document or the saved file don't agree with it afterwards.
  */
 export function editAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
   const steps: string[] = [];
@@ -68,7 +68,8 @@ function editAndCheck(
   const stopSending = commandManager.emitter.subscribe("afterModelChange", ({ command }) => {
     sent.push(JSON.stringify(command));
   });
-  // Changes of two minutes stay apart, and slow ones aren't undone together, so that the same seed would lead elsewhere.
+  // Changes of two minutes stay apart, and slow ones aren't undone together, so that the same seed would lead
+  // elsewhere.
   const time = new VirtualTime();
 
   try {

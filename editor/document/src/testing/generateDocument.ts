@@ -6,7 +6,10 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { mixedParts } from "./mixedDocument.ts";
 import { bookmark, commented, control, del, equation, field, formField, ins, link, p, run, table } from "./xml.ts";
 
-/** The parts that pictures are made of, by the ids of their relationships: the image, a layer with effects, a drawing of it. */
+/**
+ * The parts that pictures are made of, by the ids of their relationships: the image, a layer with effects, a drawing of
+ * it.
+ */
 const media = {
   image: [relationshipTypes.image, "media/image1.png"],
   layer: [relationshipTypes.hdphoto, "media/hdphoto1.wdp"],
@@ -45,9 +48,9 @@ const usual = [
 ];
 
 /**
- * A document of some pages with the rare content that collections of files lack: controls around words and paragraphs, fields of
- * forms, fields whose code has several paragraphs, equations between paragraphs, text and pictures with effects, and sections that
- * differ in more than their pages.
+ * A document of some pages with the rare content that collections of files lack: controls around words and paragraphs,
+ * fields of forms, fields whose code has several paragraphs, equations between paragraphs, text and pictures with
+ * effects, and sections that differ in more than their pages.
  */
 export async function generateDocument(seed: number): Promise<PackageSnapshot> {
   const writer = new SampleWriter(new Dice(seed));

@@ -77,7 +77,10 @@ export class TestEditor {
     editorSelection.select([]);
   }
 
-  /** The text of the story with "¶" for each mark, "◻" for pictures and the like, and "|" or "[" and "]" for the selection. */
+  /**
+   * The text of the story with "¶" for each mark, "◻" for pictures and the like, and "|" or "[" and "]" for the
+   * selection.
+   */
   get text(): string {
     return new StoryText(this.story).showing(editorSelection.ranges);
   }

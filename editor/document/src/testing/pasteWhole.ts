@@ -12,8 +12,8 @@ import { findFaults } from "./findFaults.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
 
 /**
- * Copies all of a document into an empty one, and returns the saved package of that. Its images are named as the source names
- * them. Throws where the text of the body isn't the same, before or after the save.
+ * Copies all of a document into an empty one, and returns the saved package of that. Its images are named as the source
+ * names them. Throws where the text of the body isn't the same, before or after the save.
  */
 export function pasteWhole(source: PackageSnapshot, empty: PackageSnapshot): PackageSnapshot {
   const allOf = ({ document }: TestEditor) => contentIn([contentOf(document)]);

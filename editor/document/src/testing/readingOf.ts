@@ -24,8 +24,8 @@ import { normalized } from "../testApi/stateOf.ts";
 export const STORY_BREAK = "\n----\n";
 
 /**
- * What a reader gets of a document, line by line: its text with the formatting, the cells, and where links, fields and comments
- * begin and end. It doesn't depend on ids, nor on how the text is cut into nodes.
+ * What a reader gets of a document, line by line: its text with the formatting, the cells, and where links, fields and
+ * comments begin and end. It doesn't depend on ids, nor on how the text is cut into nodes.
  */
 export function readingOf(document: DocumentNode): string {
   // An empty header reads like none.

@@ -18,9 +18,9 @@ import { nestingOf } from "../typing/deleteRange.ts";
 type Pair = readonly [start: ModelTreeNode, end: ModelTreeNode];
 
 /**
- * Runs a command that puts words in the place of the selection, and throws unless they stand in the same links, comments,
- * bookmarks and controls as what was there. A field that is worked out goes with its result, and where only the end of a paragraph
- * is selected, the words belong to what stands before it.
+ * Runs a command that puts words in the place of the selection, and throws unless they stand in the same links,
+ * comments, bookmarks and controls as what was there. A field that is worked out goes with its result, and where only
+ * the end of a paragraph is selected, the words belong to what stands before it.
  */
 export function replaceInPlace(command: () => unknown): void {
   let pairs = pairsAroundSelection();

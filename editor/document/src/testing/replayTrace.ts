@@ -11,7 +11,9 @@ export interface Trace {
   readonly txns: readonly { readonly patches: readonly (readonly [at: number, deleted: number, typed: string])[] }[];
 }
 
-/** Types a trace into an empty document, and throws unless that ends in the trace's text, also saved and opened again. */
+/**
+ * Types a trace into an empty document, and throws unless that ends in the trace's text, also saved and opened again.
+ */
 export async function replayTrace({ txns, endContent }: Trace): Promise<void> {
   const editor = await openEditor("<w:p/>");
   let caretAt = 0;

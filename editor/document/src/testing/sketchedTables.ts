@@ -7,8 +7,9 @@ import { openEditor, type TestEditor } from "./openEditor.ts";
 import { p } from "./xml.ts";
 
 /**
- * A sketch has a word for each place of a table, and "/" between its rows: the text of a cell or "." for none, "<" where a cell
- * is covered from the left, "^" from above, and "_" where a row leaves a column empty. Columns are 100 pixels wide.
+ * A sketch has a word for each place of a table, and "/" between its rows: the text of a cell or "." for none, "<"
+ * where a cell is covered from the left, "^" from above, and "_" where a row leaves a column empty. Columns are 100
+ * pixels wide.
  */
 export function sketchedTable(sketch: string, properties = ""): string {
   const rows = sketch.split(" / ");

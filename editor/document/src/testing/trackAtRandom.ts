@@ -17,7 +17,8 @@ import { withFlags } from "./withFlags.ts";
 
 /**
  * Accepts the changes that a document has, and lets two authors edit it at random with tracking on. Beside all that
- * `editAtRandom` checks, rejecting has to give the document from before, and each verdict what its preview shows, also after a save.
+ * `editAtRandom` checks, rejecting has to give the document from before, and each verdict what its preview shows, also
+ * after a save.
  */
 export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
   return withFlags(edits.flags ?? [], () => trackAndCheck(source, edits));
@@ -39,7 +40,10 @@ function trackAndCheck(source: PackageSnapshot, edits: RandomEdits): PackageSnap
   return saved;
 }
 
-/** Throws unless accepting and rejecting all give what their previews show, and the latter the original reading, if one is known. */
+/**
+ * Throws unless accepting and rejecting all give what their previews show, and the latter the original reading, if one
+ * is known.
+ */
 export function checkSettling({ document }: TestEditor, original?: string): void {
   for (const [verdict, mode] of [
     ["accept", RevisionDisplayMode.Final],

@@ -60,8 +60,8 @@ type Styled = ModelTreeNode & { styles: { ownStyles: StyleRecord } };
 type Group = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
 
 /**
- * The operations while changes are tracked. What is added is marked as inserted, what is removed stays and is marked as deleted,
- * and new properties stand beside the old ones. What the user has written is the user's own to change plainly.
+ * The operations while changes are tracked. What is added is marked as inserted, what is removed stays and is marked as
+ * deleted, and new properties stand beside the old ones. What the user has written is the user's own to change plainly.
  */
 export class RevisionCommands implements RevisionLayer {
   constructor(private readonly originalCommands: PlainCommands) {}
@@ -88,8 +88,8 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   /**
-   * Rejecting leaves the last mark, so that has to remember how the old last paragraph was, and whether somebody has inserted or deleted the break
-   * of the section that ends with it.
+   * Rejecting leaves the last mark, so that has to remember how the old last paragraph was, and whether somebody has
+   * inserted or deleted the break of the section that ends with it.
    */
   #endAnew(old: ParagraphNode, added: ParagraphNode): void {
     for (const [from, to, group] of [
@@ -193,7 +193,8 @@ export class RevisionCommands implements RevisionLayer {
     const { tail, nextSibling: next } = node;
     if (tail!.del) return;
     if (!isWritten(tail!.ins)) {
-      // Of two marks with nothing older between them, the one that is the user's own really goes, and the other stays as it was.
+      // Of two marks with nothing older between them, the one that is the user's own really goes, and the other stays
+      // as it was.
       const above = node.prevSibling!;
       if (hasOwnEnd(next!) && isAllInserted(next)) this.#takeIn(node, next!);
       else if (hasOwnEnd(above) && !hasVisibleContent(node)) this.joinWithNext(above);
@@ -326,7 +327,9 @@ export class RevisionCommands implements RevisionLayer {
     this.originalCommands.updateRelationship(root, relationship);
   }
 
-  /** Gives a node the own formatting that `change` makes of what it shows. Formatting that is as it was is no change. */
+  /**
+   * Gives a node the own formatting that `change` makes of what it shows. Formatting that is as it was is no change.
+   */
   #setOwnStyles(node: Styled, group: Group, change: (shown: Snapshot) => Snapshot): void {
     const { ownStyles } = node.styles;
     const after = change(dataOf(ownStyles.displayed(group)));
@@ -366,7 +369,10 @@ export function isTablePart(node: ModelTreeNode): boolean {
   return TableIdentity.is(node) || TableRowIdentity.is(node) || TableCellIdentity.is(node);
 }
 
-/** Whether a child of a paragraph can be inserted and deleted as a change. What only marks a place can't, but a field can. */
+/**
+ * Whether a child of a paragraph can be inserted and deleted as a change. What only marks a place can't, but a field
+ * can.
+ */
 export function isTrackable(node: ModelTreeNode): boolean {
   if (node instanceof UnsupportedTreeNode) return "styles" in node || isShownRaw(node);
   return !node.isSynthetic && (!isMark(node) || node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node));

@@ -17,7 +17,10 @@ const { t } = createMessages({
   },
 });
 
-/** Lets commands track their changes while the document asks for that, and keeps previews of the changes from being edited. */
+/**
+ * Lets commands track their changes while the document asks for that, and keeps previews of the changes from being
+ * edited.
+ */
 export class RevisionMode extends Initable {
   override init(): void {
     super.init();

@@ -13,8 +13,8 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { isMark } from "../editing/pairs.ts";
 
 /**
- * The copy that stands for a node at the place to which it is moved as a tracked change: as it shows, without what is deleted
- * in it. Bookmarks, comments and halves of fields stay with the original.
+ * The copy that stands for a node at the place to which it is moved as a tracked change: as it shows, without what is
+ * deleted in it. Bookmarks, comments and halves of fields stay with the original.
  */
 export function cloneForRevisionMove<Node extends ModelTreeNode>(node: Node): Node {
   const clone = node.clone();

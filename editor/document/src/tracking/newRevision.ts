@@ -26,7 +26,10 @@ export function currentAuthor(): RevisionAuthor {
   return known.author;
 }
 
-/** A file tells namesakes apart by their accounts and by blanks behind their names: the user is the one who has written in it. */
+/**
+ * A file tells namesakes apart by their accounts and by blanks behind their names: the user is the one who has written
+ * in it.
+ */
 function findAuthor({ revisions }: DocumentNode, name: string): RevisionAuthor {
   for (const [, { author }] of revisions.revisions) if (author.name.trim() === name) return author;
   return { name };
@@ -70,10 +73,16 @@ export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[]
   return [...new Set([...changes, ...moved.flat()])];
 }
 
-/** When the move began that is being made. Its halves have one date, by which they know each other in other programs, too. */
+/**
+ * When the move began that is being made. Its halves have one date, by which they know each other in other programs,
+ * too.
+ */
 let movedAt: number | undefined;
 
-/** What is deleted and inserted meanwhile is known as moved, by when that began. A move within another one is a part of it. */
+/**
+ * What is deleted and inserted meanwhile is known as moved, by when that began. A move within another one is a part of
+ * it.
+ */
 export function asMove<Result>(move: () => Result, beganAt = movedAt ?? Date.now()): Result {
   const outer = movedAt;
   movedAt = beganAt;
@@ -100,7 +109,10 @@ export function isWritten(revision: RevisionNode | undefined): boolean {
   return isNew(revision) || (isOwn(revision) && moveOf(revision!) === movedAt?.toString());
 }
 
-/** The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one change. */
+/**
+ * The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one
+ * change.
+ */
 export function newRevision(): Snapshot {
   const date = `${new Date(movedAt ?? Date.now()).toISOString().slice(0, 16)}:00Z`;
   const unsupported = movedAt ? { __page, [MOVED_AT]: String(movedAt) } : { __page };

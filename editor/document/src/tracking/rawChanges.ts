@@ -23,8 +23,8 @@ const wrappers: Readonly<Record<string, Verdict>> = {
 const undeleted: Readonly<Record<string, string>> = { delText: "t", delInstrText: "instrText" };
 
 /**
- * Settles the tracked changes that the model has no revisions for: in equations, in the instructions of fields, of the last mark
- * of a text. Of a change of properties only the record goes, whatever the verdict.
+ * Settles the tracked changes that the model has no revisions for: in equations, in the instructions of fields, of the
+ * last mark of a text. Of a change of properties only the record goes, whatever the verdict.
  */
 export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
   for (const settle of [...rawChangesIn(story, verdict)]) settle();
@@ -32,7 +32,9 @@ export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
 
 const known = new WeakMap<ModelTreeNode, { readonly seen: number; readonly hasChanges: boolean }>();
 
-/** Whether `settleRawChanges` would find something to settle. A long story is only looked through again after a change. */
+/**
+ * Whether `settleRawChanges` would find something to settle. A long story is only looked through again after a change.
+ */
 export function hasRawChanges(story: ModelTreeNode): boolean {
   let answer = known.get(story);
   if (!answer || story.changedAt > answer.seen) {

@@ -119,7 +119,9 @@ function turnOf(revision: RevisionNode): number {
   return SectionIdentity.is(node.parent) && node.isSentinel ? 4 : node.isLeaf ? 1 : 3;
 }
 
-/** The widths of the tables whose columns are concerned. They are worked out while all these columns are still there. */
+/**
+ * The widths of the tables whose columns are concerned. They are worked out while all these columns are still there.
+ */
 function gridsAfter(revisions: readonly RevisionNode[], verdict: Verdict) {
   const resolved = new Set(revisions);
   const tables = new Set<TableNode>();

@@ -78,8 +78,8 @@ function takeBackDeletion(mark: ModelTreeNode, origin: ModelTreeNode, marks: Mar
 }
 
 /**
- * Of moved words that go back themselves, returns the marks that have to be accepted. Where the old words were a proposal,
- * these are that proposal again.
+ * Of moved words that go back themselves, returns the marks that have to be accepted. Where the old words were a
+ * proposal, these are that proposal again.
  */
 function insertionsToKeep(moved: readonly ModelTreeNode[], words: readonly ModelTreeNode[], rejected: Marks) {
   const origins = [...words];

@@ -26,9 +26,10 @@ const OBJECT = "\ufffc";
 const PLACING_MS = 50;
 
 /**
- * The element that has the focus while the user works on the pages, and takes what is typed. It stands at the caret, so that an
- * input method shows its unfinished text and its choices there. The events of the clipboard come to it too. Until a text is
- * begun in it, it holds the paragraph at the caret with what is selected there, which is how a screen reader gets to know them.
+ * The element that has the focus while the user works on the pages, and takes what is typed. It stands at the caret, so
+ * that an input method shows its unfinished text and its choices there. The events of the clipboard come to it too.
+ * Until a text is begun in it, it holds the paragraph at the caret with what is selected there, which is how a screen
+ * reader gets to know them.
  */
 export class EditorTextInput extends Initable {
   readonly element = document.createElement("textarea");

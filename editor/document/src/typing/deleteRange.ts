@@ -42,9 +42,9 @@ export interface Gap {
 }
 
 /**
- * Deletes what a range covers, within a command, and returns the place where it was. A table goes only when the range has all
- * of it and more; of other cells just the content goes. Every cell and section keeps a last paragraph, and a link, a field, a
- * bookmark or a comment goes whole or stays.
+ * Deletes what a range covers, within a command, and returns the place where it was. A table goes only when the range
+ * has all of it and more; of other cells just the content goes. Every cell and section keeps a last paragraph, and a
+ * link, a field, a bookmark or a comment goes whole or stays.
  */
 export function deleteRange(range: Range): CursorLike {
   return openGap(range).caret;
@@ -102,7 +102,10 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   return { caret: toCaret(caret.cursor), place: place?.cursor, emptied };
 }
 
-/** The text that is written anew when all of it is replaced, with no more than texts and whole bookmarks. What is tracked gets a text of its own. */
+/**
+ * The text that is written anew when all of it is replaced, with no more than texts and whole bookmarks. What is
+ * tracked gets a text of its own.
+ */
 function heirAmong(
   leaves: readonly ModelTreeNode[],
   kept: ReadonlySet<ModelTreeNode>,
@@ -188,7 +191,9 @@ function wholeTablesIn({ from, to }: Range, leaves: readonly ModelTreeNode[]): S
   return tables;
 }
 
-/** The marks whose partners are out of reach; and what is kept raw and shows nothing, unless its pairs are all there. */
+/**
+ * The marks whose partners are out of reach; and what is kept raw and shows nothing, unless its pairs are all there.
+ */
 function keptAmong(leaves: readonly ModelTreeNode[], reached: ReadonlySet<ModelTreeNode>): Set<ModelTreeNode> {
   const halves = leaves.filter((node) => isMark(node) && !reached.has(partnerOf(node) ?? node));
   const raw = leaves.filter((node) => node instanceof UnsupportedTreeNode && !isShownRaw(node));

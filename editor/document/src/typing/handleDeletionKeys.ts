@@ -29,7 +29,10 @@ import { deleteSelection, goOnIn, lookOf } from "./insertion.ts";
 
 const deleting = { nature: "deleting" } as const;
 
-/** Backspace: deletes the selection, or else what is before the caret: a character, a bare break, a list's label, a paragraph's mark. */
+/**
+ * Backspace: deletes the selection, or else what is before the caret: a character, a bare break, a list's label, a
+ * paragraph's mark.
+ */
 export const deleteBackward = command({ actionName: "deleteBackward", ...deleting }, () => {
   const { caret } = editorSelection;
   if (!caret) return deleteSelected();
@@ -79,7 +82,10 @@ export const deleteForward = command({ actionName: "deleteForward", ...deleting 
   goOnIn(isPassed ? { ...gap, caret: next } : gap, lookNow());
 });
 
-/** Deletes the selection, or else as far as a move by a word leads. At a paragraph's edge it does what the plain key does. */
+/**
+ * Deletes the selection, or else as far as a move by a word leads. At a paragraph's edge it does what the plain key
+ * does.
+ */
 export const deleteWord = command({ actionName: "deleteWord", ...deleting }, (side: "left" | "right") => {
   const { caret } = editorSelection;
   const isAtEdge = caret && (side === "left" ? isAtStartOfParagraph : isAtEndOfParagraph)(caret);

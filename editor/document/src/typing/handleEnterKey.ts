@@ -21,9 +21,9 @@ import { applyNextParagraphStyle } from "./applyNextParagraphStyle.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 
 /**
- * Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text. Behind a
- * paragraph that is marked as deleted it begins a new one, which stays when the deleted one goes. It breaks text only: selected
- * cells and pictures keep what they hold.
+ * Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text.
+ * Behind a paragraph that is marked as deleted it begins a new one, which stays when the deleted one goes. It breaks
+ * text only: selected cells and pictures keep what they hold.
  */
 export const handleEnterKey = command({ actionName: "handleEnterKey", beginsParagraph: true }, () => {
   const { caret, kind } = editorSelection;
@@ -41,7 +41,9 @@ export const handleEnterKey = command({ actionName: "handleEnterKey", beginsPara
   else leaveList([paragraph]);
 });
 
-/** Makes a paragraph beside the one of the caret, which stays whole, and puts the caret there. It looks like that one. */
+/**
+ * Makes a paragraph beside the one of the caret, which stays whole, and puts the caret there. It looks like that one.
+ */
 const beginParagraph = command({ actionName: "beginParagraph" }, (): ParagraphNode => {
   const { from } = editorSelection.first;
   const beside = paragraphOf(from);
@@ -53,7 +55,10 @@ const beginParagraph = command({ actionName: "beginParagraph" }, (): ParagraphNo
   return begun;
 });
 
-/** Whether a paragraph ends a section whose break may go. The last mark goes with the break, and a new paragraph there would, too. */
+/**
+ * Whether a paragraph ends a section whose break may go. The last mark goes with the break, and a new paragraph there
+ * would, too.
+ */
 function hasTrackedBreak({ glyphNode, parent }: ParagraphNode): boolean {
   return glyphNode.isSectionSplitter() && Boolean(parent!.tail!.ins ?? parent!.tail!.del);
 }

@@ -6,7 +6,10 @@ import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/pla
 import { applyNextParagraphStyle } from "./applyNextParagraphStyle.ts";
 import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";
 
-/** Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it returns. */
+/**
+ * Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it
+ * returns.
+ */
 export const insertParagraphMark = command({ actionName: "insertParagraphMark" }, (): ParagraphNode => {
   leaveFloatingPicture();
   const caret = deleteSelection({ isBreak: true });

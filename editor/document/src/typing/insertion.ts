@@ -38,9 +38,9 @@ import { type Gap, isClosing, openGap } from "./deleteRange.ts";
 const PROMPT_STYLE = "Placeholder Text";
 
 /**
- * Deletes what is selected, within a command. Returns the caret that is left; what is typed there looks like what is gone, and
- * stands in the same controls, comments and bookmarks. An emptied link goes, unless text follows that takes its words' place.
- * The prompt of a control at the caret goes as if it were selected; only a break beside it leaves it.
+ * Deletes what is selected, within a command. Returns the caret that is left; what is typed there looks like what is
+ * gone, and stands in the same controls, comments and bookmarks. An emptied link goes, unless text follows that takes
+ * its words' place. The prompt of a control at the caret goes as if it were selected; only a break beside it leaves it.
  */
 export function deleteSelection({
   isReplaced = false,
@@ -84,7 +84,10 @@ function leaveLastMark(): void {
   editorSelection.select(rangeBetween(first.from, before(first.to.node)), { look: next.look });
 }
 
-/** Puts the caret where something was deleted. What is typed there stands where that did, and looks like it if nothing else is left. */
+/**
+ * Puts the caret where something was deleted. What is typed there stands where that did, and looks like it if nothing
+ * else is left.
+ */
 export function goOnIn({ caret, place, emptied = [] }: Gap, rPr: Snapshot): void {
   const { emptied: held = [] } = editorSelection.next;
   const isAlone = !characterBefore(caret) || (place && !textsBeside(place).length);
@@ -93,8 +96,8 @@ export function goOnIn({ caret, place, emptied = [] }: Gap, rPr: Snapshot): void
 }
 
 /**
- * Returns a function that tells how a text looks, also when that is gone. Without its link it no longer looks like one, and a
- * prompt is followed by an answer.
+ * Returns a function that tells how a text looks, also when that is gone. Without its link it no longer looks like one,
+ * and a prompt is followed by an answer.
  */
 export function lookOf(node: ModelTreeNode): () => Snapshot {
   const ownProps = runPropsOf(node);
@@ -134,8 +137,8 @@ export function typingProps(): Snapshot {
 }
 
 /**
- * A node's own formatting of characters as the reader sees it. The look of a note's mark is not one to type in, nor is that of
- * the words which ask for a text.
+ * A node's own formatting of characters as the reader sees it. The look of a note's mark is not one to type in, nor is
+ * that of the words which ask for a text.
  */
 export function runPropsOf(node: ModelTreeNode): Snapshot {
   const ownProps = (toData(ownRunProps(node)) ?? {}) as Snapshot;
@@ -147,8 +150,8 @@ export function runPropsOf(node: ModelTreeNode): Snapshot {
 }
 
 /**
- * Puts new nodes at the caret, within a command, and the caret behind them. Returns the last as it stands in the document. The
- * nodes bring their own formatting: `typingProps` has the usual one.
+ * Puts new nodes at the caret, within a command, and the caret behind them. Returns the last as it stands in the
+ * document. The nodes bring their own formatting: `typingProps` has the usual one.
  */
 export function insertAtCaret<Node extends ModelTreeNode>(...nodes: Node[]): Node {
   const caret = deleteSelection({ isReplaced: true, isBreak: nodes.some(BreakIdentity.is) });
@@ -224,8 +227,8 @@ export function textsBeside(place: CursorLike | undefined): CursorLike[] {
 }
 
 /**
- * Makes the caret lie between two nodes, outside the links and fields at whose edge it stands. Returns the second node. Where
- * something was replaced, that is its exact place; but paragraphs go outside what ends there.
+ * Makes the caret lie between two nodes, outside the links and fields at whose edge it stands. Returns the second node.
+ * Where something was replaced, that is its exact place; but paragraphs go outside what ends there.
  */
 export function makeRoomAt(caret: CursorLike, { forParagraphs = false } = {}): ModelTreeNode {
   const place = placeAt(caret);
@@ -256,8 +259,8 @@ function linksLeftAt(caret: CursorLike): FieldLockNode | undefined {
 }
 
 /**
- * The ends of the fields that close at a caret or, at the beginning of a paragraph, the starts of those that open there. What
- * is typed into the result of a field would be lost when that is worked out again.
+ * The ends of the fields that close at a caret or, at the beginning of a paragraph, the starts of those that open
+ * there. What is typed into the result of a field would be lost when that is worked out again.
  */
 function edgesAt(caret: CursorLike): ModelTreeNode[] {
   const isAtStart = isAtStartOfParagraph(caret);

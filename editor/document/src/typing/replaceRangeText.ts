@@ -7,8 +7,8 @@ import { cutAtPlace, runPropsOf, textsBeside } from "./insertion.ts";
 import { goOnWith, withRunProps, writable } from "./typeText.ts";
 
 /**
- * Puts a text of one line in the place of a range, within a command. It looks like the beginning of the range, and stands in the
- * same links and comments. Returns the place behind it.
+ * Puts a text of one line in the place of a range, within a command. It looks like the beginning of the range, and
+ * stands in the same links and comments. Returns the place behind it.
  */
 export function replaceRangeText(range: Range, text = "", { setCaret = false } = {}): CursorLike {
   const end = text ? replace(range, text) : deleteRange(range);

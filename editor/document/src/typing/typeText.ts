@@ -72,7 +72,10 @@ function typeCharacters(text: string): void {
   else typeNode(TextNode.new({ value: text }));
 }
 
-/** Writes into the first of some texts that look like the new one, and returns the place behind that. Nothing if there is none. */
+/**
+ * Writes into the first of some texts that look like the new one, and returns the place behind that. Nothing if there
+ * is none.
+ */
 export function goOnWith(text: string, places: readonly CursorLike[], rPr: Snapshot): CursorLike | undefined {
   // What is typed untracked is no part of a tracked change.
   const isForeign = ({ del, ins }: ModelTreeNode) => del || (ins && !trackingSwitch.isTracking);

@@ -34,12 +34,16 @@ export class DocumentView extends Initable {
     await this.whenSeen();
   }
 
-  /** Whatever can wait a moment should wait for this, and leave the page to its first frame. It ends in a later task. */
+  /**
+   * Whatever can wait a moment should wait for this, and leave the page to its first frame. It ends in a later task.
+   */
   async whenSeen(): Promise<void> {
     await (this.hasAppeared ? sleep(0) : Promise.race([when(() => this.hasAppeared), sleep(PAINT_LIMIT_MS)]));
   }
 
-  /** Begins to show a document, once the fonts of its first screen are there. Its pages take the place of its beginning. */
+  /**
+   * Begins to show a document, once the fonts of its first screen are there. Its pages take the place of its beginning.
+   */
   async show(document: DocumentNode): Promise<void> {
     const shownCount = this.#beginning.length;
     if (shownCount) {

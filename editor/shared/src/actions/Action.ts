@@ -20,8 +20,8 @@ export interface Use {
 export type Label = string | (() => string);
 
 /**
- * Something that the user can ask of the editor. Menus, toolbar and keys all show and run this one record. Its functions
- * are called only while the page has a document, and what they read is observed.
+ * Something that the user can ask of the editor. Menus, toolbar and keys all show and run this one record. Its
+ * functions are called only while the page has a document, and what they read is observed.
  */
 export interface Action<Options = void> {
   /** Unique in its page. Its controls carry it as `data-action`. */
@@ -37,8 +37,9 @@ export interface Action<Options = void> {
   /** Whether a key that is held down runs it again and again. */
   repeats?: boolean;
   /**
-   * Whether its keys work anywhere outside dialogs, or there but not in fields, which have a use of their own for them. They
-   * leave the focus where it is. Otherwise those with Ctrl lead it to the document, and the others work only while it is there.
+   * Whether its keys work anywhere outside dialogs, or there but not in fields, which have a use of their own for them.
+   * They leave the focus where it is. Otherwise those with Ctrl lead it to the document, and the others work only while
+   * it is there.
    */
   worksAnywhere?: boolean | "outsideFields";
   /** Whether it reads the clipboard. Browsers may let it do that only by its keys. */
@@ -50,7 +51,10 @@ export interface Action<Options = void> {
   isEnabled?(): boolean;
   /** Makes it a switch. "mixed" is for a selection of which only a part has it. */
   isActive?(): boolean | "mixed";
-  /** Shows what it would do while the pointer is on its button, or its row in a menu is highlighted. Returns what takes that away. */
+  /**
+   * Shows what it would do while the pointer is on its button, or its row in a menu is highlighted. Returns what takes
+   * that away.
+   */
   preview?(): () => void;
   /** What is new about it. While that is news to the user, its row in a menu has a badge. */
   badge?: string;

@@ -21,7 +21,9 @@ export type CountedAction = Pick<Action<any>, "name" | "label" | "repeats" | "ta
 
 /** The actions of a page, and the one road on which they are run. */
 export class ActionTable {
-  /** An action with a path for its place is about to run, or something else was counted. Who asked for it ends the path. */
+  /**
+   * An action with a path for its place is about to run, or something else was counted. Who asked for it ends the path.
+   */
   readonly counted = event<readonly string[]>();
   /** What actions are counted as that name no path for a place. Without this they aren't. */
   defaultPath?: (action: CountedAction, place: ActionPlace, name?: string) => readonly string[] | undefined;

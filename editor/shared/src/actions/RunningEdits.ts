@@ -1,9 +1,14 @@
 import { layerStack } from "@zorvy/design-system/core";
 import { event, service } from "@zorvy/signals";
 
-/** What the user has asked for and the document doesn't have yet: a large text is pasted long after the keys were pressed. */
+/**
+ * What the user has asked for and the document doesn't have yet: a large text is pasted long after the keys were
+ * pressed.
+ */
 export class RunningEdits {
-  /** The document is about to be saved or closed. A field that else gives it a text only when it is left does so now. */
+  /**
+   * The document is about to be saved or closed. A field that else gives it a text only when it is left does so now.
+   */
   readonly onFinish = event();
   readonly #running = new Set<Promise<unknown>>();
 

@@ -12,8 +12,9 @@ const DOWNLOAD_ATTEMPTS = 3;
 const TRUST_LIMIT_MS = 45_000;
 
 /**
- * Keeps the pictures of the open document, which the model knows only by their ids. Those of the file are fetched from the
- * conversion worker when they are first needed; those that the user inserts are nowhere else until the document is saved.
+ * Keeps the pictures of the open document, which the model knows only by their ids. Those of the file are fetched from
+ * the conversion worker when they are first needed; those that the user inserts are nowhere else until the document is
+ * saved.
  */
 export class AssetManager extends AssetManagerBase {
   readonly #records = observable.map<string, AssetRecord>(undefined, { deep: false });
@@ -100,8 +101,8 @@ export class AssetManager extends AssetManagerBase {
   }
 
   /**
-   * Takes a picture by its address. The record is there at once, and gets its bytes or "ERROR_UPLOAD" later. Only an address
-   * that the user has typed may lead to his own machine or network.
+   * Takes a picture by its address. The record is there at once, and gets its bytes or "ERROR_UPLOAD" later. Only an
+   * address that the user has typed may lead to his own machine or network.
    */
   @action uploadByURLSync(address: string, isTyped = false): AssetRecord {
     const record = this.#addOwn();

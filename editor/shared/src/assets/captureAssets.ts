@@ -20,9 +20,9 @@ export interface CapturedAssets {
 }
 
 /**
- * Returns the bytes of the pictures in a package that the user has inserted; those of the opened file are with the worker
- * that writes it. A picture from the web must not keep the text from being saved. One that couldn't be had is asked for
- * again, for the next save.
+ * Returns the bytes of the pictures in a package that the user has inserted; those of the opened file are with the
+ * worker that writes it. A picture from the web must not keep the text from being saved. One that couldn't be had is
+ * asked for again, for the next save.
  */
 export async function captureAssets(snapshot: EncodedPackage, manager: AssetManager): Promise<CapturedAssets> {
   const inserted = Object.values(snapshot).flatMap((part) =>

@@ -22,8 +22,8 @@ const KEY = "cells-on-clipboard";
 const OWN_FORMS = /^(text\/html|web application\/x-zorvy-)/;
 
 /**
- * Knows which cells are on the clipboard, whatever window of this application has put them there. There are none as soon as
- * anything else has been copied, in any program. All windows have the same answer.
+ * Knows which cells are on the clipboard, whatever window of this application has put them there. There are none as
+ * soon as anything else has been copied, in any program. All windows have the same answer.
  */
 export class CellsOnClipboard extends Initable {
   @observable.ref accessor copy: CopyOfCells | undefined;
@@ -34,7 +34,8 @@ export class CellsOnClipboard extends Initable {
     this.onDestroy(pageStorage.subscribe((key) => key === KEY && this.#read()));
     const listening = new AbortController();
     this.onDestroy(() => listening.abort());
-    // Something else may have been copied while there was no window to hear of it. Only with the focus a window may look.
+    // Something else may have been copied while there was no window to hear of it. Only with the focus a window may
+    // look.
     if (document.hasFocus()) void this.#check();
     else window.addEventListener("focus", () => void this.#check(), { once: true, signal: listening.signal });
     const hear = (event: Event & { changeId?: bigint }) => void this.#follow(`${event.changeId}`);
@@ -52,7 +53,10 @@ export class CellsOnClipboard extends Initable {
     return this.copy !== undefined && isOfCopy(content, this.copy.token);
   }
 
-  /** They have been pasted, and are a copy like any other from now on. If they were cut, their own workbook gives them up. */
+  /**
+   * They have been pasted, and are a copy like any other from now on. If they were cut, their own workbook gives them
+   * up.
+   */
   settleCut(): void {
     if (this.copy?.isCut) this.set({ ...this.copy, isCut: false });
   }

@@ -10,7 +10,10 @@ interface Carried {
   readonly time: number;
 }
 
-/** The system tells a window right away that the pointer is over it once the button is up, and so it knows that nothing covers it there. */
+/**
+ * The system tells a window right away that the pointer is over it once the button is up, and so it knows that nothing
+ * covers it there.
+ */
 const PATIENCE_MS = 1000;
 /** A hand isn't quite still, in pixels. */
 const REACH = 5;

@@ -21,8 +21,8 @@ export interface CopiedForms {
 }
 
 /**
- * The last copy of a page that may write only the common forms to the clipboard. What is pasted there gets the editor's own form
- * back here: an id in the HTML tells that it's the same copy.
+ * The last copy of a page that may write only the common forms to the clipboard. What is pasted there gets the editor's
+ * own form back here: an id in the HTML tells that it's the same copy.
  */
 export class LastCopy {
   /** Of the copy that has got to the clipboard last. */
@@ -42,8 +42,8 @@ export class LastCopy {
   }
 
   /**
-   * Adds the editor's own form to what is pasted, if that is this copy. By the key for a plain text browsers hand over nothing
-   * else, so the text has to do then.
+   * Adds the editor's own form to what is pasted, if that is this copy. By the key for a plain text browsers hand over
+   * nothing else, so the text has to do then.
    */
   async complete(pasted: ClipboardContent, isPlain: boolean): Promise<ClipboardContent> {
     const forms = this.#forms;

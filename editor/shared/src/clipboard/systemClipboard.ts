@@ -45,9 +45,9 @@ const SEAL_COUNT = 50;
 const accessDialog = lazyComponent(() => import("./ClipboardAccessDialog.tsx"), "ClipboardAccessDialog");
 
 /**
- * Returns what reads the clipboard when its turn comes. Call this at once: browsers may hand over what is there only with the key
- * that is being handled. `formatKey` names the editor whose own form is wanted, and `isPlain` says that of other programs only
- * the text is. Where the clipboard can't be read, the user is told and nothing is returned.
+ * Returns what reads the clipboard when its turn comes. Call this at once: browsers may hand over what is there only
+ * with the key that is being handled. `formatKey` names the editor whose own form is wanted, and `isPlain` says that of
+ * other programs only the text is. Where the clipboard can't be read, the user is told and nothing is returned.
  */
 export function clipboardReader(
   formatKey: string,
@@ -99,8 +99,8 @@ async function readClipboard(formatKey: string): Promise<ClipboardContent | unde
 }
 
 /**
- * Puts a copy on the clipboard. Call it at once, while the window has the focus: the forms may take their time. Returns whether
- * it has worked; the user is told where it hasn't.
+ * Puts a copy on the clipboard. Call it at once, while the window has the focus: the forms may take their time. Returns
+ * whether it has worked; the user is told where it hasn't.
  */
 export async function writeClipboard(formatKey: string, copied: CopiedForms): Promise<boolean> {
   if (!mayCopy()) return false;
@@ -129,9 +129,9 @@ export async function writeClipboard(formatKey: string, copied: CopiedForms): Pr
 }
 
 /**
- * Puts texts on the clipboard at once and as they are. `writeClipboard` has the browser look through every element of an HTML,
- * which takes seconds for many cells. Returns whether it has worked: only right after a key or a click the browser lets it.
- * The HTML has the token by which the page knows its own copy.
+ * Puts texts on the clipboard at once and as they are. `writeClipboard` has the browser look through every element of
+ * an HTML, which takes seconds for many cells. Returns whether it has worked: only right after a key or a click the
+ * browser lets it. The HTML has the token by which the page knows its own copy.
  */
 export function putOnClipboard({
   plainText,

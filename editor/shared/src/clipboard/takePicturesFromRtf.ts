@@ -5,8 +5,9 @@ const PICTURE = /\\(png|jpeg)blip(?:\s|\\[a-z]+-?\d*|\{[^{}]*\})*([\da-f\s]+)/gi
 const ADDRESS = /(<img\b[^>]*?\ssrc=")([^"]*)"/gi;
 
 /**
- * Some programs name the pictures of their HTML by files of this machine, which no page may read, and put the pictures themselves only into the RTF
- * beside it. Returns the HTML with these in the places of such names, if there is one for each picture.
+ * Some programs name the pictures of their HTML by files of this machine, which no page may read, and put the pictures
+ * themselves only into the RTF beside it. Returns the HTML with these in the places of such names, if there is one for
+ * each picture.
  */
 export function takePicturesFromRtf(html: string, rtf: string): string {
   const pictures = [...rtf.matchAll(PICTURE)];

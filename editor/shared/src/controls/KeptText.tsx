@@ -20,8 +20,8 @@ export interface KeptTextProps {
 }
 
 /**
- * For a question that may come up while the user is typing. It has the keyboard, so that no key on its way answers, and keeps the text.
- * It is only seen once there is something in it.
+ * For a question that may come up while the user is typing. It has the keyboard, so that no key on its way answers, and
+ * keeps the text. It is only seen once there is something in it.
  */
 export function KeptText({ isUnexpected, onAnswer, onChange, ...area }: KeptTextProps) {
   const { value } = area;

@@ -57,9 +57,9 @@ export interface CaptureOptions {
 }
 
 /**
- * An editor page's end of the desktop application: it opens the window's file, hands the document over whenever the main
- * process wants to save it, and knows what the main process says of the file. Each editor adds how its documents are
- * opened and captured.
+ * An editor page's end of the desktop application: it opens the window's file, hands the document over whenever the
+ * main process wants to save it, and knows what the main process says of the file. Each editor adds how its documents
+ * are opened and captured.
  */
 export abstract class DesktopService extends DocumentHost {
   readonly api = bindPageTable(editorWindowChannels());
@@ -106,8 +106,8 @@ export abstract class DesktopService extends DocumentHost {
   abstract capture(options?: CaptureOptions): Promise<CapturedDocument>;
 
   /**
-   * Returns the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has the
-   * `parameters` of `captureForPrint`. An editor without this neither exports nor prints.
+   * Returns the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has
+   * the `parameters` of `captureForPrint`. An editor without this neither exports nor prints.
    */
   renderPdf?(
     title: string,
@@ -135,7 +135,10 @@ export abstract class DesktopService extends DocumentHost {
     return !appStore.isReadonly;
   }
 
-  /** Returns the document for the hidden page that prints it, and what that must know besides. The main process reads neither. */
+  /**
+   * Returns the document for the hidden page that prints it, and what that must know besides. The main process reads
+   * neither.
+   */
   protected async captureForPrint(): Promise<PrintSnapshot> {
     const { snapshot, assets } = await this.capture();
     return { snapshot, assets, parameters: null };
@@ -332,8 +335,8 @@ export abstract class DesktopService extends DocumentHost {
   }
 
   /**
-   * Waits for what the user has asked for and the document doesn't have yet, and tells the main process how it stands then. Until
-   * that is known it counts as a change, since nobody waits for ever.
+   * Waits for what the user has asked for and the document doesn't have yet, and tells the main process how it stands
+   * then. Until that is known it counts as a change, since nobody waits for ever.
    */
   async #finishEdits(): Promise<void> {
     const tracker = this.#saveTracker;

@@ -5,17 +5,22 @@ import type { TrackedDocument } from "./SaveTracker.ts";
 
 /** A document that hasn't changed for so long is not being typed in. */
 const PAUSE_MS = 1_000;
-/** Who types on and on is copied between two keys: at once, after this time, and then whenever twice the time has gone. */
+/**
+ * Who types on and on is copied between two keys: at once, after this time, and then whenever twice the time has gone.
+ */
 const PATIENCE_MS = 1_500;
-/** The part of that time for which the page may hold still. So short documents are copied soon, and no key of a long one shows late. */
+/**
+ * The part of that time for which the page may hold still. So short documents are copied soon, and no key of a long one
+ * shows late.
+ */
 const STOP_SHARE = 0.05;
 /** Losing more of what was typed would be worse than a key that shows late. */
 const LAST_PATIENCE_MS = 30_000;
 
 /**
- * Captures a document without getting in the user's way: in a pause, and again in the next one when a change comes between. A user
- * who makes none must not lose all that he types, so the longer he goes on, the longer the page may hold still for the capture.
- * `capture` rejects when its signal has aborted.
+ * Captures a document without getting in the user's way: in a pause, and again in the next one when a change comes
+ * between. A user who makes none must not lose all that he types, so the longer he goes on, the longer the page may
+ * hold still for the capture. `capture` rejects when its signal has aborted.
  */
 export async function captureInPause<Captured>(
   document: Pick<TrackedDocument, "changedAt">,

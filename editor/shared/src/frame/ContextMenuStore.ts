@@ -15,8 +15,8 @@ export class ContextMenuStore {
   #openings = 0;
 
   /**
-   * Opens it at a point of the window, or beside a rectangle. Move the selection first. A key may want only a part of it, and
-   * names its groups.
+   * Opens it at a point of the window, or beside a rectangle. Move the selection first. A key may want only a part of
+   * it, and names its groups.
    */
   async open(
     anchor: AnchorRect,

@@ -16,12 +16,15 @@ const POINTER_EVENTS = [
   "dblclick",
 ] as const;
 
-/** A text that the user has typed, or what does again something else that he has done. What comes next waits for the answer. */
+/**
+ * A text that the user has typed, or what does again something else that he has done. What comes next waits for the
+ * answer.
+ */
 type Step = string | (() => unknown);
 
 /**
- * Keeps what the user types and clicks while the document or a dialog is still on its way, and does it all in order once
- * that is there. Of what lies beside the pages, elements with `data-held` are for the document too, and those with
+ * Keeps what the user types and clicks while the document or a dialog is still on its way, and does it all in order
+ * once that is there. Of what lies beside the pages, elements with `data-held` are for the document too, and those with
  * `data-zorvy-devtools` hear at once what is typed into them.
  */
 export class HeldInput extends Initable {
@@ -30,8 +33,8 @@ export class HeldInput extends Initable {
   @observable.ref accessor #isComposing = false;
   readonly #steps: Step[] = [];
   /**
-   * Without an element that takes text, dead keys and input methods would write nothing. A page that starts has one, so that the focus
-   * has to go nowhere while a key is on its way.
+   * Without an element that takes text, dead keys and input methods would write nothing. A page that starts has one, so
+   * that the focus has to go nowhere while a key is on its way.
    */
   readonly #input =
     document.querySelector<HTMLTextAreaElement>(".zrv-held-input") ?? document.createElement("textarea");
@@ -59,7 +62,9 @@ export class HeldInput extends Initable {
     });
   }
 
-  /** Returns a text that was typed earlier as the user has gone on with it. What he has done after that is still held. */
+  /**
+   * Returns a text that was typed earlier as the user has gone on with it. What he has done after that is still held.
+   */
   goOnWith(text: string): string {
     const end = this.#steps.findIndex((step) => typeof step !== "string");
     const written = [...text];

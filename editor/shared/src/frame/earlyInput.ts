@@ -7,8 +7,8 @@ export interface EarlyInput {
 }
 
 /**
- * The pages run this before anything of them is shown, and browsers let nobody type before. It is all that they have until their
- * editor is loaded, so it has to stay small. A `HeldInput` finds there what it has kept.
+ * The pages run this before anything of them is shown, and browsers let nobody type before. It is all that they have
+ * until their editor is loaded, so it has to stay small. A `HeldInput` finds there what it has kept.
  */
 function keepEarlyInput(): EarlyInput {
   const events: (KeyboardEvent | InputEvent | CompositionEvent)[] = [];

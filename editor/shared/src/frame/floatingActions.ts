@@ -8,8 +8,9 @@ interface FloatingThings<Thing> {
 }
 
 /**
- * The keys that lead to pictures and charts beside the text or over the cells, where no caret gets: F6 goes to the first one before it
- * leaves the document, and Tab from one to the next. Their feature has to stand before `regionNavigation`.
+ * The keys that lead to pictures and charts beside the text or over the cells, where no caret gets: F6 goes to the
+ * first one before it leaves the document, and Tab from one to the next. Their feature has to stand before
+ * `regionNavigation`.
  */
 export function floatingActions<Thing>({ all, selected, select }: FloatingThings<Thing>): Action[] {
   const isOnOne = () => selected() !== undefined;

@@ -16,7 +16,10 @@ export function openDialog<Props extends object>(
   return openForTyping(dialog, () => modalStore.openModal(createElement(dialog, props), options));
 }
 
-/** Does so with a dialog that nobody has asked for. It takes no key that is meant for the document, and waits for a pause. */
+/**
+ * Does so with a dialog that nobody has asked for. It takes no key that is meant for the document, and waits for a
+ * pause.
+ */
 export async function openUninvited<Props extends object>(
   dialog: LazyComponent<Props>,
   props: NoInfer<Props>,
@@ -27,8 +30,8 @@ export async function openUninvited<Props extends object>(
 }
 
 /**
- * Loads a component that takes the focus, and shows it by `show`. Keys that come right after the shortcut are meant for it,
- * and would change the document.
+ * Loads a component that takes the focus, and shows it by `show`. Keys that come right after the shortcut are meant for
+ * it, and would change the document.
  */
 export async function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
   // To import what is there already would take longer than the user's next key.
@@ -37,8 +40,9 @@ export async function openForTyping<Props>(component: LazyComponent<Props>, show
 }
 
 /**
- * Does something as soon as what it needs has loaded, and the frame around the document. What the user types and clicks until then comes after it, and so
- * do the edits of other users, which could take away the place that he has asked for it at.
+ * Does something as soon as what it needs has loaded, and the frame around the document. What the user types and clicks
+ * until then comes after it, and so do the edits of other users, which could take away the place that he has asked for
+ * it at.
  */
 export async function actBeforeInput<Needed>(
   loading: Needed | Promise<Needed>,

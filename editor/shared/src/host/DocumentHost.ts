@@ -6,8 +6,8 @@ import { Initable, observable, service } from "@zorvy/signals";
 export type SaveState = "saved" | "changed" | "saving" | "failed";
 
 /**
- * What stands between an editor and the place where its document is kept: the desktop application, or the server of a session.
- * It loads the document when it is created.
+ * What stands between an editor and the place where its document is kept: the desktop application, or the server of a
+ * session. It loads the document when it is created.
  */
 export abstract class DocumentHost extends Initable {
   /** The document's name, with its extension. */

@@ -3,15 +3,15 @@ import { observable, service } from "@zorvy/signals";
 import { type AppMode, appStore } from "../app/AppStore.ts";
 
 /**
- * The editing session of a file on the user's own machine. Nobody else takes part in it and no server confirms anything,
- * so there is nothing to catch up with, and no network to lose.
+ * The editing session of a file on the user's own machine. Nobody else takes part in it and no server confirms
+ * anything, so there is nothing to catch up with, and no network to lose.
  */
 export class LocalSession {
   #userId: number | undefined;
 
   /**
-   * The number of the account, or else 1. It stays what it was when it was first needed, also when the user signs in or out later:
-   * what is undone then is still the user's own.
+   * The number of the account, or else 1. It stays what it was when it was first needed, also when the user signs in or
+   * out later: what is undone then is still the user's own.
    */
   get userId(): number {
     return (this.#userId ??= desktopSessionStore.userId ?? 1);
@@ -28,14 +28,14 @@ export class LocalSession {
   }
 
   /**
-   * Gives the document another name, and returns that. Its file has the extension, too. It rejects with an "AbortError" when
-   * renaming is forbidden meanwhile. A local file is renamed in the start window, not here.
+   * Gives the document another name, and returns that. Its file has the extension, too. It rejects with an "AbortError"
+   * when renaming is forbidden meanwhile. A local file is renamed in the start window, not here.
    */
   rename?(name: string, ext: string): Promise<string>;
 
   /**
-   * Asks for another mode, and rejects when that is refused. The answer is "reload" where another page takes over that is on its way.
-   * For a local file there is nobody to ask.
+   * Asks for another mode, and rejects when that is refused. The answer is "reload" where another page takes over that
+   * is on its way. For a local file there is nobody to ask.
    */
   changeMode?(mode: AppMode): Promise<"reload" | undefined>;
 

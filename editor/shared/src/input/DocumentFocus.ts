@@ -13,7 +13,9 @@ export class DocumentFocus {
   /** What the user does is kept for later, by a `HeldInput`. */
   isHeld = false;
 
-  /** Also while the focus is nowhere, as after a click on a bar, unless a dialog has dropped it with a disabled button. */
+  /**
+   * Also while the focus is nowhere, as after a click on a bar, unless a dialog has dropped it with a disabled button.
+   */
   get hasFocus(): boolean {
     const focused = document.activeElement;
     return focused === this.input || focused === this.pane || (focused === document.body && !layerStack.hasModal);
@@ -26,7 +28,10 @@ export class DocumentFocus {
     return { x: x + width / 2, y: y + height / 2 };
   }
 
-  /** Returns what brings the user back to the place that is seen now. A pane that doesn't scroll by itself has its own way. */
+  /**
+   * Returns what brings the user back to the place that is seen now. A pane that doesn't scroll by itself has its own
+   * way.
+   */
   notePlace = (): (() => void) => {
     const { pane } = this;
     const { scrollLeft = 0, scrollTop = 0 } = pane ?? {};

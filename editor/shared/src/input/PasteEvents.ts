@@ -13,8 +13,8 @@ export interface PastedForms {
 const PATIENCE_MS = 1000;
 
 /**
- * What the user pastes by key. A page may read the clipboard by itself only where the user has allowed that, but with such a key
- * every browser hands over what is on it.
+ * What the user pastes by key. A page may read the clipboard by itself only where the user has allowed that, but with
+ * such a key every browser hands over what is on it.
  */
 export class PasteEvents {
   /** What the key brings that is being handled. It's undefined in the end where the browser hands nothing over. */

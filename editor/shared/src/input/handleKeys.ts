@@ -12,8 +12,9 @@ const KEYS_OF_CONTROLS = /(Enter|Space|Tab|Escape|Home|End|PageUp|PageDown|Arrow
 const COPYING_KEYS = /^Mod\+(KeyC|KeyX|Insert)$/;
 
 /**
- * Lets keys run the actions that are bound to them, until the signal aborts. Of several for a key the first enabled one runs. Those
- * with Ctrl lead to the document from everywhere but fields and dialogs, and never let the browser act on the page as a whole.
+ * Lets keys run the actions that are bound to them, until the signal aborts. Of several for a key the first enabled one
+ * runs. Those with Ctrl lead to the document from everywhere but fields and dialogs, and never let the browser act on
+ * the page as a whole.
  */
 export function handleKeys(signal: AbortSignal): void {
   void pasteEvents.start();
@@ -23,7 +24,8 @@ export function handleKeys(signal: AbortSignal): void {
     if (key === "Escape" && !isComposing && !defaultPrevented && !inputBlocker.isActive) documentFocus.focus();
   };
   window.addEventListener("keydown", leaveField, { signal });
-  // Browsers have one history for all fields of a page. A field that has nothing to undo would undo, and enter, another one.
+  // Browsers have one history for all fields of a page. A field that has nothing to undo would undo, and enter, another
+  // one.
   const keepToField = (event: InputEvent) => {
     const isElsewhere = !(event.target as Element).contains(document.activeElement);
     if (/^history/.test(event.inputType) && isElsewhere) event.preventDefault();

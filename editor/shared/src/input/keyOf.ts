@@ -1,6 +1,6 @@
 /**
- * Names a key with its modifiers, as actions are bound to it. Returns nothing for one that belongs to an input method, or writes
- * a character of a layout's third level.
+ * Names a key with its modifiers, as actions are bound to it. Returns nothing for one that belongs to an input method,
+ * or writes a character of a layout's third level.
  */
 export function keyOf(event: KeyboardEvent): string | undefined {
   const { ctrlKey, metaKey, altKey, shiftKey, code, key } = event;

@@ -3,8 +3,8 @@ import { debounce, withResolvers } from "@zorvy/utils";
 import { documentFocus } from "./DocumentFocus.ts";
 
 /**
- * Resolves once no key has come for a while, and no text of a cell is half written. What opens by itself and takes the focus would
- * take the next keys, too, and end that text: what the user typed next would replace it.
+ * Resolves once no key has come for a while, and no text of a cell is half written. What opens by itself and takes the
+ * focus would take the next keys, too, and end that text: what the user typed next would replace it.
  */
 export async function whenTypingPauses(): Promise<void> {
   const { promise, resolve } = withResolvers<void>();

@@ -9,8 +9,8 @@ export function isOpenable(address: string): boolean {
 const BOUND = ["javascript:", "vbscript:", "data:", "blob:", "file:"];
 
 /**
- * Whether a copy of a link may keep its address in another document. That is so for other programs' own addresses too, like those
- * of law collections, which nobody here opens. The letter of a drive is no scheme.
+ * Whether a copy of a link may keep its address in another document. That is so for other programs' own addresses too,
+ * like those of law collections, which nobody here opens. The letter of a drive is no scheme.
  */
 export function isCopyable(address: string): boolean {
   const { protocol = "" } = URL.parse(address) ?? {};

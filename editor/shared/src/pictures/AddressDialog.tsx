@@ -12,7 +12,10 @@ export interface AddressDialogProps {
   otherPlace?: string | undefined;
 }
 
-/** Inserts a picture from the web. It stays open while that is fetched, and after a failure, with what the user has typed. */
+/**
+ * Inserts a picture from the web. It stays open while that is fetched, and after a failure, with what the user has
+ * typed.
+ */
 export function AddressDialog({ insert: insertPictures, otherPlace }: AddressDialogProps) {
   const [address, setAddress] = useState("");
   const [isOtherPlace, setOtherPlace] = useState(false);

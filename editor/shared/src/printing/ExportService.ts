@@ -19,8 +19,8 @@ export class ExportService {
   }
 
   /**
-   * Returns the file that is made, or nothing after a failure, of which the user is told. `render` is aborted when the page
-   * can't go on, which is no failure.
+   * Returns the file that is made, or nothing after a failure, of which the user is told. `render` is aborted when the
+   * page can't go on, which is no failure.
    */
   async render(
     render: (signal: AbortSignal) => Promise<Blob | undefined>,

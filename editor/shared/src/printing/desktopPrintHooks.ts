@@ -11,8 +11,8 @@ export function isPrintPreparationRenderer(): boolean {
 }
 
 /**
- * Lets the main process print. It tells the user itself what goes wrong there, so its answers aren't read. Where it can't
- * print, the user is offered `savePdf`.
+ * Lets the main process print. It tells the user itself what goes wrong there, so its answers aren't read. Where it
+ * can't print, the user is offered `savePdf`.
  */
 export function desktopPrintHooks(api: Api, savePdf: () => Promise<unknown>): PrintJobHooks {
   return {

@@ -12,8 +12,8 @@ import { t } from "./messages.ts";
 const NOTICE = "pdf-export";
 
 /**
- * Lets the main process save the document as a PDF file, for which it asks `renderForExport`. Returns whether there is one
- * now.
+ * Lets the main process save the document as a PDF file, for which it asks `renderForExport`. Returns whether there is
+ * one now.
  */
 export async function savePdf(api: Pick<EditorWindowChannels, "ExportPDF" | "ShowExportedPDF">): Promise<boolean> {
   const answer = await api.ExportPDF.ask().catch(err);

@@ -80,8 +80,8 @@ export class FileRecoveryChoiceStore extends Initable {
   }
 
   /**
-   * Shows the choice if there is one to make, and returns whether there is. Unless the user has asked for it, he may be typing on and
-   * not see it yet.
+   * Shows the choice if there is one to make, and returns whether there is. Unless the user has asked for it, he may be
+   * typing on and not see it yet.
    */
   requestChoice(isExpected = false): boolean {
     this.isChoiceExpected = isExpected;

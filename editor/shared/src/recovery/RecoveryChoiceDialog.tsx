@@ -6,8 +6,9 @@ import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
 import { t, versionTimes } from "./messages.ts";
 
 /**
- * Asks whether to go on with the recovery copy or without it. What is newer stands last. The question may come up while the user is
- * typing, so its keyboard is in a field that keeps the text for the document, and no key answers it before the user goes on to a button.
+ * Asks whether to go on with the recovery copy or without it. What is newer stands last. The question may come up while
+ * the user is typing, so its keyboard is in a field that keeps the text for the document, and no key answers it before
+ * the user goes on to a button.
  */
 export const RecoveryChoiceDialog = observer(() => {
   const { document, choiceVisible, choiceState, latest } = store;

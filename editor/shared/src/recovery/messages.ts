@@ -124,7 +124,10 @@ export const { t } = createMessages({
   },
 });
 
-/** When both versions of a document were made, for the texts that name them. Only seconds may tell which is the later one. */
+/**
+ * When both versions of a document were made, for the texts that name them. Only seconds may tell which is the later
+ * one.
+ */
 export function versionTimes({ createdAt, savedAt = 0 }: Pick<NonNullable<RecoveryDocument>, "createdAt" | "savedAt">) {
   const hasSeconds = formatDateTime(createdAt) === formatDateTime(savedAt);
   return { copiedAt: formatDateTime(createdAt, hasSeconds), savedAt: formatDateTime(savedAt, hasSeconds) };

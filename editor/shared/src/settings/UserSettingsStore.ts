@@ -14,8 +14,8 @@ export enum SettingsLoadState {
 }
 
 /**
- * Where a page keeps its settings, all of them observable. The main process has the few of the user and of the file that
- * it knows; any other goes into the browser's storage, for good or for as long as the window lasts.
+ * Where a page keeps its settings, all of them observable. The main process has the few of the user and of the file
+ * that it knows; any other goes into the browser's storage, for good or for as long as the window lasts.
  */
 export class UserSettingsStore extends Initable {
   /** Whoever keeps the user's settings has answered, for better or worse. Guests are never asked for. */

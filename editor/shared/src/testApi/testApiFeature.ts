@@ -32,7 +32,10 @@ interface TestApiMessage {
   readonly id: unknown;
 }
 
-/** Loads a test API when a script in the page itself asks for it. Until then nothing of it runs, and no request is answered. */
+/**
+ * Loads a test API when a script in the page itself asks for it. Until then nothing of it runs, and no request is
+ * answered.
+ */
 export function testApiFeature(load: () => Promise<{ testApi: TestApi }>): Feature {
   class TestApiSwitch extends Initable {
     #loading: ReturnType<typeof load> | undefined;

@@ -8,7 +8,9 @@ of its name. Of several actions for a key, the first that is possible runs.
 
 `;
 
-/** The keys of an editor as a page to read: what each of them does, and in which module the feature begins that does it. */
+/**
+ * The keys of an editor as a page to read: what each of them does, and in which module the feature begins that does it.
+ */
 export function keyTable(features: Readonly<Record<string, Feature>>): string {
   const rows = Object.entries(features).flatMap(([feature, { actions = [] }]) =>
     actions.flatMap(({ keys = [], name }) => keys.map((key) => [key, name, feature] as const)),

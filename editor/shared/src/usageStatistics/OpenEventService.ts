@@ -29,8 +29,8 @@ export class OpenEventService extends Initable {
   }
 
   /**
-   * Counts what happened in this page and is no action. The path ends with who asked for it, "User_action" or "App_action", and then
-   * perhaps with what was chosen.
+   * Counts what happened in this page and is no action. The path ends with who asked for it, "User_action" or
+   * "App_action", and then perhaps with what was chosen.
    */
   count(...path: readonly string[]): void {
     analytics.count([this.prefix, ...path]);

@@ -39,8 +39,9 @@ type Answer =
 const POLLING_INTERVAL = 1000;
 
 /**
- * Asks the AI service what formulas want to know, and keeps the answers. A question is sent when its formula has been typed, and
- * when the user asks again; never because a file was opened or a cell has changed. Cells that ask the same share the answer.
+ * Asks the AI service what formulas want to know, and keeps the answers. A question is sent when its formula has been
+ * typed, and when the user asks again; never because a file was opened or a cell has changed. Cells that ask the same
+ * share the answer.
  */
 export class AiCellsStore implements FollowingAnswers {
   /** Grows with whatever shows beside AI cells. */
@@ -240,7 +241,9 @@ export class AiCellsStore implements FollowingAnswers {
     this.#announce();
   }
 
-  /** What a single answer gives that is a formula, in English or in the user's language, for the cell that has asked. */
+  /**
+   * What a single answer gives that is a formula, in English or in the user's language, for the cell that has asked.
+   */
   #calculated(key: string, rows: readonly (readonly string[])[]): Value | undefined {
     const [text = "", ...others] = rows.flat();
     const asking = [...this.#asked.values()].find((asked) => asked.key === key);
@@ -293,7 +296,10 @@ export class AiCellsStore implements FollowingAnswers {
     this.changedAt++;
   }
 
-  /** Cells may have moved since they asked, so all that call the AI are worked out anew: the others just keep what they have. */
+  /**
+   * Cells may have moved since they asked, so all that call the AI are worked out anew: the others just keep what they
+   * have.
+   */
   #announce(): void {
     this.#touch();
     if (!this.#isDestroyed) this.#workbook.demand(cellsCalling(this.#workbook.model, AI_FUNCTION));

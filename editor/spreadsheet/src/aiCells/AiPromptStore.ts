@@ -33,7 +33,10 @@ export class AiPromptStore {
     actionTable.count("AIFunctionPromoClose", "Popup");
   }
 
-  /** Writes the formula, with the numbers above or left of the cell. What is to be asked is selected, so typing replaces it. */
+  /**
+   * Writes the formula, with the numbers above or left of the cell. What is to be asked is selected, so typing replaces
+   * it.
+   */
   complete(source: "Tab" | "Click"): void {
     actionTable.count("AIFunctionInsertPromo", "Popup", { additionalTallyoValue: `Manual${source}` });
     const [sheet, row, column] = formulaBarStore.currentCell;

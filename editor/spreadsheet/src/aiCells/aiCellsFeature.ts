@@ -69,8 +69,8 @@ const promptKeys: readonly Action[] = [
 ];
 
 /**
- * Cells that ask the AI. A card that hangs on the active cell takes the place of their toolbar: that of an error offers to ask
- * again, too.
+ * Cells that ask the AI. A card that hangs on the active cell takes the place of their toolbar: that of an error offers
+ * to ask again, too.
  */
 export function aiCellsFeature(hasCard: () => boolean): Feature {
   return {

@@ -34,7 +34,9 @@ interface Cause {
 const NOTHING: Cause = { isNewDocument: false, changesMerges: false };
 const NEW_DOCUMENT: Cause = { ...NOTHING, isNewDocument: true };
 
-/** Calculates the page's workbook whenever it changes, and writes the results into it. That is no edit of the user's. */
+/**
+ * Calculates the page's workbook whenever it changes, and writes the results into it. That is no edit of the user's.
+ */
 export class CalculationStore extends Initable implements CalculatedWorkbook {
   /** What takes longer than this many milliseconds goes on in a worker. */
   patience = 2000;
@@ -73,7 +75,10 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     return this.#calculation.evaluateAt(formula, cell);
   }
 
-  /** The same for many formulas, while the page goes on: in the worker if there is one. Gives `false` when the signal has come first. */
+  /**
+   * The same for many formulas, while the page goes on: in the worker if there is one. Gives `false` when the signal
+   * has come first.
+   */
   async evaluateAll(requests: readonly FormulaRequest[], signal: AbortSignal): Promise<readonly PlainValue[] | false> {
     if (this.#background) return this.#background.evaluate(requests, signal);
     const values = await runInSlices(this.#calculation.evaluateAll(requests));
@@ -184,8 +189,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     } catch (thrown) {
       // Whatever it needed may have gone with the workbook.
       if (this.destroyed) return;
-      // The next change begins anew, with every formula: nobody knows which were still due. A save goes on with the results
-      // that there are.
+      // The next change begins anew, with every formula: nobody knows which were still due. A save goes on with the
+      // results that there are.
       const error = toError(thrown);
       const additional = detailsOf("failed");
       logger.error(error.message || "Sync formula recalculation failed", "formula-sync-recalc", { error, additional });

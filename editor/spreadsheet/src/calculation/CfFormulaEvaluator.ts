@@ -16,8 +16,8 @@ interface Queued extends Resolvers<PlainValue> {
 }
 
 /**
- * Works out the formulas of conditional formats, without their "=" and as they read from the cell that is formatted. An error gives
- * null, as a rule has no use for it. The answers are remembered until the workbook changes.
+ * Works out the formulas of conditional formats, without their "=" and as they read from the cell that is formatted. An
+ * error gives null, as a rule has no use for it. The answers are remembered until the workbook changes.
  */
 export class CfFormulaEvaluator extends Initable {
   readonly #cache = new Map<string, PlainValue>();

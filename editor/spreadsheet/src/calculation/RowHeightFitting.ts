@@ -18,8 +18,8 @@ interface Cause {
 }
 
 /**
- * Gives rows the heights that they need where a change was too large to do that itself. It goes on in pauses once all is calculated, and
- * belongs to the same step of undo.
+ * Gives rows the heights that they need where a change was too large to do that itself. It goes on in pauses once all
+ * is calculated, and belongs to the same step of undo.
  */
 export class RowHeightFitting extends Initable {
   #cause: Cause | undefined;

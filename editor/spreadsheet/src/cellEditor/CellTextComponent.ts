@@ -16,8 +16,8 @@ import { RichTextInput } from "./RichTextInput.ts";
 import "./CellTextComponent.css";
 
 /**
- * The input over the active cell. It has the focus as long as the user is on the sheet, and is invisible until an edit opens:
- * so the first key, be it a dead one or one for an input method, comes to it like all others.
+ * The input over the active cell. It has the focus as long as the user is on the sheet, and is invisible until an edit
+ * opens: so the first key, be it a dead one or one for an input method, comes to it like all others.
  */
 export class CellTextComponent extends Initable {
   readonly #input: RichTextInput;
@@ -66,7 +66,10 @@ export class CellTextComponent extends Initable {
     if (hadFocus) element.focus({ preventScroll: true });
   }
 
-  /** The element says by its name where the user is, since it has no text then. Screen readers read out a name that changes. */
+  /**
+   * The element says by its name where the user is, since it has no text then. Screen readers read out a name that
+   * changes.
+   */
   #describe(): void {
     if (!sheetsStore.worksheet || formulaBarStore.isEditing) return;
     const { activeCell, isOneCellSelected, selection } = selectionStore;

@@ -106,7 +106,9 @@ export class FormulaBarStore extends Initable {
     return [sheetsStore.indexOf(sheetId), row, col];
   }
 
-  /** The array of a fixed size that the cell belongs to. One of a single cell becomes an ordinary formula by an edit. */
+  /**
+   * The array of a fixed size that the cell belongs to. One of a single cell becomes an ordinary formula by an edit.
+   */
   @computed get array(): Range | undefined {
     const { model } = commandManager;
     const [sheet, row, col] = this.currentCell;
@@ -141,8 +143,8 @@ export class FormulaBarStore extends Initable {
   }
 
   /**
-   * The workbook as it would be if the edit ended now. A text that its cell can't take is left out, and so is a number or formula where
-   * there was something: half of it would pass for the value.
+   * The workbook as it would be if the edit ended now. A text that its cell can't take is left out, and so is a number
+   * or formula where there was something: half of it would pass for the value.
    */
   get modelWithText(): SpreadsheetModel {
     const { model } = commandManager;
@@ -250,8 +252,8 @@ export class FormulaBarStore extends Initable {
   }
 
   /**
-   * Writes what was typed into its cell, and ends the edit. Returns false when the cell can't take it: the user has been told
-   * why and goes on typing there. A formula can become the array of all selected cells.
+   * Writes what was typed into its cell, and ends the edit. Returns false when the cell can't take it: the user has
+   * been told why and goes on typing there. A formula can become the array of all selected cells.
    */
   @action completeEdit({ becomesArray = false } = {}): boolean {
     const [path, text] = [this.currentCell, this.#text];

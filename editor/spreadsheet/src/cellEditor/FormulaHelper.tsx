@@ -16,7 +16,9 @@ import "./FormulaHelper.css";
 
 const GAP = 4;
 
-/** Hangs under the input that a formula is typed in: what the typed name may become, or the function around the caret. */
+/**
+ * Hangs under the input that a formula is typed in: what the typed name may become, or the function around the caret.
+ */
 export const FormulaHelper = observer(() => {
   const { suggestions, call } = formulaHelperStore;
   if (suggestions.length)

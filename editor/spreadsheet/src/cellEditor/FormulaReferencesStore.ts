@@ -83,7 +83,10 @@ export class FormulaReferencesStore extends Initable {
     return this.#pointed?.text === formulaBarStore.textInput ? this.#pointed : undefined;
   }
 
-  /** Whether arrows point at cells: where a range is missing, and on from one that was pointed at. A typed one is complete. */
+  /**
+   * Whether arrows point at cells: where a range is missing, and on from one that was pointed at. A typed one is
+   * complete.
+   */
   get canPointByKeys(): boolean {
     const { selection, fastenCell } = formulaBarStore;
     if (fastenCell || !this.canPoint) return false;
@@ -92,8 +95,8 @@ export class FormulaReferencesStore extends Initable {
   }
 
   /**
-   * Writes a range of the active sheet at the caret, in the place of the one that stands there. `corners` says where the next
-   * key goes on, if that isn't the first cell.
+   * Writes a range of the active sheet at the caret, in the place of the one that stands there. `corners` says where
+   * the next key goes on, if that isn't the first cell.
    */
   @action point(range: Range, corners?: PointedRange): void {
     const { textInput, selection, currentCell } = formulaBarStore;
@@ -116,9 +119,10 @@ export class FormulaReferencesStore extends Initable {
   }
 
   /**
-   * Steps the references under the caret to their next form with "$". The next step finds the same ones. A caret stays one: the next
-   * letter would take the place of a selected reference, and nobody would notice that the formula has lost it. A range that was just
-   * pointed at is meant as a whole: with only one side fixed, it would grow where the formula is copied down.
+   * Steps the references under the caret to their next form with "$". The next step finds the same ones. A caret stays
+   * one: the next letter would take the place of a selected reference, and nobody would notice that the formula has
+   * lost it. A range that was just pointed at is meant as a whole: with only one side fixed, it would grow where the
+   * formula is copied down.
    */
   @action toggleAbsolute(): void {
     const { selection, textInput } = formulaBarStore;
@@ -155,7 +159,10 @@ export class FormulaReferencesStore extends Initable {
   }
 }
 
-/** What a reference frames: all of the merged range that its cell stands for, and with "#" all that the cell's formula fills. */
+/**
+ * What a reference frames: all of the merged range that its cell stands for, and with "#" all that the cell's formula
+ * fills.
+ */
 function shownRange([sheet, ...range]: RangePath, isSpilled: boolean): Range {
   const { model } = commandManager;
   const [row, column] = range;

@@ -18,8 +18,9 @@ export const CELL_TEXT = "data-zrv-cell-text";
 export const CELL_BREAK = `<br style="mso-data-placement:same-cell;">`;
 
 /**
- * An element in which the text of a cell is typed. The browser changes its letters, so that dead keys, input methods and
- * spelling all work; after each change the store learns what is new, and the element shows what the store makes of it.
+ * An element in which the text of a cell is typed. The browser changes its letters, so that dead keys, input methods
+ * and spelling all work; after each change the store learns what is new, and the element shows what the store makes of
+ * it.
  */
 export class RichTextInput extends Initable {
   readonly element = document.createElement("div");
@@ -88,7 +89,10 @@ export class RichTextInput extends Initable {
     if (!isKnown || !(this.isActive || (opens && this.#open()))) event.preventDefault();
   }
 
-  /** The decimal key of the number pad gives what the keyboard's layout has, but numbers are read in the program's language. */
+  /**
+   * The decimal key of the number pad gives what the keyboard's layout has, but numbers are read in the program's
+   * language.
+   */
   #typeDecimalMark(event: KeyboardEvent): void {
     const { decimal } = separatorsOf(getLocale());
     const isMark = event.code === "NumpadDecimal" && /^[.,]$/.test(event.key);

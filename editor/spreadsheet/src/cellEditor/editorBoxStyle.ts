@@ -15,8 +15,8 @@ type EditorBoxStyle = Record<
 >;
 
 /**
- * Where the text of a cell is edited: it begins as large as the cell and grows away from the side that it is aligned to, or
- * downwards where it wraps, as far as the pane goes.
+ * Where the text of a cell is edited: it begins as large as the cell and grows away from the side that it is aligned
+ * to, or downwards where it wraps, as far as the pane goes.
  */
 export function editorBoxStyle({ cell, pane, gridWidth, align, wraps }: EditorPlace): EditorBoxStyle {
   const [start, end] = [pane.x, pane.x + pane.width];

@@ -2,7 +2,10 @@ import { documentFocus } from "@zorvy/editor-shared";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 import { getSelectionOffsets } from "./textOffsets.ts";
 
-/** Opens an edit of the active cell, with the caret where the pointer is in its text. A finger, which hides that, goes on in the formula bar. */
+/**
+ * Opens an edit of the active cell, with the caret where the pointer is in its text. A finger, which hides that, goes
+ * on in the formula bar.
+ */
 export function openAtPointer({ clientX, clientY }: MouseEvent, isTouch: boolean): void {
   if (!formulaBarStore.setEditMode("textComponent", { isAtPointer: true, fastenCell: !isTouch })) return;
   const place = document.caretPositionFromPoint(clientX, clientY);

@@ -1,6 +1,6 @@
 /**
- * The text on the clipboard, for a cell that is edited. Formatted text mostly ends with the line break of its paragraph, which would
- * leave an empty line. Where cells were copied, those with several lines stand in quotes.
+ * The text on the clipboard, for a cell that is edited. Formatted text mostly ends with the line break of its
+ * paragraph, which would leave an empty line. Where cells were copied, those with several lines stand in quotes.
  */
 export function readCopiedText(data: DataTransfer): string {
   const text = data.getData("text/plain");

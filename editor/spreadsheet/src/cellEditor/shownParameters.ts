@@ -12,8 +12,8 @@ export interface ShownParameter {
 const MORE: ShownParameter = { name: "…", isActive: false };
 
 /**
- * A function's parameters as they are shown while the argument at an index is typed. Those that can be given again and again are
- * counted, and of them only the first and those around the caret are shown.
+ * A function's parameters as they are shown while the argument at an index is typed. Those that can be given again and
+ * again are counted, and of them only the first and those around the caret are shown.
  */
 export function shownParameters(params: readonly ParameterHelp[], index: number): readonly ShownParameter[] {
   const show = (help: ParameterHelp, at: number, turn = 0): ShownParameter => {

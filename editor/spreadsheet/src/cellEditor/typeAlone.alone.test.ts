@@ -15,8 +15,8 @@ import { formulaBarStore } from "./FormulaBarStore.ts";
 afterEach(() => service.destroy());
 
 /**
- * The modules that edit, store and show a workbook, compiled beforehand or not. What also others stand on, such as the language of
- * formulas, isn't among them.
+ * The modules that edit, store and show a workbook, compiled beforehand or not. What also others stand on, such as the
+ * language of formulas, isn't among them.
  */
 const OF_WORKBOOKS =
   /\/(editor\/\w+|packages\/(grid|instructions|sheet-operations|workbook))\/src\/(?!testing\/).+\.(ts|mjs)$/;

@@ -5,7 +5,10 @@ import { isEqual } from "@zorvy/utils";
 import { getRichEditText } from "./getRichEditText.ts";
 import { toCellFont, toCellText } from "./toCellText.ts";
 
-/** Puts a typed text into its cell. A font that all of it has becomes that of the cell, unless the text had fonts before. */
+/**
+ * Puts a typed text into its cell. A font that all of it has becomes that of the cell, unless the text had fonts
+ * before.
+ */
 export function writeTypedText(
   context: InstructionContext,
   path: CellPath,

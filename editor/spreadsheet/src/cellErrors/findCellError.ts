@@ -30,7 +30,9 @@ const VALUES: Readonly<Record<string, MessageKey>> = {
   "#CALC!": "calc",
 };
 
-/** What is wrong with a cell: a text that says so, or the reason why a formula has no answer from outside the workbook. */
+/**
+ * What is wrong with a cell: a text that says so, or the reason why a formula has no answer from outside the workbook.
+ */
 export type CellError = { readonly text: string; readonly errorCode?: "syntax" } | { readonly outsideError: string };
 
 /** Explains what is wrong with a cell, or with the first one of a merged range. */

@@ -45,7 +45,9 @@ export function canInsertAfter(lines: Lines): boolean {
   return last + countSelected(lines) <= lastLine(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
 }
 
-/** Inserts as many blank rows or columns as are selected, before or after each of the ranges, and selects the new ones. */
+/**
+ * Inserts as many blank rows or columns as are selected, before or after each of the ranges, and selects the new ones.
+ */
 export function insertLines(lines: Lines, isAfter: boolean): void {
   const insert = lines === "rows" ? insertRows : insertColumns;
   let added = 0;
@@ -80,8 +82,8 @@ export function deleteLines(lines: Lines): void {
 }
 
 /**
- * Makes room for cells in the selection, or takes its cells away, after a question where that takes merged cells apart. The cells
- * behind them move.
+ * Makes room for cells in the selection, or takes its cells away, after a question where that takes merged cells apart.
+ * The cells behind them move.
  */
 export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis): void {
   const sheet = sheetsStore.activeSheetIndex;

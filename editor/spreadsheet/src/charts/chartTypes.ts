@@ -106,7 +106,10 @@ const shown = (type: ChartType, icon: IconName, caption: Parameters<typeof t>[0]
   label: t(caption),
 });
 
-/** The kinds of charts that a user can choose, with those beside each other that look alike. A radar chart would be a grey box. */
+/**
+ * The kinds of charts that a user can choose, with those beside each other that look alike. A radar chart would be a
+ * grey box.
+ */
 export const chartTypes: readonly (readonly ShownType[])[] = [
   [
     shown("col", "chart", "caption_col_grouped"),

@@ -11,7 +11,10 @@ import { placeBesideData, showEndOf } from "./placeBesideData.ts";
 
 const SIZE = { width: 480, height: 290 };
 
-/** Lays a chart of the selected cells over the active sheet, and shows its settings. For a single cell it takes the list around that. */
+/**
+ * Lays a chart of the selected cells over the active sheet, and shows its settings. For a single cell it takes the list
+ * around that.
+ */
 export function insertChart(type: ChartType): boolean {
   if (drawingsStore.isLocked) {
     commandManager.emitter.emit("refusal", "locked-cells");

@@ -16,8 +16,8 @@ const GAP = 16;
 const SIDEBAR_WIDTH = 320;
 
 /**
- * Finds a place near some data where a drawing covers no cells with values and no other drawing, and isn't cut by the end of a
- * printed page. It may lie partly out of sight. Returns nothing if there is no room nearby.
+ * Finds a place near some data where a drawing covers no cells with values and no other drawing, and isn't cut by the
+ * end of a printed page. It may lie partly out of sight. Returns nothing if there is no room nearby.
  */
 export function placeBesideData(size: Size, data: Range): DrawingRect | undefined {
   const { worksheet } = sheetsStore;

@@ -47,16 +47,16 @@ import { findSharedCells, shareCells } from "./sharedCells.ts";
 const FORMAT_KEY = "cells-1";
 
 /**
- * Copies, cuts and pastes cells. The clipboard answers late, and keys don't wait for it: these run one after the other, and each
- * acts on what was selected when it was asked for.
+ * Copies, cuts and pastes cells. The clipboard answers late, and keys don't wait for it: these run one after the other,
+ * and each acts on what was selected when it was asked for.
  */
 export class ClipboardService {
   readonly #inTurn = exclusiveRunner();
   #copiedDrawing: (CopiedDrawing & { readonly token: string }) | undefined;
 
   /**
-   * Copies the selected drawing, or else the selected cells. Those of a cut stay until they are pasted. With `onlyValues`
-   * nothing but their values can be pasted.
+   * Copies the selected drawing, or else the selected cells. Those of a cut stay until they are pasted. With
+   * `onlyValues` nothing but their values can be pasted.
    */
   async copy({ isCut = false, onlyValues = false } = {}): Promise<void> {
     const drawing = selectedDrawing();
@@ -117,7 +117,8 @@ export class ClipboardService {
     const stopFollowing = target.follow();
     const read = clipboardReader(FORMAT_KEY, { isPlain: kind === "values" });
     await this.#inTurn(async () => {
-      // A page that may not read the clipboard gets nothing from it by a menu, but knows whether its own copy is still there.
+      // A page that may not read the clipboard gets nothing from it by a menu, but knows whether its own copy is still
+      // there.
       const { copied: framed } = copiedRangeStore;
       const isOwn = !pasteEvents.mayRead && framed && cellsOnClipboard.copy?.token === framed.token;
       if (isOwn && (kind === "formulas" || kind === "styles")) {

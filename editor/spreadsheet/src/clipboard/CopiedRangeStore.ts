@@ -20,8 +20,8 @@ export interface CopiedRange {
 }
 
 /**
- * The ranges that were copied in this window, as long as their cells are the same as on the clipboard, and as many. They move with their
- * cells.
+ * The ranges that were copied in this window, as long as their cells are the same as on the clipboard, and as many.
+ * They move with their cells.
  */
 export class CopiedRangeStore extends Initable {
   @observable.ref accessor copied: CopiedRange | undefined;

@@ -15,7 +15,10 @@ import { pathAfterChange } from "./pathAfterChange.ts";
 /** Two presses of the control within this time are a double one. */
 const DOUBLE_PRESS_MS = 400;
 
-/** The format painter: gives what the user selects next the formats of what was selected before. The clipboard stays as it is. */
+/**
+ * The format painter: gives what the user selects next the formats of what was selected before. The clipboard stays as
+ * it is.
+ */
 export class CopyFormatStore extends Initable {
   /** Whose formats are copied. Nothing while the painter is off. */
   @observable.ref accessor source: RangePath | undefined;

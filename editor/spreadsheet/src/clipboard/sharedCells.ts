@@ -33,7 +33,10 @@ export async function shareCells(model: SpreadsheetModel, copied: CopiedRange): 
   await inTurn(share).catch((error) => logger.warn("Copied cells can't be shared", "common", { error }));
 }
 
-/** The cells of another window that the clipboard has. Nothing if it has something else, or their dates are counted in another way. */
+/**
+ * The cells of another window that the clipboard has. Nothing if it has something else, or their dates are counted in
+ * another way.
+ */
 export async function findSharedCells(
   content: ClipboardContent,
 ): Promise<{ cells: KeptCells; isIncomplete: boolean } | undefined> {

@@ -21,7 +21,9 @@ const DRAFT = "new";
 
 /** The pop-up in which the comments of the active cell are written. */
 export class CommentPopupStore extends Initable {
-  /** What the user has written and not sent: by the key of a new comment, or by those that threads give their fields. */
+  /**
+   * What the user has written and not sent: by the key of a new comment, or by those that threads give their fields.
+   */
   readonly unsent = new AtomMap<string, string>();
   /** The cell or the comment that such a text was for was deleted. Gets the text, which isn't kept here any more. */
   readonly lostText = event<string>();

@@ -5,8 +5,8 @@ import { derived, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook"
 const WHOLE_SHEET: Range = [0, 0, MAX_ROWS - 1, MAX_COLUMNS - 1];
 
 /**
- * What is said of one cell. An old note is such a thread too, and only becomes one in the file when the user changes it: it
- * loses its formatting with that, and is dated anew.
+ * What is said of one cell. An old note is such a thread too, and only becomes one in the file when the user changes
+ * it: it loses its formatting with that, and is dated anew.
  */
 export interface CellThread {
   readonly id: string;
@@ -35,7 +35,9 @@ export function threadAt(model: SpreadsheetModel, sheet: number, range: Range): 
   return thread ? ofThread(model, sheet, thread) : note && ofNote(model, sheet, note);
 }
 
-/** All that is said in a workbook, sheet by sheet in the order of reading. Comments without a cell come last on theirs. */
+/**
+ * All that is said in a workbook, sheet by sheet in the order of reading. Comments without a cell come last on theirs.
+ */
 export const allThreads = derived((model: SpreadsheetModel): readonly CellThread[] =>
   model.worksheet.flatMap((worksheet, sheet) => {
     if (!worksheet) return [];

@@ -22,7 +22,9 @@ export class ConditionalStylesStore {
   /** Changes of the rules that the grid shows though they aren't made yet. */
   @observable.ref accessor preview: ((context: InstructionContext) => void) | undefined;
 
-  /** The rules of the active sheet, in the order in which they are asked. An edit of its cells leaves the list the same. */
+  /**
+   * The rules of the active sheet, in the order in which they are asked. An edit of its cells leaves the list the same.
+   */
   @computed get rules(): readonly FormatRule[] {
     return sheetsStore.worksheet ? rulesOf(sheetsStore.worksheet) : [];
   }
@@ -54,7 +56,10 @@ function warnOfLimit(extensions: object, sheetIndex: number): void {
   logger.warn(message, "cf", { additional: { sheetIndex, limit } });
 }
 
-/** What the conditional formats of a sheet make of its cells, each of which is asked once. Nothing for a sheet without any. */
+/**
+ * What the conditional formats of a sheet make of its cells, each of which is asked once. Nothing for a sheet without
+ * any.
+ */
 export function conditionsOn(model: SpreadsheetModel, sheet: number): ConditionAt | undefined {
   const worksheet = model.worksheet[sheet];
   if (!worksheet || !rulesOf(worksheet).length) return undefined;

@@ -78,8 +78,8 @@ export class SpreadsheetDesktopService extends DesktopService {
   }
 
   /**
-   * No edit changes the model that this begins with, so nothing ever has to hold still or begin again. Parts leave the page
-   * packed: the XML of a large sheet would be too much for one message.
+   * No edit changes the model that this begins with, so nothing ever has to hold still or begin again. Parts leave the
+   * page packed: the XML of a large sheet would be too much for one message.
    */
   override async capture({ isUnnoticed }: CaptureOptions = {}): Promise<CapturedDocument> {
     // A save has written it already, and the user may have typed on since.
@@ -177,7 +177,9 @@ export class SpreadsheetDesktopService extends DesktopService {
   }
 }
 
-/** The workbook opens next time on the sheet that the user is on. Going there is no edit, so only the saved one says so. */
+/**
+ * The workbook opens next time on the sheet that the user is on. Going there is no edit, so only the saved one says so.
+ */
 function withActiveSheet(model: SpreadsheetModel): SpreadsheetModel {
   const context = new InstructionContext(model, sheetContext);
   setActiveSheet(context, sheetsStore.activeSheetIndex);

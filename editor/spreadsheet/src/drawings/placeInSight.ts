@@ -10,8 +10,8 @@ import { drawingsStore } from "./DrawingsStore.ts";
 export const STEP = 20;
 
 /**
- * Where a new drawing lies: in the middle of what is seen, or at the active cell. One larger than what is seen is made smaller.
- * In the middle it is moved on from those that already begin there.
+ * Where a new drawing lies: in the middle of what is seen, or at the active cell. One larger than what is seen is made
+ * smaller. In the middle it is moved on from those that already begin there.
  */
 export function placeInSight(
   size: { readonly width: number; readonly height: number },

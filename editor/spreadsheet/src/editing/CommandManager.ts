@@ -29,7 +29,10 @@ export interface ChangeOptions {
   readonly actionName?: string;
   /** It is no step of undo and leaves the file clean, also where that is read-only: calculated values are like that. */
   readonly skipAddToUndoManager?: boolean;
-  /** It changes the file, but nothing that undo would show, and so it is no step of undo either: a sheet's paper is like that. */
+  /**
+   * It changes the file, but nothing that undo would show, and so it is no step of undo either: a sheet's paper is like
+   * that.
+   */
   readonly isForGood?: boolean;
   /** The change completes the one before it, and is undone with that one unless that was undone or captured since. */
   readonly appendUndoToPreviousCommand?: boolean;
@@ -55,11 +58,15 @@ export interface CommandEvents {
   afterModelChange: [change: CommittedChange];
   /** A change has failed, and the workbook is as it was before. */
   failure: [actionName: string, error: Error];
-  /** An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too. */
+  /**
+   * An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too.
+   */
   refusal: [reason: Refusal];
 }
 
-/** Holds the page's workbook, and is the one way in which that changes. It keeps the steps of undo in an `EditHistory`. */
+/**
+ * Holds the page's workbook, and is the one way in which that changes. It keeps the steps of undo in an `EditHistory`.
+ */
 export class CommandManager implements CommandHistory, TrackedDocument {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
@@ -104,8 +111,8 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   /**
-   * Runs operations as one change, and returns what they return. The workbook stays as it is when that is a refusal. Returns
-   * nothing where it can't be edited, and where they throw. What the user does gives rows and columns the room
+   * Runs operations as one change, and returns what they return. The workbook stays as it is when that is a refusal.
+   * Returns nothing where it can't be edited, and where they throw. What the user does gives rows and columns the room
    * that they need then.
    */
   change<Answer>(options: ChangeOptions, edit: (context: InstructionContext) => Answer): Answer | undefined {

@@ -9,7 +9,10 @@ import { cellsAfterSteps, rearranges } from "./cellsAfter.ts";
 /** No more are known, since all are followed wherever cells are moved. */
 const LIMIT = 1000;
 
-/** Knows what has been written into blank cells since the user came to where he is, other than by Enter and Tab, and where that is now. */
+/**
+ * Knows what has been written into blank cells since the user came to where he is, other than by Enter and Tab, and
+ * where that is now.
+ */
 export class NewEntries {
   #entries: readonly RangePath[] = [];
   protected isGoingOn = false;
@@ -46,7 +49,10 @@ export class NewEntries {
   }
 }
 
-/** The blank cells that some steps of a change fill. Where they have moved lines, a cell's place no longer tells whether it was blank. */
+/**
+ * The blank cells that some steps of a change fill. Where they have moved lines, a cell's place no longer tells whether
+ * it was blank.
+ */
 function entriesIn({ before, model, steps }: CommittedChange, some = steps): readonly RangePath[] {
   if (steps.some((step) => movesCells(step) || (step.t === SheetOp.UpdateCells && step.movedRows))) return [];
   return some.flatMap((step): RangePath[] => {

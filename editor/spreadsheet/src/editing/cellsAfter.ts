@@ -11,7 +11,10 @@ import {
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
 
-/** Whether an instruction only puts cells elsewhere, by sorting or cutting them. Nobody has written what stands in them with it. */
+/**
+ * Whether an instruction only puts cells elsewhere, by sorting or cutting them. Nobody has written what stands in them
+ * with it.
+ */
 export function rearranges(step: EditInstruction): boolean {
   return step.t === SheetOp.UpdateCells && !!(step.movedRows ?? step.cutOptions ?? step.cutBack);
 }

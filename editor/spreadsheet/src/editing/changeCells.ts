@@ -7,8 +7,8 @@ import { sheetContext } from "./PageSheetContext.ts";
 type CellsEdit = (context: InstructionContext, paths: readonly RangePath[]) => Result<unknown, Refusal> | void;
 
 /**
- * Changes cells as one step of undo. The user is told why when the operation can't be done, or the sheet locks one of the
- * cells. Returns whether it was done.
+ * Changes cells as one step of undo. The user is told why when the operation can't be done, or the sheet locks one of
+ * the cells. Returns whether it was done.
  */
 export function changeCells(actionName: string, paths: readonly RangePath[], edit: CellsEdit): boolean {
   return commandManager.change({ actionName }, (context) => editUnlocked(context, paths, edit))?.ok ?? false;

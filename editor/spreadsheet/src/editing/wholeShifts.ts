@@ -13,8 +13,8 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
 
 /**
- * A change as it is for cells that are meant as one, such as a whole row. Where only some of them are shifted, all are, or none: that is for
- * the given function to say, which gets the share of their contents that moves.
+ * A change as it is for cells that are meant as one, such as a whole row. Where only some of them are shifted, all are,
+ * or none: that is for the given function to say, which gets the share of their contents that moves.
  */
 export function withWholeShifts(
   path: RangePath,

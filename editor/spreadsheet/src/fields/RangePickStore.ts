@@ -14,7 +14,10 @@ export interface RangeReceiver {
   apply(paths: readonly RangePath[]): void;
 }
 
-/** What stands in the range field that has the focus. Meanwhile a press on the sheet writes cells there and selects none. */
+/**
+ * What stands in the range field that has the focus. Meanwhile a press on the sheet writes cells there and selects
+ * none.
+ */
 export class RangePickStore extends Initable {
   @observable.ref accessor receiver: RangeReceiver | undefined;
   @observable.ref accessor text = "";

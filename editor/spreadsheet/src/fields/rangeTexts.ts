@@ -6,7 +6,10 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 /** Not those in the name of a sheet. */
 const SEPARATORS = /;(?=(?:[^']*'[^']*')*[^']*$)/;
 
-/** Ranges as a user reads and types them: "A1:B4; Report!C2". Those of the sheet that they are read on go without its name. */
+/**
+ * Ranges as a user reads and types them: "A1:B4; Report!C2". Those of the sheet that they are read on go without its
+ * name.
+ */
 export function rangesText(paths: readonly RangePath[], home = sheetsStore.activeSheetIndex): string {
   return paths
     .map((path) => {

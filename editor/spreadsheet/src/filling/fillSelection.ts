@@ -9,8 +9,8 @@ import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
- * Copies the first row of each selected range down over the others, or its first column to the right. Where only one is selected,
- * it gets a copy of the one before it.
+ * Copies the first row of each selected range down over the others, or its first column to the right. Where only one is
+ * selected, it gets a copy of the one before it.
  */
 export function fillFromEdge(direction: "down" | "right"): void {
   const sheet = sheetsStore.activeSheetIndex;

@@ -9,8 +9,8 @@ interface Props extends Pick<TextFieldProps, "label" | "testId" | "error" | "val
 }
 
 /**
- * A field for a date, which is typed as in a cell, with the browser's calendar beside it. The browser's own field would write
- * dates in the way of the browser's language.
+ * A field for a date, which is typed as in a cell, with the browser's calendar beside it. The browser's own field would
+ * write dates in the way of the browser's language.
  */
 export function DateField({ value, onChange, ...field }: Props) {
   const picker = useRef<HTMLInputElement>(null);

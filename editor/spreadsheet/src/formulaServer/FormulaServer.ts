@@ -5,7 +5,9 @@ import type { ImportRequester } from "../importRanges/ImportRequester.ts";
 import type { SourceRequester } from "../importRanges/SourceRequester.ts";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
 
-/** The server that the build names for formulas. The main process passes the requests on, since a page reaches nobody. */
+/**
+ * The server that the build names for formulas. The main process passes the requests on, since a page reaches nobody.
+ */
 export class FormulaServer implements AiRequester, ImportRequester, SourceRequester {
   readonly aiFormulaSend = route("ai/formula/v2/send");
   readonly aiFormulaPoll = route("ai/formula/v2/poll");

@@ -24,7 +24,9 @@ export interface RecoveryRequester {
   recoveryOutcome(record: string): Promise<boolean | undefined>;
 }
 
-/** Follows edits that a server brings back into the workbook. A file of this machine has none, and then nobody is asked. */
+/**
+ * Follows edits that a server brings back into the workbook. A file of this machine has none, and then nobody is asked.
+ */
 export class RecoveryImport extends Initable {
   @observable.ref accessor status: "ready" | "failed" | undefined;
   protected readonly requester: RecoveryRequester = new FormulaServer();

@@ -11,7 +11,9 @@ import type { WorkbookAnswers } from "../outside/outsideAnswers.ts";
 /** How often the server is asked what has changed in other spreadsheets, and who imports from this one. */
 const REFRESHING_INTERVAL = 60_000;
 
-/** Answers the open workbook's formulas over a server. Each function has a store of its own, which its feature shows. */
+/**
+ * Answers the open workbook's formulas over a server. Each function has a store of its own, which its feature shows.
+ */
 export function answerOverServer(
   workbook: CalculatedWorkbook,
   requester: AiRequester & ImportRequester,

@@ -38,7 +38,9 @@ export const idleGesture: Gesture = { move() {} };
 export interface GestureKind {
   /** Begins the gesture, if the press is one for it. */
   begin(press: Press): Gesture | undefined;
-  /** Selects what is under the pointer, for which a menu is about to open. Returns whether there was something for it. */
+  /**
+   * Selects what is under the pointer, for which a menu is about to open. Returns whether there was something for it.
+   */
   select?(place: SheetPlace): boolean;
   /** The pointer's look where a press would begin it, as CSS names it. */
   cursorAt?(place: SheetPlace): string | undefined;

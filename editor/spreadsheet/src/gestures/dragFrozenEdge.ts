@@ -18,7 +18,10 @@ import { selectByDrag } from "./selectByDrag.ts";
 /** How near to the edge the pointer has to be, in pixels of the screen. */
 const REACH = 3;
 
-/** Dragging the line behind the frozen rows or columns freezes others. Where there is none, it waits at the corner of the headers. */
+/**
+ * Dragging the line behind the frozen rows or columns freezes others. Where there is none, it waits at the corner of
+ * the headers.
+ */
 export const dragFrozenEdge: GestureKind = {
   cursorAt: () => (edgeUnderPointer() ? "grab" : undefined),
 

@@ -88,7 +88,10 @@ function followDrag(element: HTMLElement, press: PointerEvent, gesture: Gesture,
     pointerStore.setPosition(position);
     gesture.move(placeUnderPointer());
   };
-  /** Beyond the edge of what scrolls, the sheet comes to the pointer. A drag that begins in a header goes only along that. */
+  /**
+   * Beyond the edge of what scrolls, the sheet comes to the pointer. A drag that begins in a header goes only along
+   * that.
+   */
   const scroll = () => {
     frame = requestAnimationFrame(scroll);
     const [first, pane] = [panesStore.panes[0]!, panesStore.panes.at(-1)!];

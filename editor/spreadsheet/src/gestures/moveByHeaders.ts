@@ -27,7 +27,9 @@ interface SelectedLines {
   readonly lines: Span;
 }
 
-/** Dragging selected rows or columns by their headers or by their frame moves them to another place, between two others. */
+/**
+ * Dragging selected rows or columns by their headers or by their frame moves them to another place, between two others.
+ */
 export const moveByHeaders: GestureKind = {
   cursorAt: (place) => (selectedLinesAt(place) ? "grab" : undefined),
 

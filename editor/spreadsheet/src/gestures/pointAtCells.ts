@@ -4,7 +4,10 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 
-/** While a range field has the focus, or a formula wants a range next, cells are written there instead of being selected. */
+/**
+ * While a range field has the focus, or a formula wants a range next, cells are written there instead of being
+ * selected.
+ */
 export const pointAtCells: GestureKind = {
   begin(press) {
     const isField = rangePickStore.receiver !== undefined;

@@ -25,8 +25,8 @@ interface Edge {
 }
 
 /**
- * Dragging the edge between two headers gives a column or a row another size, and with it all that are selected as a whole. A
- * double click gives them what their contents need.
+ * Dragging the edge between two headers gives a column or a row another size, and with it all that are selected as a
+ * whole. A double click gives them what their contents need.
  */
 export const resizeLines: GestureKind = {
   cursorAt(place) {
@@ -66,7 +66,10 @@ export const resizeLines: GestureKind = {
   },
 };
 
-/** The edge of a header under the pointer, unless the sheet is protected. Behind hidden lines it is that of the last of them. */
+/**
+ * The edge of a header under the pointer, unless the sheet is protected. Behind hidden lines it is that of the last of
+ * them.
+ */
 function edgeAt({ point, row, column }: SheetPlace): Edge | undefined {
   if (row < 0 === column < 0) return undefined;
   const [type, offsets, at, line]: [LineType, typeof gridDataStore.cs, number, number] =

@@ -71,7 +71,10 @@ function cellOf({ row, column }: SheetPlace): Cell {
   return [row < 0 ? Math.min(top, firstTop) : row, column < 0 ? Math.min(left, firstLeft) : column];
 }
 
-/** Takes what was selected before out of the range that was drawn last, and out of the selection. Something always stays selected. */
+/**
+ * Takes what was selected before out of the range that was drawn last, and out of the selection. Something always stays
+ * selected.
+ */
 function takeOutSelected(isTouch: boolean): void {
   const { ranges, active } = selectionStore.current;
   const drawn = ranges[active]!;

@@ -18,7 +18,10 @@ const MOST_AT_ONCE = 200;
 const SLICE_MS = 6;
 const NONE: ReadonlyMap<number, number> = new Map();
 
-/** The rows that are higher than their file says, as their texts need it. Many programs leave these heights to the reader. */
+/**
+ * The rows that are higher than their file says, as their texts need it. Many programs leave these heights to the
+ * reader.
+ */
 export class FittedRowsStore extends Initable {
   /** In pixels, by the ids of the sheets. */
   readonly #heights = new AtomMap<number, ReadonlyMap<number, number>>();
@@ -94,7 +97,10 @@ export class FittedRowsStore extends Initable {
     if (cmd.bundle.some(showsRows)) void this.#measure();
   }
 
-  /** Lets the heights that a sheet's rows needed before some steps go with them, and measures the rows that these have changed. */
+  /**
+   * Lets the heights that a sheet's rows needed before some steps go with them, and measures the rows that these have
+   * changed.
+   */
   #refit(id: number, from: number, known: ReadonlyMap<number, number>, steps: readonly EditInstruction[]): void {
     const moves = steps.filter(movesCells);
     const placeOf = (range: Range) =>

@@ -35,8 +35,8 @@ export interface ScrollRange {
 }
 
 /**
- * How far each sheet is scrolled and zoomed. A place counts from a line, so what the user looks at stays there when the rows
- * above get other heights. No element scrolls: browsers can't in one that is as large as a sheet.
+ * How far each sheet is scrolled and zoomed. A place counts from a line, so what the user looks at stays there when the
+ * rows above get other heights. No element scrolls: browsers can't in one that is as large as a sheet.
  */
 export class ScrollStore extends Initable {
   readonly zoomMin = 0.25;
@@ -57,7 +57,10 @@ export class ScrollStore extends Initable {
     return { x: this.columns.position, y: this.rows.position };
   }
 
-  /** The rows that stay in sight. A file may have frozen so many that nothing would be left to scroll: then the last of them do. */
+  /**
+   * The rows that stay in sight. A file may have frozen so many that nothing would be left to scroll: then the last of
+   * them do.
+   */
   @computed.struct get frozenRows(): Span {
     return this.#limitFrozen(gridDataStore.rs, frozenPanesStore.rows, this.size.height);
   }
@@ -178,7 +181,10 @@ export class ScrollStore extends Initable {
 
 export const scrollStore = service(ScrollStore);
 
-/** Who is at the beginning stays there, also when lines are shown or no longer frozen that would come before the first one. */
+/**
+ * Who is at the beginning stays there, also when lines are shown or no longer frozen that would come before the first
+ * one.
+ */
 function anchorAt(offsets: LineOffsets, first: number, position: number): Anchor {
   if (position <= 0) return { line: 0, rest: 0 };
   const place = offsets.at(first) + position;

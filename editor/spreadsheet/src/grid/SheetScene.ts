@@ -4,8 +4,8 @@ import { gridDataStore } from "./GridDataStore.ts";
 import { scrollStore } from "./ScrollStore.ts";
 
 /**
- * What lies over the cells of the active sheet. Each feature adds its own. That goes with the service that has added it, or when
- * the returned function is called.
+ * What lies over the cells of the active sheet. Each feature adds its own. That goes with the service that has added
+ * it, or when the returned function is called.
  */
 export class SheetScene extends SceneGraph {
   override add(source: Parameters<SceneGraph["add"]>[0]): () => void {

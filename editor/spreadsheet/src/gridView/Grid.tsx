@@ -80,7 +80,9 @@ function attach(element: HTMLElement): () => void {
   };
 }
 
-/** Moves an element by less than a pixel, so that its corner lies on one of the screen: else all lines in it would blur. */
+/**
+ * Moves an element by less than a pixel, so that its corner lies on one of the screen: else all lines in it would blur.
+ */
 function alignToPixels(element: HTMLElement, pixelRatio: number): void {
   element.style.translate = "";
   const { x, y } = element.getBoundingClientRect();

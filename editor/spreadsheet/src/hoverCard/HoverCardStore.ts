@@ -15,7 +15,9 @@ import { pointerStore } from "../grid/PointerStore.ts";
 import { type CellLink, linkAt } from "../links/cellLinks.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
-/** How long the pointer rests on a cell before its card comes, and how long that waits for the pointer to come to it. */
+/**
+ * How long the pointer rests on a cell before its card comes, and how long that waits for the pointer to come to it.
+ */
 const PATIENCE_MS = 300;
 
 /** What there is to say of a cell. */

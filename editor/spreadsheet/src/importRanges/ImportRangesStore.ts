@@ -26,7 +26,10 @@ const addImportRange = {
 /** The cell of a formula, and what it imports. */
 interface Link {
   readonly cell: CellPath;
-  /** The address that the other spreadsheet has for good, as far as it is known. The formula may still have the one before. */
+  /**
+   * The address that the other spreadsheet has for good, as far as it is known. The formula may still have the one
+   * before.
+   */
   readonly url: string;
   readonly range: string;
   /** Why there is no answer. The cell may show what it has had from there before. */
@@ -72,7 +75,9 @@ export class ImportRangesStore implements FollowingAnswers {
   readonly #wanted = new Set<string>();
   /** The cells that were written just now with an address that isn't the one for good. */
   readonly #misnamed = new Set<string>();
-  /** The cells that are worked out anew because of what was found out here, and not because the user has changed them. */
+  /**
+   * The cells that are worked out anew because of what was found out here, and not because the user has changed them.
+   */
   readonly #demanded = new Set<string>();
   /** Whether another cell, or for another reason, has no answer than when this was last announced. */
   #hasOtherReasons = false;
@@ -193,8 +198,8 @@ export class ImportRangesStore implements FollowingAnswers {
   }
 
   /**
-   * Asks for what has changed in the linked files, and again for what couldn't be read. Returns over how many other spreadsheets
-   * that has come.
+   * Asks for what has changed in the linked files, and again for what couldn't be read. Returns over how many other
+   * spreadsheets that has come.
    */
   async fetchAndApplyUpdates(): Promise<number> {
     await this.#askAgain(this.#files.keys());
@@ -325,7 +330,9 @@ export class ImportRangesStore implements FollowingAnswers {
     file.snapshots.set(range, snapshot);
   }
 
-  /** Goes on with the address that a file has for good. Returns the file that has it, which may have been there already. */
+  /**
+   * Goes on with the address that a file has for good. Returns the file that has it, which may have been there already.
+   */
   #rename(url: string, lasting: string, file: SourceFile): SourceFile {
     for (const [place, link] of this.#links) {
       if (link.url !== url) continue;
@@ -342,8 +349,8 @@ export class ImportRangesStore implements FollowingAnswers {
   }
 
   /**
-   * Writes the addresses for good into formulas, as a part of the edit that has brought them. Those that take their address from
-   * somewhere else stay as they are.
+   * Writes the addresses for good into formulas, as a part of the edit that has brought them. Those that take their
+   * address from somewhere else stay as they are.
    */
   #writeAddresses(): void {
     const links = [...this.#misnamed].flatMap((place) => this.#links.get(place) ?? []);

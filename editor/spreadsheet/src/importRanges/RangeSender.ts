@@ -10,8 +10,8 @@ import type { SourceRequester } from "./SourceRequester.ts";
 const PAUSE_MS = 300;
 
 /**
- * Tells those who import ranges of this workbook what has changed in them. What can't be sent goes with the next edit, or with
- * the next `refresh`.
+ * Tells those who import ranges of this workbook what has changed in them. What can't be sent goes with the next edit,
+ * or with the next `refresh`.
  */
 export class RangeSender implements ImportersNews {
   readonly #workbook: CalculatedWorkbook;

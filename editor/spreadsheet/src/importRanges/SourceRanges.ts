@@ -54,7 +54,10 @@ export class SourceRanges {
     if (this.#announced?.bundleId === bundleId) this.#missing = this.#announced.missing;
   }
 
-  /** What goes with an edit for those who import from here. Until it is confirmed, the next ones begin with its `before`. */
+  /**
+   * What goes with an edit for those who import from here. Until it is confirmed, the next ones begin with its
+   * `before`.
+   */
   getRangeBundles(bundleId: string, change: SourceChange): RangeBundles | undefined {
     const { before, model, recursionIndex = 0 } = change;
     if (!this.#keys.length) return undefined;

@@ -26,8 +26,8 @@ export interface WorkbookAnswers extends FollowingAnswers {
 }
 
 /**
- * Who answers formulas from outside the workbook. Nobody does, so that cells keep what they have and nothing is ever sent, unless
- * the build names a server: then `ServerAnswers` takes this place.
+ * Who answers formulas from outside the workbook. Nobody does, so that cells keep what they have and nothing is ever
+ * sent, unless the build names a server: then `ServerAnswers` takes this place.
  */
 export class OutsideAnswers {
   /** Those for the workbook that is open. */

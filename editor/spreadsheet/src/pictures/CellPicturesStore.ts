@@ -3,7 +3,9 @@ import { absenceOf, loadCellPicture, onOtherSource } from "@zorvy/grid";
 import { AtomMap, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
-/** The pictures that stand in cells. Each is loaded when it's first seen, and missing here until it has come or failed. */
+/**
+ * The pictures that stand in cells. Each is loaded when it's first seen, and missing here until it has come or failed.
+ */
 export class CellPicturesStore {
   readonly #pictures = new AtomMap<string, Picture>();
   readonly #asked = new Set<string>();

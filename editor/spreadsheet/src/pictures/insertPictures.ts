@@ -16,8 +16,9 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { assetOf } from "./assetOf.ts";
 
 /**
- * Lays pictures over the active sheet, at the active cell or so far from it, as one step of undo, and selects the last one. One that is larger
- * than what is seen is made smaller. The user is told about each that is left out. Returns whether there was one to insert.
+ * Lays pictures over the active sheet, at the active cell or so far from it, as one step of undo, and selects the last
+ * one. One that is larger than what is seen is made smaller. The user is told about each that is left out. Returns
+ * whether there was one to insert.
  */
 export async function insertPictures(files: readonly PictureFile[], shift?: Point): Promise<boolean> {
   if (!appStore.ensureEditing()) return false;

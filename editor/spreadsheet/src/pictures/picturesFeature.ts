@@ -82,8 +82,8 @@ export const picturesFeature: Feature = {
 };
 
 /**
- * Puts a picture into a cell, in the place of what is there. It is as large as the cell, and goes along with it. Returns
- * whether the cell has taken it. If not, the user knows why.
+ * Puts a picture into a cell, in the place of what is there. It is as large as the cell, and goes along with it.
+ * Returns whether the cell has taken it. If not, the user knows why.
  */
 async function insertCellPicture(file: PictureFile | undefined, cell: FollowedCells): Promise<boolean> {
   if (!file) return false;

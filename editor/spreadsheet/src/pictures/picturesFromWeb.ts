@@ -26,7 +26,8 @@ export function cellPictureFrom(address: string): PictureValue {
 }
 
 /**
- * Lays a picture over the active sheet that is on its way from an address. Without a size it gets that of its file when it comes.
+ * Lays a picture over the active sheet that is on its way from an address. Without a size it gets that of its file when
+ * it comes.
  */
 export function insertPictureFrom(address: string, size?: Size, shift?: Point): void {
   const asset = fetchPastedPicture(address);

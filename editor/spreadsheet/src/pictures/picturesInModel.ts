@@ -8,7 +8,9 @@ interface HeldPicture {
   readonly content: AssetStub;
 }
 
-/** Where a workbook holds a picture of the user's, over its sheets and for its cells. Another one may have the same id. */
+/**
+ * Where a workbook holds a picture of the user's, over its sheets and for its cells. Another one may have the same id.
+ */
 export function picturesInModel(
   { worksheet, zorvyRichData }: SpreadsheetModel,
   { id, hash }: { id: string; hash?: string },

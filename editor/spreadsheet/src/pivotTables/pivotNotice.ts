@@ -16,7 +16,9 @@ export function pivotToast(): Partial<ToastOptions> {
   };
 }
 
-/** Tells whoever opens a workbook with pivot tables what to expect of them, until he doesn't want to hear it any more. */
+/**
+ * Tells whoever opens a workbook with pivot tables what to expect of them, until he doesn't want to hear it any more.
+ */
 class PivotNotice extends Initable {
   override init(): void {
     super.init();

@@ -35,8 +35,8 @@ interface PrintJob {
 }
 
 /**
- * How the workbook is printed, and the pages that this makes. They are worked out of the workbook as it is, so no edit leaves
- * old values in them.
+ * How the workbook is printed, and the pages that this makes. They are worked out of the workbook as it is, so no edit
+ * leaves old values in them.
  */
 export class PrintSnapshotService implements Printable {
   @observable.ref accessor #choices: Partial<PrintParameters> = {};
@@ -91,7 +91,9 @@ export class PrintSnapshotService implements Printable {
     await Promise.all([this.#prepare(), openDialog(PrintDialog, {}, options)]);
   }
 
-  /** Closes the dialog, and lets the pages that it shows be printed or saved, whatever is chosen or selected meanwhile. */
+  /**
+   * Closes the dialog, and lets the pages that it shows be printed or saved, whatever is chosen or selected meanwhile.
+   */
   async finish(output: () => Promise<unknown>): Promise<void> {
     const job = this.#job;
     modalStore.closeModal();
@@ -128,7 +130,10 @@ export class PrintSnapshotService implements Printable {
     if (changes.printArea) void this.#prepare();
   }
 
-  /** Writes into the sheets how the user wants them printed. Where nothing can be edited, that only lasts as long as the page. */
+  /**
+   * Writes into the sheets how the user wants them printed. Where nothing can be edited, that only lasts as long as the
+   * page.
+   */
   @action #keepChoices(): void {
     if (appStore.isReadonly) return;
     const { printArea, ...choices } = this.#choices;

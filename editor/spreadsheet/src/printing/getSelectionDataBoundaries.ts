@@ -2,8 +2,8 @@ import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { WorksheetNode } from "@zorvy/workbook";
 
 /**
- * The cells to print of a selected range: whole columns end with their last row that has something, and whole rows with their last
- * column. With a drawing selected, all cells of the sheet are meant. Nothing where there is none.
+ * The cells to print of a selected range: whole columns end with their last row that has something, and whole rows with
+ * their last column. With a drawing selected, all cells of the sheet are meant. Nothing where there is none.
  */
 export function getSelectionDataBoundaries(
   { sheetData }: WorksheetNode,

@@ -94,7 +94,10 @@ export class FindReplaceStore extends Initable {
     });
   }
 
-  /** Several selected cells are the area, unless the user has chosen another one since he selected them. All others are chosen anew. */
+  /**
+   * Several selected cells are the area, unless the user has chosen another one since he selected them. All others are
+   * chosen anew.
+   */
   @action #beginArea(): void {
     const { selections, isOneCellSelected } = selectionStore;
     if (!searchBarStore.isOpen) [this.searchArea, this.#seenSelections] = ["sheet", undefined];
@@ -174,8 +177,8 @@ export class FindReplaceStore extends Initable {
   }
 
   /**
-   * Does what needs the results of the workbook as it is, as soon as they are there. To search for something else, or to close
-   * the bar, calls it off.
+   * Does what needs the results of the workbook as it is, as soon as they are there. To search for something else, or
+   * to close the bar, calls it off.
    */
   #withResults(act: () => void): void {
     if (this.isSearchInFlight) this.#waiting.push(act);

@@ -5,7 +5,10 @@ import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
 
-/** Finds the number formats that conditional formats give to cells, as these show them. Sheets without such rules cost nothing. */
+/**
+ * Finds the number formats that conditional formats give to cells, as these show them. Sheets without such rules cost
+ * nothing.
+ */
 export function ruleFormatsOf(model: SpreadsheetModel): NonNullable<SearchQuery["ruleFormatAt"]> {
   const conditions = new Map<number, ReturnType<typeof conditionsOn>>();
   const changesFormats = (sheet: number) =>

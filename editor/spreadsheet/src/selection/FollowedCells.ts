@@ -24,7 +24,10 @@ export class FollowedCells {
     return sheet < 0 || !this.#range ? undefined : [sheet, ...this.#range];
   }
 
-  /** The same for whoever is about to change them. Where that can't be done any more, the user is told, and offered what he has typed. */
+  /**
+   * The same for whoever is about to change them. Where that can't be done any more, the user is told, and offered what
+   * he has typed.
+   */
   require(typed = ""): RangePath | undefined {
     if (!this.path) othersEdits.lostStep.fire(typed);
     return this.path;

@@ -97,7 +97,10 @@ export class SelectionStore extends Initable {
     } else this.updateSelections({ ranges: ranges.with(active, whole), active, activeCell });
   }
 
-  /** Selects the cells that the last step has filled, from their first one on if no other is given. Redo selects them again. */
+  /**
+   * Selects the cells that the last step has filled, from their first one on if no other is given. Redo selects them
+   * again.
+   */
   @action selectResult(
     range: Range,
     activeCell: SheetSelection["activeCell"] = [Math.max(range[0], 0), Math.max(range[1], 0)],
@@ -114,8 +117,8 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * Whether the active cell was hidden under the user, who would not see what keys change there. Rows and columns that he hides
-   * himself are selected anew, so that he can show them again.
+   * Whether the active cell was hidden under the user, who would not see what keys change there. Rows and columns that
+   * he hides himself are selected anew, so that he can show them again.
    */
   get isHidden(): boolean {
     const { worksheet } = sheetsStore;

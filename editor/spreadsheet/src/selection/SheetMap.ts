@@ -54,8 +54,8 @@ export class SheetMap {
   }
 
   /**
-   * Where a jump from a cell ends: at the last filled cell before an empty one, or beyond empty cells at the next filled one,
-   * or at the sheet's edge.
+   * Where a jump from a cell ends: at the last filled cell before an empty one, or beyond empty cells at the next
+   * filled one, or at the sheet's edge.
    */
   jump(cell: Cell, direction: Direction): Cell {
     const [axis, step] = WAYS[direction];

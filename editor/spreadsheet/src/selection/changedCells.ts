@@ -7,8 +7,9 @@ import { groupBy } from "@zorvy/utils";
 const MOST_RANGES = 50;
 
 /**
- * The cells that some steps are about, by their sheets: those that they insert or delete, or else those that they write, or else
- * the lines that get another size. What only follows from that, also on another sheet, counts less than the edit itself or not at all.
+ * The cells that some steps are about, by their sheets: those that they insert or delete, or else those that they
+ * write, or else the lines that get another size. What only follows from that, also on another sheet, counts less than
+ * the edit itself or not at all.
  */
 export function changedCells(steps: readonly EditInstruction[]): Map<number, readonly Range[]> {
   const paths = [isShift, isCellChange, isLineChange]

@@ -16,7 +16,10 @@ function mapOfSheet(): SheetMap {
 const isVertical = (direction: Direction) => direction === "up" || direction === "down";
 const isForward = (direction: Direction) => direction === "down" || direction === "right";
 
-/** Goes to a cell. Of a merged range it is the first cell in the way of the move, so that the next move goes on straight. */
+/**
+ * Goes to a cell. Of a merged range it is the first cell in the way of the move, so that the next move goes on
+ * straight.
+ */
 function arrive(map: SheetMap, [row, column]: Cell, direction: Direction): void {
   const [top, left] = map.rangeAt([row, column]);
   selectionStore.selectCell(isVertical(direction) ? [top, column] : [row, left]);
@@ -50,8 +53,8 @@ export function movePage(direction: "up" | "down"): void {
 }
 
 /**
- * Goes on within what is selected, as Enter and Tab do: at the end of a line to the next one, and at the end of a range to
- * the next. Behind the last one it begins again. Where only the active cell is selected, it leaves that.
+ * Goes on within what is selected, as Enter and Tab do: at the end of a line to the next one, and at the end of a range
+ * to the next. Behind the last one it begins again. Where only the active cell is selected, it leaves that.
  */
 export function moveCursorInSelection(direction: Direction): void {
   if (selectionStore.isOneCellSelected) {
@@ -160,7 +163,10 @@ function extendTo(range: Range, direction: Direction, updateType: SelectionUpdat
   scrollStore.updateScroll(axis ? [-1, far] : [far, -1]);
 }
 
-/** Selects the first cell of the sheet that isn't hidden, or the last one that is used; without a row, of the active row. */
+/**
+ * Selects the first cell of the sheet that isn't hidden, or the last one that is used; without a row, of the active
+ * row.
+ */
 export function goToEnd(isFirst: boolean, staysInRow: boolean): void {
   const cell = endOf(mapOfSheet(), isFirst);
   selectionStore.selectCell(staysInRow ? [selectionStore.current.activeCell[0], cell[1]] : cell);

@@ -6,7 +6,10 @@ import { selectionStore } from "./SelectionStore.ts";
 
 export type Lines = "rows" | "columns";
 
-/** The rows or columns of which cells are selected, from the first on. Neighbours that were selected one by one stay apart. */
+/**
+ * The rows or columns of which cells are selected, from the first on. Neighbours that were selected one by one stay
+ * apart.
+ */
 export function selectedLines(lines: Lines): readonly Span[] {
   const spans = selectionStore.selections.map((range): Span => {
     const [top, left, bottom, right] = limitRangeToGrid(range);

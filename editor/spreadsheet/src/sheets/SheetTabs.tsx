@@ -28,7 +28,10 @@ import "./SheetTabs.css";
 
 const SheetTabMenu = lazyComponent(() => import("./SheetTabMenu.tsx"), "SheetTabMenu");
 
-/** The sheets that the workbook shows, under the cells of the active one. `onPress` runs before a press shows another one. */
+/**
+ * The sheets that the workbook shows, under the cells of the active one. `onPress` runs before a press shows another
+ * one.
+ */
 export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
   const { sheets, activeSheetIndex } = sheetsStore;
   // biome-ignore lint/correctness/useExhaustiveDependencies: others may have put sheets in front of it.

@@ -68,7 +68,9 @@ export class SheetsStore extends Initable {
     if (changed !== undefined) this.setActiveSheetByIndex(changed);
   }
 
-  /** The index of the sheet that undo has brought back, of the active one, or of the last before it that is still there. */
+  /**
+   * The index of the sheet that undo has brought back, of the active one, or of the last before it that is still there.
+   */
   #indexAfter({ origin, before, model }: CommittedChange): number {
     const [oldIds, ids] = [idsOf(before), idsOf(model)];
     const restored = origin === "undo" ? ids.findIndex((id) => !oldIds.includes(id)) : -1;

@@ -137,7 +137,10 @@ export function hiddenSheets(): Choice[] {
 
 export const goToSheet: Action<number> = { name: "GoToSheet", run: goTo };
 
-/** All sheets with cells, each as an entry that leads to it. Those that are hidden stand at the end, and are shown for that. */
+/**
+ * All sheets with cells, each as an entry that leads to it. Those that are hidden stand at the end, and are shown for
+ * that.
+ */
 export function allSheets(): Entry[] {
   const shown = sheetsStore.sheets.flatMap(({ name = "" }, index) =>
     sheetsStore.canShow(index)

@@ -24,8 +24,8 @@ const SPAN = "[h]:mm:ss";
 const DIGITS = 15;
 
 /**
- * Sums numbers up by what they measure. Where there are amounts, times and dates are left out; where there are only dates,
- * they have no sum.
+ * Sums numbers up by what they measure. Where there are amounts, times and dates are left out; where there are only
+ * dates, they have no sum.
  */
 export class NumberSummary {
   count = 0;

@@ -15,8 +15,8 @@ export interface Total {
 const ROWS_TOLD_BY = 100;
 
 /**
- * The totals of a selection. Years, dates and running numbers that head a list are no part of them, as they aren't where it is sorted, and
- * neither are names.
+ * The totals of a selection. Years, dates and running numbers that head a list are no part of them, as they aren't
+ * where it is sorted, and neither are names.
  */
 export function findTotals(model: SpreadsheetModel, sheet: number, selection: Range): Total[] {
   const worksheet = model.worksheet[sheet]!;
@@ -85,9 +85,9 @@ function totalsAbove(cells: Cells, [row, column]: Total["cell"], top: number): R
 }
 
 /**
- * Where totals of a selection go, and what they read. Under its columns they take its last row if that is empty, or else the
- * first empty one below; at the end of its rows it's the same with columns. For a lone cell, they read what lies above or left of it,
- * for an empty row what lies above, and for an empty column what lies left.
+ * Where totals of a selection go, and what they read. Under its columns they take its last row if that is empty, or
+ * else the first empty one below; at the end of its rows it's the same with columns. For a lone cell, they read what
+ * lies above or left of it, for an empty row what lies above, and for an empty column what lies left.
  */
 function totalsOf(cells: Cells, selection: Range): Total[] {
   const [top, left, last, right] = limitRangeToGrid(selection);

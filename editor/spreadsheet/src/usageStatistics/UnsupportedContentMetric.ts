@@ -2,7 +2,10 @@ import { appStore, openEventService } from "@zorvy/editor-shared";
 import { Initable, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
-/** Counts the opened workbooks that have something which can't be edited here. Those with pivot tables have a notice instead. */
+/**
+ * Counts the opened workbooks that have something which can't be edited here. Those with pivot tables have a notice
+ * instead.
+ */
 export class UnsupportedContentMetric extends Initable {
   override init(): void {
     super.init();

@@ -10,8 +10,8 @@ const NAMES: Readonly<Record<string, string>> = {
 };
 
 /**
- * What an action is counted as: its name, or that of the choice that it was run with, and the place. Keys that are held down to move
- * about the sheet are left out, or they would be nearly all that is counted.
+ * What an action is counted as: its name, or that of the choice that it was run with, and the place. Keys that are held
+ * down to move about the sheet are left out, or they would be nearly all that is counted.
  */
 export function usagePathOf(
   { name, label, repeats }: CountedAction,

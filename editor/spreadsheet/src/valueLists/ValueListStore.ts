@@ -55,7 +55,10 @@ export class ValueListStore {
     return listSourceAt(commandManager.model, formulaBarStore.currentCell, sheetContext);
   }
 
-  /** Where the grid shows the button that opens the list of a cell, on the sheet. Nothing where the value needs the room. */
+  /**
+   * Where the grid shows the button that opens the list of a cell, on the sheet. Nothing where the value needs the
+   * room.
+   */
   buttonOf(cell: Range): Box | undefined {
     return this.#markerOf(cell)?.listButton;
   }

@@ -18,7 +18,9 @@ const panel: SidebarData = {
   onClose: () => actionTable.count("DataValidationCloseRulesList", "Sidebar"),
 };
 
-/** Opens the list of the selected cells, or begins one for them. Where they have several, all of the sheet are shown. */
+/**
+ * Opens the list of the selected cells, or begins one for them. Where they have several, all of the sheet are shown.
+ */
 export const showValidations: Action = {
   name: "ShowValidations",
   badge: "DROPDOWN_LISTS_NEW_TAG",

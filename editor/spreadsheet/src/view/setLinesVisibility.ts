@@ -7,8 +7,8 @@ import { type Lines, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
- * Hides or shows rows or columns, and selects them with the hidden ones that were shown along. Without a span, those that are
- * selected.
+ * Hides or shows rows or columns, and selects them with the hidden ones that were shown along. Without a span, those
+ * that are selected.
  */
 export function setLinesVisibility(lines: Lines, hide: boolean, span?: Span): void {
   const { ranges, active, activeCell } = selectionStore.current;

@@ -33,7 +33,9 @@ export interface CalculationOptions {
   readonly fileName?: string;
   /** Who answers the functions whose values come from outside. */
   readonly external?: ExternalAnswers;
-  /** Hears of a fault of ours in working a formula out, which then gives "#ERROR!". Without it the calculation fails. */
+  /**
+   * Hears of a fault of ours in working a formula out, which then gives "#ERROR!". Without it the calculation fails.
+   */
   onFailure?(error: Error): void;
 }
 
@@ -59,8 +61,8 @@ const ROUNDS = 100;
 const SMALLEST_CHANGE = 0.001;
 
 /**
- * Calculates the formulas of a workbook. It takes each new state of the workbook, works out what depends on the changes, and
- * hands the results over to be written.
+ * Calculates the formulas of a workbook. It takes each new state of the workbook, works out what depends on the
+ * changes, and hands the results over to be written.
  */
 /** A formula without its "=", and the cell from which it reads. */
 export interface FormulaRequest {
@@ -186,8 +188,8 @@ export class Calculation implements FormulaWorkbook {
   }
 
   /**
-   * All that a formula without its "=" finds as it reads from a cell: the cells that it leads to, or the values of an array.
-   * Nothing for a formula that needs what we don't have.
+   * All that a formula without its "=" finds as it reads from a cell: the cells that it leads to, or the values of an
+   * array. Nothing for a formula that needs what we don't have.
    */
   findAt(text: string, cell: CellPath): FormulaAnswer | undefined {
     return this.#ask(text, cell, (formula, scope) => {
@@ -239,7 +241,10 @@ export class Calculation implements FormulaWorkbook {
     return { due: Int32Array.from(places), isAllDemanded, hasChanged, known: known?.entries };
   }
 
-  /** Goes on from where another calculation has come. It takes the formulas in, which is otherwise the first part of calculating. */
+  /**
+   * Goes on from where another calculation has come. It takes the formulas in, which is otherwise the first part of
+   * calculating.
+   */
   goOnFrom({ due, isAllDemanded, hasChanged, known }: CalculationProgress): void {
     const formulas = this.#formulas;
     formulas.hasChanged = hasChanged;
@@ -272,7 +277,9 @@ export class Calculation implements FormulaWorkbook {
     throw AWAITS;
   }
 
-  /** Calculates a formula, and before it those that it turns out to need. No chain of them is too long for the stack. */
+  /**
+   * Calculates a formula, and before it those that it turns out to need. No chain of them is too long for the stack.
+   */
   #resolve(first: number): void {
     const { isDirty } = this.#formulas.table;
     const waiting = new Map<number, number>();
@@ -406,7 +413,10 @@ export class Calculation implements FormulaWorkbook {
     return rows && width ? ArrayValue.from(rows.length, width, (row, column) => rows[row]![column] ?? "") : undefined;
   }
 
-  /** What we have no means to work out keeps the result that it has while that holds, and gets it back when it holds again. */
+  /**
+   * What we have no means to work out keeps the result that it has while that holds, and gets it back when it holds
+   * again.
+   */
   #storeLacking(formula: number, former: Scalar, found: Scalar | ArrayValue): void {
     const { table, results, isAllDemanded, hasChanged } = this.#formulas;
     const { description } = table.formulas[formula]!;
@@ -475,8 +485,8 @@ export class Calculation implements FormulaWorkbook {
   }
 
   /**
-   * Gives a dynamic array its cells. If they are others than before, the formulas that read them become due. Returns whether
-   * the array's own formula is one of these.
+   * Gives a dynamic array its cells. If they are others than before, the formulas that read them become due. Returns
+   * whether the array's own formula is one of these.
    */
   #fill(formula: number, range: Range, value: ArrayValue | undefined): boolean {
     const formulas = this.#formulas;

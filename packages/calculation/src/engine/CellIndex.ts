@@ -3,7 +3,9 @@ import { MAX_ROWS, type Range } from "@zorvy/ranges";
 const BLOCK_BITS = 8;
 const BLOCK_LENGTH = 1 << BLOCK_BITS;
 
-/** A number for each of some cells of a sheet; 0 for all others. Finding one takes a few steps, however many there are. */
+/**
+ * A number for each of some cells of a sheet; 0 for all others. Finding one takes a few steps, however many there are.
+ */
 export class CellIndex {
   readonly #columns: ((Int32Array | undefined)[] | undefined)[] = [];
 

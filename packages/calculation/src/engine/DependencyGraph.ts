@@ -34,7 +34,10 @@ const FEW_CELLS = 8;
 /** So many ranges go into an index in a millisecond or two. */
 const PORTION = 2000;
 
-/** Knows which formulas read a cell. Formulas are numbers, and one that is gone stays here until the graph is built anew. */
+/**
+ * Knows which formulas read a cell. Formulas are numbers, and one that is gone stays here until the graph is built
+ * anew.
+ */
 export class DependencyGraph {
   readonly #sheets: SheetGraph[] = [];
   // The edges of a cell are a chain: each has its formula and the edge before it.
@@ -91,8 +94,8 @@ export class DependencyGraph {
   }
 
   /**
-   * Finds the formulas that read changed cells or the results of some formulas, those that read theirs, and so on. `take` is
-   * asked for each as often as it is found, and returns whether to go on from there.
+   * Finds the formulas that read changed cells or the results of some formulas, those that read theirs, and so on.
+   * `take` is asked for each as often as it is found, and returns whether to go on from there.
    */
   spread(changed: readonly Area[], take: (formula: number) => boolean, formulas: readonly number[] = []): void {
     this.#search++;

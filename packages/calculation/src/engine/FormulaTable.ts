@@ -16,7 +16,9 @@ export interface FilledArray {
 /** A cell that an array has left, and whose stored value is no longer true. */
 const VACATED = -0x80000000;
 
-/** The formulas of a workbook in columns, one for each thing that is known of them. A formula is the number of its row. */
+/**
+ * The formulas of a workbook in columns, one for each thing that is known of them. A formula is the number of its row.
+ */
 export class FormulaTable {
   readonly formulas: (Formula | undefined)[] = [];
   sheets = new Uint16Array(16);

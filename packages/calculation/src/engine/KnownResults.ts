@@ -13,8 +13,8 @@ type KnownResult = readonly (readonly Item[])[];
 export type KnownEntries = readonly (readonly [question: string, results: readonly KnownResult[]])[];
 
 /**
- * What other programs have worked out with functions that we lack. Such a result holds for the values that the formula has read,
- * wherever these are by now: so it is found by them and the formula's text.
+ * What other programs have worked out with functions that we lack. Such a result holds for the values that the formula
+ * has read, wherever these are by now: so it is found by them and the formula's text.
  */
 export class KnownResults {
   /** Functions may look at their own cells too, so the same question can have several answers. */
@@ -70,8 +70,8 @@ export function withoutAddresses(formula: string): string {
 }
 
 /**
- * A short text that tells the values of a range from others. Empty cells before the first value don't count, since inserted
- * rows bring them.
+ * A short text that tells the values of a range from others. Empty cells before the first value don't count, since
+ * inserted rows bring them.
  */
 export function digestOf(
   range: Range,

@@ -92,7 +92,9 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
     return this.#names.get(key);
   }
 
-  /** Where the cells of a table reference are; for the present row, those of the given one. Nothing if there are none. */
+  /**
+   * Where the cells of a table reference are; for the present row, those of the given one. Nothing if there are none.
+   */
   findTableCells({ table: name, specifier }: TableNode, sheet: number, row: number): [number, Range] | undefined {
     this.#tables ??= this.#findTables();
     const place = this.#tables.find((other) =>

@@ -291,8 +291,8 @@ export class WorkbookFormulas {
   }
 
   /**
-   * A file can have wrong values where names have lost their cells or got them back. A formula that uses names is one of these
-   * if it shows a lost reference and they are all there, or the other way round.
+   * A file can have wrong values where names have lost their cells or got them back. A formula that uses names is one
+   * of these if it shows a lost reference and they are all there, or the other way round.
    */
   #takeLost(): void {
     const lost = lostNames(this.facts.model, this.library);
@@ -418,8 +418,8 @@ export class WorkbookFormulas {
   }
 
   /**
-   * A formula that was typed just now works on whole ranges. Files mark those that do, and copies keep the mark: so one that
-   * reads like an ordinary formula of the workbook is a copy of that.
+   * A formula that was typed just now works on whole ranges. Files mark those that do, and copies keep the mark: so one
+   * that reads like an ordinary formula of the workbook is a copy of that.
    */
   #takeAsTyped(formula: number): void {
     const { table, facts } = this;
@@ -549,8 +549,8 @@ export function isDataTable({ node }: Formula): boolean {
 }
 
 /**
- * A data table as a call of a function that nobody has, with what its values come from: the cells that it replaces, and the row
- * and the column beside it. So it keeps its values, and is marked when they should be others.
+ * A data table as a call of a function that nobody has, with what its values come from: the cells that it replaces, and
+ * the row and the column beside it. So it keeps its values, and is marked when they should be others.
  */
 function dataTableText({ ref = "", r1, r2 }: FormulaNode): string {
   const [top, left, bottom, right] = fromA1Text(ref) ?? [0, 0, 0, 0];
@@ -569,7 +569,10 @@ function addToRuns(runs: Run[], row: number, column: number): void {
   else runs.push([row, column, row, column]);
 }
 
-/** Runs of the same rows in columns that lie side by side as one area. Sorted rows change as a whole, and are searched for once then. */
+/**
+ * Runs of the same rows in columns that lie side by side as one area. Sorted rows change as a whole, and are searched
+ * for once then.
+ */
 function joined(runs: readonly Run[]): Run[] {
   const areas: Run[] = [];
   for (const run of runs) {
@@ -588,7 +591,9 @@ function sheetIdsOf({ workbook }: SpreadsheetModel): (number | undefined)[] {
   return workbook.sheets.sheet.map(({ sheetId }) => sheetId);
 }
 
-/** The names, in lower case, by which other sheets are found now than before, or none, or the same in another spelling. */
+/**
+ * The names, in lower case, by which other sheets are found now than before, or none, or the same in another spelling.
+ */
 function changedSheets(before: SpreadsheetModel, after: SpreadsheetModel): Set<string> {
   if (before.workbook.sheets.sheet === after.workbook.sheets.sheet) return new Set();
   const [old, current] = [before, after].map(

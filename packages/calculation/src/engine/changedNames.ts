@@ -4,8 +4,9 @@ import type { CellsNode } from "../formula/FormulaNode.ts";
 import type { FormulaLibrary } from "./FormulaLibrary.ts";
 
 /**
- * The names, in lower case, that have come, gone or changed their meaning between two states of a workbook: defined names and
- * tables, and the names that lead to one of these. Without a change of theirs, names also change with the sheets that they name.
+ * The names, in lower case, that have come, gone or changed their meaning between two states of a workbook: defined
+ * names and tables, and the names that lead to one of these. Without a change of theirs, names also change with the
+ * sheets that they name.
  */
 export function changedNames(
   before: SpreadsheetModel,

@@ -18,8 +18,8 @@ interface Line {
 const DATA_FIELD = -2;
 
 /**
- * The cell in which a pivot table shows the total of a data field for some items. Nothing if it doesn't show that, or if the cell
- * lies in no pivot table.
+ * The cell in which a pivot table shows the total of a data field for some items. Nothing if it doesn't show that, or
+ * if the cell lies in no pivot table.
  */
 export function findPivotCell(
   model: SpreadsheetModel,

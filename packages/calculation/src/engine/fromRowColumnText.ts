@@ -1,6 +1,9 @@
 import { MAX_COLUMNS, MAX_ROWS, toA1Text } from "@zorvy/ranges";
 
-/** Puts the notation that counts columns too, "R[-1]C2" or "Data!R1C1:R5C3", into the usual one, as it reads from a cell. */
+/**
+ * Puts the notation that counts columns too, "R[-1]C2" or "Data!R1C1:R5C3", into the usual one, as it reads from a
+ * cell.
+ */
 export function fromRowColumnText(text: string, row: number, column: number): string | undefined {
   const [, sheet = "", cells = ""] = /^(.*!)?([^!]*)$/.exec(text) ?? [];
   const corners = cells.split(":").map((corner) => {

@@ -24,8 +24,9 @@ const knownCells = derived((rows: PartNode<"s:CT_ExternalSheetData">["row"]): Kn
 });
 
 /**
- * The values that a workbook has kept of another file, by the file's place in its list, "[1]". It keeps those that its formulas
- * have read, and nothing for empty cells: so there is no telling what a cell without one has, and nothing is returned for it.
+ * The values that a workbook has kept of another file, by the file's place in its list, "[1]". It keeps those that its
+ * formulas have read, and nothing for empty cells: so there is no telling what a cell without one has, and nothing is
+ * returned for it.
  */
 export function valuesOfFile(
   { workbook }: SpreadsheetModel,

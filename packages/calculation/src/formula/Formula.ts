@@ -17,7 +17,10 @@ export class Formula {
     return (this.#description ??= describeFormula(this.node));
   }
 
-  /** In an array formula operators and functions go through whole ranges. Elsewhere they take the cell in their own line. */
+  /**
+   * In an array formula operators and functions go through whole ranges. Elsewhere they take the cell in their own
+   * line.
+   */
   evaluate(scope: Scope, isArray: boolean): Value {
     if (isArray) return (this.#array ??= compileNode(this.node, true))(scope);
     return (this.#plain ??= compileNode(this.node, false))(scope);

@@ -4,8 +4,8 @@ import type { Scalar } from "../values/Value.ts";
 export type BinaryOperator = "+" | "-" | "*" | "/" | "^" | "&" | "=" | "<>" | "<" | "<=" | ">" | ">=";
 
 /**
- * Cells as a formula names them, seen from the formula's own cell. A number is a distance where its line is relative, and a
- * place on the sheet elsewhere.
+ * Cells as a formula names them, seen from the formula's own cell. A number is a distance where its line is relative,
+ * and a place on the sheet elsewhere.
  */
 export interface CellsNode {
   readonly type: "cells";

@@ -17,7 +17,9 @@ import { valueOfName, variableKey } from "./variables.ts";
 
 type BinaryNode = Extract<FormulaNode, { type: "binary" }>;
 
-/** Makes a function of a formula's tree. Pages allow no code that is made of text, so it consists of many small ones. */
+/**
+ * Makes a function of a formula's tree. Pages allow no code that is made of text, so it consists of many small ones.
+ */
 export function compileNode(node: FormulaNode, isArray: boolean): Expression {
   switch (node.type) {
     case "value":

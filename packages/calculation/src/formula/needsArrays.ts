@@ -14,8 +14,8 @@ const GIVES_MANY = new Set(
 const FIRST_RESULTS: Readonly<Record<string, number>> = { IF: 1, IFS: 1, SWITCH: 1, CHOOSE: 1, IFERROR: 0, IFNA: 0 };
 
 /**
- * Whether a formula means something else as an array formula than as an ordinary one, which takes one cell of each range. Files
- * have to say which of the two it is.
+ * Whether a formula means something else as an array formula than as an ordinary one, which takes one cell of each
+ * range. Files have to say which of the two it is.
  */
 export function needsArrays(root: FormulaNode, findName: NameFinder): boolean {
   return givesMany(root, findName) || takesMany(root, findName);

@@ -35,7 +35,10 @@ const OPERATORS: Partial<Record<FormulaTokenType, BinaryOperator>> = {
   expOnentiation: "^",
 };
 
-/** Reads a formula without its "=" as it stands in a cell. Nothing for what isn't a whole formula, or is nested too deeply. */
+/**
+ * Reads a formula without its "=" as it stands in a cell. Nothing for what isn't a whole formula, or is nested too
+ * deeply.
+ */
 export function parseFormula(formula: string, row: number, column: number): FormulaNode | undefined {
   const parser = new Parser(formula, row, column);
   const node = parser.readExpression(0);

@@ -2,8 +2,8 @@ import { MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
 import type { CellsNode } from "./FormulaNode.ts";
 
 /**
- * The range that a node names, seen from a cell. With `wraps`, a relative reference that leaves the sheet comes in at its other
- * end; otherwise there is none then.
+ * The range that a node names, seen from a cell. With `wraps`, a relative reference that leaves the sheet comes in at
+ * its other end; otherwise there is none then.
  */
 export function rangeOfCells(node: CellsNode, row: number, column: number, wraps: boolean): Range | undefined {
   const { isTopRelative, isLeftRelative, isBottomRelative, isRightRelative } = node;

@@ -60,13 +60,15 @@ export interface WorkbookFacts {
 /**
  * Works a function out. An argument comes as the kind of its parameter says:
  *
- * - "number", "text", "boolean": converted. "value" and "outcome": as it is. Arrays are gone through before, item by item.
+ * - "number", "text", "boolean": converted. "value" and "outcome": as it is. Arrays are gone through before, item by
+ *   item.
  * - "values": a `Grid` for a range or an array, and a plain value as itself, so that both can count differently.
  * - "array": always a `Grid`. "range": a `Reference`, or a `ReferenceUnion` of several.
  * - "expression": a function that works the argument out.
  *
- * One that was left out is `undefined`; one that is empty between its commas is the blank: 0, "" or false. An error never gets
- * here, but is the result at once, unless its kind is "outcome", or "values" that can be repeated. A number that isn't finite becomes "#NUM!".
+ * One that was left out is `undefined`; one that is empty between its commas is the blank: 0, "" or false. An error
+ * never gets here, but is the result at once, unless its kind is "outcome", or "values" that can be repeated. A number
+ * that isn't finite becomes "#NUM!".
  */
 export type FunctionBody = (...values: any[]) => Value;
 

@@ -91,8 +91,8 @@ function add(families: readonly FunctionFamily[]): void {
 }
 
 /**
- * Loads the functions that need much code and are rarely used. A page does so while it waits for its workbook. Formulas that are worked
- * out before keep the results that they have.
+ * Loads the functions that need much code and are rarely used. A page does so while it waits for its workbook. Formulas
+ * that are worked out before keep the results that they have.
  */
 export async function loadDistributions(): Promise<void> {
   const { distributions } = await import("./distributions/distributions.ts");

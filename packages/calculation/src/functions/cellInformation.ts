@@ -113,8 +113,8 @@ function tellOfCell(context: CallContext, info: string, cells?: Reference | Refe
 }
 
 /**
- * Formulas ask INFO what they can rely on, and files come from a program that says this. Nothing of the user's own machine goes
- * into a file.
+ * Formulas ask INFO what they can rely on, and files come from a program that says this. Nothing of the user's own
+ * machine goes into a file.
  */
 const facts: Readonly<Record<string, string>> = {
   directory: "",

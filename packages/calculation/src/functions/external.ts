@@ -16,7 +16,10 @@ export type ExternalDetails = Pick<
   "ai" | "aiUuid" | "aiSpill" | "importRangeUuid" | "importRangeNumFmt" | "formerImportRangeNumFmt"
 >;
 
-/** Whoever answers such calls. Nobody is asked while formulas are worked out: there is an answer already, or there is none. */
+/**
+ * Whoever answers such calls. Nobody is asked while formulas are worked out: there is an answer already, or there is
+ * none.
+ */
 export interface ExternalAnswers {
   /** Without an answer, the cell keeps the result that it has. One that has none shows an error that tells why. */
   answerTo(call: ExternalCall): { readonly value: Value } | { readonly missing: string };

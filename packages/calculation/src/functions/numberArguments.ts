@@ -19,8 +19,8 @@ const allValues: Counting = (item) => {
 };
 
 /**
- * Visits the numbers that a function such as SUM finds in its arguments, or returns the first error. A text or a boolean
- * that stands among the arguments itself counts as a number; in a range or an array it doesn't.
+ * Visits the numbers that a function such as SUM finds in its arguments, or returns the first error. A text or a
+ * boolean that stands among the arguments itself counts as a number; in a range or an array it doesn't.
  */
 export function visitNumbers(
   context: TextOptions,
@@ -93,7 +93,10 @@ function usedCount(grid: Grid): number {
   return rows * columns;
 }
 
-/** The numbers of two lists whose items belong together, where both have one. Their shapes may differ, but not their lengths. */
+/**
+ * The numbers of two lists whose items belong together, where both have one. Their shapes may differ, but not their
+ * lengths.
+ */
 export function pairsOf(first: Grid, second: Grid): [number[], number[]] | FormulaError {
   const hasSameSize = first.rows * first.columns === second.rows * second.columns;
   if (!hasSameSize && usedCount(first) !== usedCount(second)) return NOT_AVAILABLE;

@@ -18,7 +18,10 @@ export class EditedWorkbook {
     this.#calculate();
   }
 
-  /** Runs an operation, and then whatever has to be calculated. Returns nothing where it has refused, or found nothing to do. */
+  /**
+   * Runs an operation, and then whatever has to be calculated. Returns nothing where it has refused, or found nothing
+   * to do.
+   */
   edit(operate: (context: InstructionContext) => unknown): AppliedBundle | undefined {
     const context = new InstructionContext(this.model, testHost);
     const answer = operate(context);

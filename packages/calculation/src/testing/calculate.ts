@@ -28,8 +28,8 @@ export interface CalculateOptions {
 }
 
 /**
- * What a formula gives beside some cells, for the tests of functions: `calculate("=A1+B1", { A1: 5, B1: "=A1*2" })`. An error
- * comes as its text, and an array as rows. Rows of values fill the cells from the named one on.
+ * What a formula gives beside some cells, for the tests of functions: `calculate("=A1+B1", { A1: 5, B1: "=A1*2" })`. An
+ * error comes as its text, and an array as rows. Rows of values fill the cells from the named one on.
  */
 export function calculate(
   formula: string,

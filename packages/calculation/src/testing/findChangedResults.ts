@@ -8,8 +8,8 @@ import { EditedWorkbook } from "./EditedWorkbook.ts";
 import { withoutResults } from "./withoutResults.ts";
 
 /**
- * What more than values goes into: places, sizes, the order of cells, blank ones, hidden rows, the present moment, a row of totals, several
- * sheets, and of a whole column the cell beside the formula.
+ * What more than values goes into: places, sizes, the order of cells, blank ones, hidden rows, the present moment, a
+ * row of totals, several sheets, and of a whole column the cell beside the formula.
  */
 const SEES_MORE =
   /\b(SUBTOTAL|AGGREGATE|CELL|ROWS?|COLUMNS?|SHEETS?|ADDRESS|INDIRECT|OFFSET|X?MATCH|INDEX|[VHX]?LOOKUP|SUMX\w+|COUNTBLANK|FORMULATEXT|NOW|TODAY|RAND[A-Z]*)\(|#Totals|:[^:!]*!|=[^(]+\]$/i;
@@ -17,8 +17,8 @@ const SEES_MORE =
 type Results = ReadonlyMap<string, string>;
 
 /**
- * Runs commands that write no value at random places of a workbook, and undoes every second one. Says which formulas give something
- * else afterwards, and don't just read others that do.
+ * Runs commands that write no value at random places of a workbook, and undoes every second one. Says which formulas
+ * give something else afterwards, and don't just read others that do.
  */
 export function findChangedResults(
   original: SpreadsheetModel,
@@ -85,7 +85,10 @@ function resultsOf(model: SpreadsheetModel): Results {
   return results;
 }
 
-/** The last digits depend on the order in which something is added up, and more of them where cells go round in a circle. */
+/**
+ * The last digits depend on the order in which something is added up, and more of them where cells go round in a
+ * circle.
+ */
 function resultAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): string {
   const { sheetData } = model.worksheet[sheet]!;
   const digits = model.workbook.calcPr?.iterate ? 4 : 12;

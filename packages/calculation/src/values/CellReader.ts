@@ -10,6 +10,9 @@ export interface CellReader {
   walk(sheet: number, range: Range, visit: (value: Scalar, row: number, column: number) => boolean | void): void;
   /** The last row and the last column of a sheet that hold anything; -1 for an empty sheet. */
   lastCell(sheet: number): readonly [row: number, column: number];
-  /** What a function has made of the values of a range. It is kept for others, under the function, until one of them changes. */
+  /**
+   * What a function has made of the values of a range. It is kept for others, under the function, until one of them
+   * changes.
+   */
   derived<Thing>(cells: Reference, make: (cells: Reference) => Thing): Thing;
 }

@@ -4,7 +4,9 @@ import type { Grid } from "./Value.ts";
 /** So many searches go through the cells, which is quicker than to sort them. */
 const SEARCHES_WITHOUT_ORDER = 4;
 
-/** The numbers of a range or an array in ascending order, to find those of an interval or beside another one quickly. */
+/**
+ * The numbers of a range or an array in ascending order, to find those of an interval or beside another one quickly.
+ */
 export class NumberOrder {
   readonly #grid: Grid;
   #searches = 0;
@@ -19,8 +21,8 @@ export class NumberOrder {
   static readonly ofCells = (cells: Reference): NumberOrder => new NumberOrder(cells);
 
   /**
-   * The places, counted row by row, of the numbers that are neither too small nor too great. Nothing if the cells had better be
-   * gone through.
+   * The places, counted row by row, of the numbers that are neither too small nor too great. Nothing if the cells had
+   * better be gone through.
    */
   between(isTooSmall: (number: number) => boolean, isTooGreat: (number: number) => boolean): number[] | undefined {
     if (!this.#numbers && ++this.#searches <= SEARCHES_WITHOUT_ORDER) return undefined;

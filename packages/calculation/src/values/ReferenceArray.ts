@@ -3,8 +3,8 @@ import type { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
 /**
- * The cells that OFFSET or INDIRECT has found for each item of an array: `SUBTOTAL(9,OFFSET(A1,{0,1,2},0))`. A function that takes
- * ranges runs once for each of them. Elsewhere the first cell of each counts.
+ * The cells that OFFSET or INDIRECT has found for each item of an array: `SUBTOTAL(9,OFFSET(A1,{0,1,2},0))`. A function
+ * that takes ranges runs once for each of them. Elsewhere the first cell of each counts.
  */
 export class ReferenceArray implements Grid {
   constructor(

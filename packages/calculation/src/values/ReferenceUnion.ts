@@ -1,7 +1,9 @@
 import type { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
-/** Several ranges together, such as `(A1:B2,C3)` or the same cells of several sheets. Their cells stand in one column. */
+/**
+ * Several ranges together, such as `(A1:B2,C3)` or the same cells of several sheets. Their cells stand in one column.
+ */
 export class ReferenceUnion implements Grid {
   readonly columns = 1;
   readonly rows: number;

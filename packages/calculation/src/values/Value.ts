@@ -15,8 +15,8 @@ export interface Grid {
   /** Counted from 0. Outside there is nothing: null. */
   at(row: number, column: number): Scalar;
   /**
-   * Visits the values in their order, row by row, until the visitor returns true. It passes over the empty cells of a range,
-   * so a whole column costs what it holds.
+   * Visits the values in their order, row by row, until the visitor returns true. It passes over the empty cells of a
+   * range, so a whole column costs what it holds.
    */
   walk(visit: (value: Scalar, row: number, column: number) => boolean | void): void;
 }

@@ -3,13 +3,16 @@ import { blocksOf, ofBlock } from "./blocksOf.ts";
 import { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
-/** So many searches read the cells themselves. Ranges that are different in each formula would fill the memory with indexes. */
+/**
+ * So many searches read the cells themselves. Ranges that are different in each formula would fill the memory with
+ * indexes.
+ */
 const SEARCHES_WITHOUT_INDEX = 4;
 const NOTHING: readonly number[] = [];
 
 /**
- * Finds the places of a value in a range or an array, for lookups and criteria. Places are counted from 0, row by row. Numbers
- * agree in 15 digits, letter case doesn't matter, and empty cells can't be found.
+ * Finds the places of a value in a range or an array, for lookups and criteria. Places are counted from 0, row by row.
+ * Numbers agree in 15 digits, letter case doesn't matter, and empty cells can't be found.
  */
 export class ValueIndex {
   readonly #grid: Grid;

@@ -6,8 +6,8 @@ const BLOCK_ROWS = 256;
 const FEWEST_ROWS = 4 * BLOCK_ROWS;
 
 /**
- * The cells of a long column in pieces: blocks that all ranges over them share, with what is left at both ends. So `SUM(A$1:A9)`
- * in each row of a long list costs no more with each row. Nothing for other ranges.
+ * The cells of a long column in pieces: blocks that all ranges over them share, with what is left at both ends. So
+ * `SUM(A$1:A9)` in each row of a long list costs no more with each row. Nothing for other ranges.
  */
 export function blocksOf(cells: Reference): Reference[] | undefined {
   const [top, left, , right] = cells.range;

@@ -13,8 +13,8 @@ function rankOf(value: Scalar): number {
 }
 
 /**
- * Orders values as formulas do: numbers, texts, booleans, and then errors. An empty cell counts as the zero, the empty text or
- * FALSE beside what it's compared with.
+ * Orders values as formulas do: numbers, texts, booleans, and then errors. An empty cell counts as the zero, the empty
+ * text or FALSE beside what it's compared with.
  */
 export function compareValues(first: Scalar, second: Scalar): number {
   if (typeof first === "number" && typeof second === "number") {

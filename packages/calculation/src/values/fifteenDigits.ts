@@ -1,6 +1,8 @@
 import { isSameNumber } from "./compareValues.ts";
 
-/** The whole number that a number agrees with in the 15 digits that count, or else the number itself: 0.57 * 100 is 57. */
+/**
+ * The whole number that a number agrees with in the 15 digits that count, or else the number itself: 0.57 * 100 is 57.
+ */
 export function snapToWhole(number: number): number {
   const whole = Math.round(number);
   return isSameNumber(number, whole) ? whole : number;

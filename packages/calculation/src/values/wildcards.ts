@@ -2,7 +2,10 @@ import { inAnyCase } from "@zorvy/i18n";
 
 const SPECIAL = /[.*+?^${}()|[\]\\]/g;
 
-/** Whether a text has to be read as a pattern: "*" stands for any text, "?" for a character, and "~" before either for itself. */
+/**
+ * Whether a text has to be read as a pattern: "*" stands for any text, "?" for a character, and "~" before either for
+ * itself.
+ */
 export function hasWildcards(text: string): boolean {
   return /[*?~]/.test(text);
 }

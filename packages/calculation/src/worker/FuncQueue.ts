@@ -1,4 +1,6 @@
-/** Works something out. It may have been cancelled before it could begin, and then only has to leave things in order. */
+/**
+ * Works something out. It may have been cancelled before it could begin, and then only has to leave things in order.
+ */
 export type QueuedFunc = (isCancelled: boolean) => unknown;
 
 interface Callbacks {

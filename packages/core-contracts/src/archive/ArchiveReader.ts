@@ -40,7 +40,10 @@ const ENTRY = 0x04034b50;
 const COMPOUND_FILE = 0xe011cfd0;
 
 const MAX_INFLATED = 1024 ** 3;
-/** How much a long part of XML may grow. Real ones grow to 50 times their size, and those that are made to fill the memory to 1000. */
+/**
+ * How much a long part of XML may grow. Real ones grow to 50 times their size, and those that are made to fill the
+ * memory to 1000.
+ */
 const XML_GROWTH = 200;
 const SHORT_XML = 16 * 1024 ** 2;
 /** Compressed bytes that are inflated between two looks at what came of them. */
@@ -129,7 +132,10 @@ export class ArchiveReader {
     return entry.method === STORED ? start : joinBytes(inflate(start, MAX_INFLATED, false) ?? []);
   }
 
-  /** An entry for an `ArchiveWriter` to copy. Only one that was never read is inflated, once, so that no damage is copied. */
+  /**
+   * An entry for an `ArchiveWriter` to copy. Only one that was never read is inflated, once, so that no damage is
+   * copied.
+   */
   readPacked(entry: ArchiveEntry): Result<PackedPart, ArchiveFailure> {
     if (!this.sound.has(entry)) {
       const read = this.read(entry);

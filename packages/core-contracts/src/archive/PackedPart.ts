@@ -24,7 +24,9 @@ const SLICE_MS = 12;
 /** A stream of this format is the deflated content between a header and a trailer with checksum and size. */
 const GZIP = { header: 10, trailer: 8 };
 
-/** Packs the pieces of a part one after another, in slices. Pieces that are made on demand are never all there at once. */
+/**
+ * Packs the pieces of a part one after another, in slices. Pieces that are made on demand are never all there at once.
+ */
 export async function packPart(pieces: Iterable<Uint8Array>): Promise<PackedPart> {
   const { readable, writable } = new CompressionStream("gzip");
   const [packed] = await Promise.all([collect(readable.getReader()), pour(pieces, writable.getWriter())]);
@@ -51,7 +53,8 @@ async function pour(pieces: Iterable<Uint8Array>, writer: WritableStreamDefaultW
       rest = rest.subarray(step.length);
       buffer.set(step, length);
       length += step.length;
-      // The stream has taken in what it was given by the time that it asks for more. Of less than this, Node.js asks at once.
+      // The stream has taken in what it was given by the time that it asks for more. Of less than this, Node.js asks at
+      // once.
       if (length === STEP) {
         await writer.write(buffer);
         length = 0;

@@ -35,8 +35,8 @@ export class ContentFile extends OOXMLFile {
   }
 
   /**
-   * Gives each place in the content that names a picture, other media or a link a relationship of its own, so that it can be
-   * changed or removed alone, and drops those that nothing names any longer.
+   * Gives each place in the content that names a picture, other media or a link a relationship of its own, so that it
+   * can be changed or removed alone, and drops those that nothing names any longer.
    */
   unifyRelationships(): void {
     const { relationships, content } = this;
@@ -81,8 +81,8 @@ export class ContentFile extends OOXMLFile {
   }
 
   /**
-   * Gives each chart and each embedded object in the content a part of its own: copies within a text name the same one. Comes
-   * after the content has been written anew.
+   * Gives each chart and each embedded object in the content a part of its own: copies within a text name the same one.
+   * Comes after the content has been written anew.
    */
   separateParts(): void {
     const { relationships, structure } = this;

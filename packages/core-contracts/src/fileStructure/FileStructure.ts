@@ -114,8 +114,8 @@ export class FileStructure {
   }
 
   /**
-   * Writes the package into a snapshot, which lies under `key` in the result. Parts with an external name lie beside it,
-   * unless `externalize` is false. Parts that were never read are the same trees that the structure was made from.
+   * Writes the package into a snapshot, which lies under `key` in the result. Parts with an external name lie beside
+   * it, unless `externalize` is false. Parts that were never read are the same trees that the structure was made from.
    */
   deserialize(key?: string, options?: PackageWriteOptions): WrittenPackage {
     return runToEnd(this.deserializeDeferred(key, options));
@@ -146,8 +146,8 @@ export class FileStructure {
   }
 
   /**
-   * Writes the package without ever holding all external parts: each is handed to `write`, which answers its size, and is
-   * let go then. Those whose size is known are not written again. Answers the snapshot alone.
+   * Writes the package without ever holding all external parts: each is handed to `write`, which answers its size, and
+   * is let go then. Those whose size is known are not written again. Answers the snapshot alone.
    */
   async deserializeDrainingExternals(
     write: (name: string, value: ExternalValue) => Promise<number>,
@@ -164,8 +164,8 @@ export class FileStructure {
   }
 
   /**
-   * Fetches the content of external parts that have none, once for each external name; a promise when any answer is one.
-   * A part for which nothing is found stays as it is.
+   * Fetches the content of external parts that have none, once for each external name; a promise when any answer is
+   * one. A part for which nothing is found stays as it is.
    */
   downloadExternals(
     fetch: (name: string) => ExternalValue | Promise<ExternalValue>,

@@ -21,7 +21,10 @@ export interface RelationshipAttributes {
 export interface EnsureRelationshipOptions {
   /** Whether the target part is wanted too; not so for targets outside the package. Default true. */
   withFile?: boolean;
-  /** How an existing relationship is known again. By default by `Id` where one is given, else by `Target`, else by `Type`. */
+  /**
+   * How an existing relationship is known again. By default by `Id` where one is given, else by `Target`, else by
+   * `Type`.
+   */
   ensureBy?: keyof RelationshipAttributes | "contentType";
   /** The new content of the target part. */
   content?: TypedElement | AssetStub | EmbeddedStub;
@@ -51,8 +54,9 @@ export class RelationshipsFile extends OOXMLFile {
   }
 
   /**
-   * Makes sure that there is one relationship with these attributes, changing one that exists or adding one, and returns
-   * the part that it leads to. `contentType` is that of the target, where its path and the relationship's type don't say.
+   * Makes sure that there is one relationship with these attributes, changing one that exists or adding one, and
+   * returns the part that it leads to. `contentType` is that of the target, where its path and the relationship's type
+   * don't say.
    */
   ensureRelationship(
     { contentType, ...attributes }: RelationshipAttributes & { contentType?: string },
@@ -71,8 +75,8 @@ export class RelationshipsFile extends OOXMLFile {
   }
 
   /**
-   * Adds a relationship without looking for one that it could replace, so its id must be new. Without new content it leads
-   * to what the package has at its target, if anything.
+   * Adds a relationship without looking for one that it could replace, so its id must be new. Without new content it
+   * leads to what the package has at its target, if anything.
    */
   addRelationship(
     attributes: RelationshipAttributes,
@@ -100,7 +104,9 @@ export class RelationshipsFile extends OOXMLFile {
     if (this.original) this.retain(({ Id, Type }) => usedIds.has(Id!) || !cleanableRelationshipTypes.has(Type!));
   }
 
-  /** The first relationship whose attribute has the given value. Others that have it go, as do others with the given id. */
+  /**
+   * The first relationship whose attribute has the given value. Others that have it go, as do others with the given id.
+   */
   private onlyWith(attribute: keyof RelationshipAttributes, wanted: RelationshipAttributes): Relationship | undefined {
     const value = wanted[attribute];
     const found = value === undefined ? undefined : this.children.find((candidate) => candidate[attribute] === value);
@@ -126,7 +132,10 @@ export class RelationshipsFile extends OOXMLFile {
     return this.children.find(({ Id }) => Id === found);
   }
 
-  /** Keeps the relationships that pass, and the links of their ids. Parts that lose their last link are no longer written. */
+  /**
+   * Keeps the relationships that pass, and the links of their ids. Parts that lose their last link are no longer
+   * written.
+   */
   retain(passes: (relationship: Relationship) => boolean): void {
     const kept = this.children.filter(passes);
     if (kept.length === this.children.length) return;

@@ -9,8 +9,8 @@ type Ids = Pick<ReadonlySet<string>, "has">;
 const anyId: Ids = { has: () => true };
 
 /**
- * Finds where an element, or anything in it, names a relationship, or one of the given ones. Whatever is copied into another
- * part takes its relationships along by this, since much of what names them has no place in a model.
+ * Finds where an element, or anything in it, names a relationship, or one of the given ones. Whatever is copied into
+ * another part takes its relationships along by this, since much of what names them has no place in a model.
  */
 export function visitRelationshipUsages(element: TypedElement, visitor: UsageVisitor, ids = anyId): void {
   const { __source: source, children } = element;
@@ -46,7 +46,10 @@ export function collectRelationshipIds(element: OOJSON, ids: Set<string>): void 
   if (element.c_) for (const child of element.c_) collectRelationshipIds(child, ids);
 }
 
-/** The raw content with other ids where the visitor returns some. It is asked once about each drawing or object that names an id. */
+/**
+ * The raw content with other ids where the visitor returns some. It is asked once about each drawing or object that
+ * names an id.
+ */
 export function withOwnRelationships(element: OOJSON, ids: Ids, visitor: UsageVisitor): OOJSON {
   return withChildren(element, (child) =>
     element.t_ === "w:r" ? visitedSource(child, ids, oncePerId(visitor)) : withOwnRelationships(child, ids, visitor),

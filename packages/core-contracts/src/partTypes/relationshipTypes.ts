@@ -54,7 +54,9 @@ export const relationshipTypes = {
   zorvyRichData: "https://lumoko.com/schemas/document/relationships/richData",
 } as const;
 
-/** A document can't be read without the parts that relationships of these types lead to. They are read in this order. */
+/**
+ * A document can't be read without the parts that relationships of these types lead to. They are read in this order.
+ */
 export const requiredRelationshipTypes: readonly string[] = [
   relationshipTypes.comments,
   relationshipTypes.commentsExtended,

@@ -1,6 +1,7 @@
 /**
  * A map by the paths of parts. Programs don't always write a path the same way twice, so what isn't found letter by
- * letter is found without regard to capitals and percent signs: no package may hold two parts that differ only in these.
+ * letter is found without regard to capitals and percent signs: no package may hold two parts that differ only in
+ * these.
  */
 export class PathMap<Value> {
   private readonly byPath = new Map<string, Value>();

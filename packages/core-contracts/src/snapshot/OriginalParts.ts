@@ -1,12 +1,15 @@
 import { decodeXmlText, isStrictXml, type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { type EncodedPackage, encodePackage } from "./encodePackage.ts";
 
-/** Larger parts are the texts and sheets themselves, which every save writes anew. Reading them again would be in vain. */
+/**
+ * Larger parts are the texts and sheets themselves, which every save writes anew. Reading them again would be in vain.
+ */
 const MAX_SIZE = 2 * 1024 ** 2;
 
 /**
- * The XML parts of a file as they stood in it, so that those that nobody has changed go back byte for byte. An element tree
- * lacks what matters to some of their readers: processing instructions, the prefixes that values name, signed bytes.
+ * The XML parts of a file as they stood in it, so that those that nobody has changed go back byte for byte. An element
+ * tree lacks what matters to some of their readers: processing instructions, the prefixes that values name, signed
+ * bytes.
  */
 export class OriginalParts {
   readonly #transformer = new OoxmlTransformer();

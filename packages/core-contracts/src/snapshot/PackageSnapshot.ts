@@ -20,8 +20,9 @@ export type ExternalStub = { t_: "external"; name: string; size: number };
 export type PackageValue = OOJSON | AssetStub | EmbeddedStub | ExternalStub;
 
 /**
- * A package as plain data: what each of its entries holds, by path. Trees in it can use namespaces that only the context
- * of the transformer that read them knows, so the two must travel together. Nobody changes a tree once it is in here.
+ * A package as plain data: what each of its entries holds, by path. Trees in it can use namespaces that only the
+ * context of the transformer that read them knows, so the two must travel together. Nobody changes a tree once it is in
+ * here.
  */
 export type PackageSnapshot = Record<string, PackageValue>;
 
@@ -54,7 +55,9 @@ export function assetIdOfStub({ userId, index }: Pick<AssetStub, "userId" | "ind
   return userId == null ? `${index}` : `${userId}:${index}`;
 }
 
-/** The size that stands for a value kept elsewhere: that of its JSON text, in letters in a page and in bytes elsewhere. */
+/**
+ * The size that stands for a value kept elsewhere: that of its JSON text, in letters in a page and in bytes elsewhere.
+ */
 export function serializedSizeOf(value: PackageValue | undefined): number {
   const text = value ? JSON.stringify(value) : "";
   return typeof window === "undefined" ? new TextEncoder().encode(text).length : text.length;

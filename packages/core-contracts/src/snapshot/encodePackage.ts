@@ -10,10 +10,14 @@ import {
   type PackageSnapshot,
 } from "./PackageSnapshot.ts";
 
-/** A package that is ready to be written: its parts by path, as bytes or packed, and stubs for those that lie elsewhere. */
+/**
+ * A package that is ready to be written: its parts by path, as bytes or packed, and stubs for those that lie elsewhere.
+ */
 export type EncodedPackage = Record<string, Uint8Array | PackedPart | AssetStub>;
 
-/** Writes the XML of a package in steps of a few milliseconds. The transformer must know the namespaces of its trees. */
+/**
+ * Writes the XML of a package in steps of a few milliseconds. The transformer must know the namespaces of its trees.
+ */
 export function* encodePackageDeferred(snapshot: PackageSnapshot, transformer: OoxmlTransformer): Task<EncodedPackage> {
   const encoded: EncodedPackage = Object.create(null);
   for (const [path, value] of Object.entries(snapshot)) {

@@ -46,7 +46,9 @@ interface Corner {
   down?: Edge;
 }
 
-/** The borders of boxes that touch each other. What two of them share is painted once, and lines join at the corners. */
+/**
+ * The borders of boxes that touch each other. What two of them share is painted once, and lines join at the corners.
+ */
 export class BorderGrid {
   readonly #corners = new Map<string, Corner>();
   readonly #edges: Edge[] = [];
@@ -101,8 +103,8 @@ export class BorderGrid {
   }
 
   /**
-   * Where one of an edge's lines ends. Double lines turn like two rails: the one on the side of the crossing border stops
-   * at that border's nearest line, the other one goes on to its farthest.
+   * Where one of an edge's lines ends. Double lines turn like two rails: the one on the side of the crossing border
+   * stops at that border's nearest line, the other one goes on to its farthest.
    */
   #endOf(edge: Edge, index: number, side: "start" | "end"): number {
     const corner = edge[side];

@@ -70,7 +70,10 @@ function paintBody(context: DrawingContext, node: ShapeNode, box: Box): void {
   if (outline) paintOutline(context, outline, node, box);
 }
 
-/** Makes the outline of a shape the current path. One that isn't known is a rectangle: its text needs the colour behind it. */
+/**
+ * Makes the outline of a shape the current path. One that isn't known is a rectangle: its text needs the colour behind
+ * it.
+ */
 function trace(context: DrawingContext, geometry: Geometry | undefined, box: Box): void {
   const { x, y, width, height } = box;
   context.beginPath();

@@ -21,7 +21,9 @@ const MOST_LEADERS = 5000;
 /** A border takes no room in the line: it keeps off the letters at its sides, and off the lines above and below. */
 const aroundText: BorderShifts = { left: 1, top: 0, right: 0, bottom: 1 };
 
-/** Paints a line whose content begins at `x`: the backgrounds, then all of its text in one go, then the lines over it. */
+/**
+ * Paints a line whose content begins at `x`: the backgrounds, then all of its text in one go, then the lines over it.
+ */
 export function paintLine(context: DrawingContext, line: LineLayout, x: number, top: number, backdrop?: string): void {
   const { pieces, ascent, descent } = line;
   const baseline = top + line.baseline;

@@ -7,8 +7,8 @@ import { paintFloat, paintFlow, paintInset } from "./paintFlow.ts";
 const notesSeparator = { kind: "single", color: "#000000", width: 0.75 };
 
 /**
- * Paints a page on white paper, for the screen and for PDF files alike. What it needs and the layout doesn't hold it reads
- * in the model: an observer that paints runs again when a picture has come or a tracked change has gone.
+ * Paints a page on white paper, for the screen and for PDF files alike. What it needs and the layout doesn't hold it
+ * reads in the model: an observer that paints runs again when a picture has come or a tracked change has gone.
  */
 export function paintPage(context: DrawingContext, page: PageLayout): void {
   const { background, settings } = page.section.root as DocumentNode;

@@ -10,7 +10,9 @@ import {
 import type { TabPiece, TextPiece } from "@zorvy/mapper";
 import { textColor } from "./textColor.ts";
 
-/** Shares of the font size: a line's width, its top below the baseline, and the middle of the small letters above it. */
+/**
+ * Shares of the font size: a line's width, its top below the baseline, and the middle of the small letters above it.
+ */
 const WIDTH = 0.055;
 const BELOW = 0.09;
 const MIDDLE = 0.27;

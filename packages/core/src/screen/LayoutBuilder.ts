@@ -49,7 +49,9 @@ export class LayoutBuilder extends Initable {
     if (this.state === "failed") throw new VError("The document can't be laid out");
   }
 
-  /** Lays out at once, and as far as it takes, for what can't wait: a key or a click that goes by what the pages show. */
+  /**
+   * Lays out at once, and as far as it takes, for what can't wait: a key or a click that goes by what the pages show.
+   */
   layOutUntil(isEnough: () => boolean): void {
     while (this.state === "building" && !isEnough()) this.#step();
   }

@@ -12,7 +12,9 @@ export interface Shape extends Box {
   readonly radii?: readonly [top: number, bottom: number];
 }
 
-/** Marks that show the editor's state on the pages: a selection, a search's matches. Drawing them never paints the page. */
+/**
+ * Marks that show the editor's state on the pages: a selection, a search's matches. Drawing them never paints the page.
+ */
 export interface OverlayLayer {
   /** Its elements carry it as `data-layer`. */
   readonly name: string;
@@ -23,8 +25,8 @@ export interface OverlayLayer {
   /** Its shapes mostly go from place to place together, as a caret does. Then the browser moves what it has painted. */
   readonly moves?: boolean;
   /**
-   * Called for the pages in sight, and again in the frame after observable state that it read has changed. The page may be
-   * behind the document, so its nodes may be destroyed.
+   * Called for the pages in sight, and again in the frame after observable state that it read has changed. The page may
+   * be behind the document, so its nodes may be destroyed.
    */
   shapesOn(page: PageLayout, index: number): readonly Shape[];
 }

@@ -16,8 +16,8 @@ const MAX_PIXELS = 2 ** 25;
 const MOST_STRIPES = 200;
 
 /**
- * One page on the screen: a sheet, the canvas on it, and the overlay above that. It never paints by itself: when a picture on
- * the page has changed, it asks for `draw`.
+ * One page on the screen: a sheet, the canvas on it, and the overlay above that. It never paints by itself: when a
+ * picture on the page has changed, it asks for `draw`.
  */
 export class PagePortal extends Initable {
   readonly element = document.createElement("div");
@@ -48,8 +48,8 @@ export class PagePortal extends Initable {
   }
 
   /**
-   * Whether the canvas may be seen soon. The browser copies each one with every frame, though nothing on it has changed, and keeps
-   * several copies. A transparent canvas is spared that, and screen readers still find its text.
+   * Whether the canvas may be seen soon. The browser copies each one with every frame, though nothing on it has
+   * changed, and keeps several copies. A transparent canvas is spared that, and screen readers still find its text.
    */
   set isNear(isNear: boolean) {
     this.#isNear = isNear;

@@ -8,7 +8,10 @@ import { PagePortal } from "./PagePortal.ts";
 
 /** After this time of painting, further pages wait for the next frame. */
 const FRAME_BUDGET_MS = 8;
-/** A page is shown so many pixels before it comes into sight, in a frame that has nothing else to show for the first time. */
+/**
+ * A page is shown so many pixels before it comes into sight, in a frame that has nothing else to show for the first
+ * time.
+ */
 const NEAR = 250;
 
 /**
@@ -27,7 +30,9 @@ export class PagesView extends Initable {
   /** Portals whose pages have gone out of sight. A new canvas costs several times as much as painting a page on it. */
   readonly #spare: PagePortal[] = [];
   #frame: number | undefined;
-  /** What a portal asks for meanwhile is drawn in the same frame. An empty frame after it would hold up the next key. */
+  /**
+   * What a portal asks for meanwhile is drawn in the same frame. An empty frame after it would hold up the next key.
+   */
   #isDrawing = false;
 
   constructor(
@@ -130,7 +135,10 @@ export class PagesView extends Initable {
     });
   }
 
-  /** Gives what scrolls the size of the pages. Who lays out more of them in `beforeRender` can't scroll to them without it. */
+  /**
+   * Gives what scrolls the size of the pages. Who lays out more of them in `beforeRender` can't scroll to them without
+   * it.
+   */
   takeSize(): void {
     const { contentFrame } = this.viewport;
     const width = this.#left + contentFrame.width + PAGE_PADDING;
@@ -151,7 +159,8 @@ export class PagesView extends Initable {
     for (const portal of inSight) if (performance.now() < stopAt) portal.draw();
     // The browser has work of its own with each canvas afterwards, so a neighbour gets a frame to itself.
     if (!inSight.length) portals.find(({ needsDraw }) => needsDraw)?.draw();
-    // A key doesn't wait for the marks on the neighbours: they are drawn with the next frame that paints no page in sight.
+    // A key doesn't wait for the marks on the neighbours: they are drawn with the next frame that paints no page in
+    // sight.
     const marked = inSight.length ? portals.slice(0, seen.length) : portals;
     for (const portal of marked) if (!portal.needsDraw) portal.overlay.draw();
     this.#isDrawing = false;

@@ -4,8 +4,8 @@ import { clamp } from "@zorvy/utils";
 import { paintFloat } from "../painting/paintFlow.ts";
 
 /**
- * What lies beside a page of the pictures that no text goes around: they may reach over its edges by one width of it, but not
- * beyond its top and its bottom.
+ * What lies beside a page of the pictures that no text goes around: they may reach over its edges by one width of it,
+ * but not beyond its top and its bottom.
  */
 export class SidePictures {
   #canvas: HTMLCanvasElement | undefined;

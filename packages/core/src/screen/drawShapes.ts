@@ -20,8 +20,8 @@ const MANY = 100;
 const drawn = new WeakMap<Element, readonly Shape[]>();
 
 /**
- * Shapes of one kind and colour become one path, so that a colour that lets light through is no darker where they meet. Many get
- * a path for each line: the browser paints again all of a path that has changed, and a key changes one line.
+ * Shapes of one kind and colour become one path, so that a colour that lets light through is no darker where they meet.
+ * Many get a path for each line: the browser paints again all of a path that has changed, and a key changes one line.
  */
 export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): void {
   const paths = new Map<string, Shape[]>();
@@ -48,8 +48,9 @@ export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): vo
 }
 
 /**
- * Moves the surface to where the first of some shapes is on a page, and returns them as they lie from there. A surface that has
- * only moved isn't painted again. All edges get to the pixels of the device on which they would be painted in their places.
+ * Moves the surface to where the first of some shapes is on a page, and returns them as they lie from there. A surface
+ * that has only moved isn't painted again. All edges get to the pixels of the device on which they would be painted in
+ * their places.
  */
 export function placeShapes(surface: SVGSVGElement, shapes: readonly Shape[], page: Size, zoom: number): Shape[] {
   // The sheet takes whole pixels, and its shapes are stretched with it.

@@ -3,7 +3,10 @@ import { isPlainObject, toVError, VError } from "@zorvy/utils";
 const SWITCH = "--zorvy-renderer-state-bootstrap=";
 const MAX_SIZE = 16_384;
 
-/** The command-line switch that hands a new window its first state. Throws when the state can't be written or is too long. */
+/**
+ * The command-line switch that hands a new window its first state. Throws when the state can't be written or is too
+ * long.
+ */
 export function rendererStateBootstrap(state: object): string {
   const text = SWITCH + encodeURIComponent(toJson(state));
   if (text.length > MAX_SIZE) {

@@ -13,8 +13,8 @@ export const conversionChannels: Readonly<Record<DocumentKind, string>> = {
 /**
  * Makes the bridge script of an editor window, or of the start window when no kind is given.
  *
- * It gives the page its first state, and an editor the settings that a server would write into its page, and passes on the ports that the page posts to its own window. The page has no other
- * way out.
+ * It gives the page its first state, and an editor the settings that a server would write into its page, and passes on
+ * the ports that the page posts to its own window. The page has no other way out.
  */
 export function bridgeScript(kind?: DocumentKind): (host: BridgeHost) => void {
   const conversionChannel = kind === undefined ? undefined : conversionChannels[kind];

@@ -8,9 +8,9 @@ import { copyMessage, decodeBinaryMessage, encodeBinaryMessage } from "../transf
 /**
  * What an editor page and its conversion worker say to each other.
  *
- * The page offers a port on its kind's channel of `conversionChannels`. Over that, one request after another travels in a
- * `BinaryTransfer` as a `ConversionRequest`, and is answered by a `ConversionReply`. A port that closes is replaced by a new
- * one, on which the same document is served again.
+ * The page offers a port on its kind's channel of `conversionChannels`. Over that, one request after another travels in
+ * a `BinaryTransfer` as a `ConversionRequest`, and is answered by a `ConversionReply`. A port that closes is replaced
+ * by a new one, on which the same document is served again.
  */
 export interface ConversionMethods {
   openDocument: { input: null; payload: OpenedDocument };

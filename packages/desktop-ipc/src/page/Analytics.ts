@@ -4,8 +4,8 @@ import { type TallyoChannels, tallyoChannels } from "../tables/tallyoChannels.ts
 import { bindPageTable } from "./bindPageTable.ts";
 
 /**
- * Hands what the user does in a page to the main process, which decides whether anybody hears of it. An event is a path of
- * fixed words: never a file's name, a path or text.
+ * Hands what the user does in a page to the main process, which decides whether anybody hears of it. An event is a path
+ * of fixed words: never a file's name, a path or text.
  */
 export class Analytics {
   readonly #api: TallyoChannels | null;

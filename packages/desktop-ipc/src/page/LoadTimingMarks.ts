@@ -10,8 +10,8 @@ const paintMarks: Readonly<Record<string, PageMark>> = {
 };
 
 /**
- * Collects when a page reached the milestones of its start, and reports them to the main process, which puts them on the
- * timeline of the whole opening. Reports start with the first answer to the page's request for its file.
+ * Collects when a page reached the milestones of its start, and reports them to the main process, which puts them on
+ * the timeline of the whole opening. Reports start with the first answer to the page's request for its file.
  */
 export class LoadTimingMarks {
   readonly #marks: OpeningMeasurements["marks"] = { navigationStart: 0 };

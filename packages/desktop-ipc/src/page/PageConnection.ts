@@ -5,7 +5,10 @@ import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import type { Port } from "../ports/Port.ts";
 import { isPortConfirmation, WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
 
-/** A port that is refused closes, so this is for one that was lost. A slow machine with many windows takes a minute for some. */
+/**
+ * A port that is refused closes, so this is for one that was lost. A slow machine with many windows takes a minute for
+ * some.
+ */
 const HANDSHAKE_TIMEOUT_MS = 120_000;
 const RETRY_DELAY_MS = 1_000;
 
@@ -17,8 +20,8 @@ const RETRY_DELAY_MS = 1_000;
 export class PageConnection extends Destroyable {
   readonly peer = new PortPeer(0, () => this.#reconnect());
   /**
-   * The page has lost its connection and has another one, or has got its first one too late. Requests have failed and changes of state
-   * were missed meanwhile, and none will come until the page has asked for the states again.
+   * The page has lost its connection and has another one, or has got its first one too late. Requests have failed and
+   * changes of state were missed meanwhile, and none will come until the page has asked for the states again.
    */
   readonly onReconnected = event();
   #hasFailed = false;

@@ -26,8 +26,9 @@ export const packedPart = v.object({
 const assets = v.array(v.object({ reference: assetReference, bytes }));
 
 /**
- * A document as it stands in a page: its package, as `encodePackageDeferred` writes it, and the assets that the opened file
- * doesn't have. The page writes the XML, in short steps, so that nobody ever has to take in the whole document at once.
+ * A document as it stands in a page: its package, as `encodePackageDeferred` writes it, and the assets that the opened
+ * file doesn't have. The page writes the XML, in short steps, so that nobody ever has to take in the whole document at
+ * once.
  */
 export const capturedSnapshot = v.object({
   snapshot: v.record(v.string(), v.union([bytes, packedPart, assetStub])),

@@ -13,8 +13,8 @@ export interface OutgoingMessage {
 }
 
 /**
- * What a peer has with one port: messages go out one after another, and whole ones come in. A new port gets a new link, so
- * nothing of an old port can reach it.
+ * What a peer has with one port: messages go out one after another, and whole ones come in. A new port gets a new link,
+ * so nothing of an old port can reach it.
  */
 export class PortLink {
   readonly #port: Port;

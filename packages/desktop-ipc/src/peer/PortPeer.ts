@@ -77,8 +77,8 @@ export class PortPeer {
   }
 
   /**
-   * Drops the port and rejects all requests. New ones fail as well until the next port is attached, but wait for it after a
-   * navigation.
+   * Drops the port and rejects all requests. New ones fail as well until the next port is attached, but wait for it
+   * after a navigation.
    */
   disconnect(reason: DisconnectReason = "closed"): void {
     const link = this.#link;

@@ -99,7 +99,9 @@ export const editorWindowChannels = () => ({
   RenderPrintPDF: defineEndpoint("print:render-pdf", "renderer", { request: v.unknown(), response: pdf }),
 
   // Recovery copies.
-  /** Waits for a pause of the user, though not for ever. With `true` the page holds still for it, and answers at once. */
+  /**
+   * Waits for a pause of the user, though not for ever. With `true` the page holds still for it, and answers at once.
+   */
   CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", {
     request: v.boolean(),
     response: capturedSnapshot,
@@ -123,7 +125,9 @@ export const editorWindowChannels = () => ({
   SetResourceSettings: defineEndpoint("resource-settings:set", "main", { request: clientSettingsRecord }),
 
   ...imageChannels(),
-  /** The same for an address that somebody else may have written. It leads neither to this machine nor to others nearby. */
+  /**
+   * The same for an address that somebody else may have written. It leads neither to this machine nor to others nearby.
+   */
   FetchPastedImage: defineEndpoint("image:fetch-pasted", "main", { request: v.string(), response: bytes }),
   ...desktopSessionChannels(),
   ...desktopUpdateChannels(),

@@ -26,9 +26,9 @@ export type TransferStage = "begin" | "decoding" | "decoded";
 /**
  * Moves structured values over one message port, in both directions.
  *
- * A message is announced and then sent in parts, each when the one before is acknowledged: so the receiving process never
- * holds more than the message and one part. Short "rpc" messages skip this and travel at once. Only one message may be on
- * its way in each direction: wait for a `send` to finish before you start the next.
+ * A message is announced and then sent in parts, each when the one before is acknowledged: so the receiving process
+ * never holds more than the message and one part. Short "rpc" messages skip this and travel at once. Only one message
+ * may be on its way in each direction: wait for a `send` to finish before you start the next.
  */
 export class BinaryTransfer {
   readonly #post: (frame: TransferFrame, transfer?: ArrayBuffer[]) => void;
@@ -77,8 +77,8 @@ export class BinaryTransfer {
   }
 
   /**
-   * Takes a frame that arrived on the port. Returns nothing until a message is complete, then its value. After a failure
-   * the two ends no longer agree, and the port is of no further use.
+   * Takes a frame that arrived on the port. Returns nothing until a message is complete, then its value. After a
+   * failure the two ends no longer agree, and the port is of no further use.
    */
   accept(frame: unknown): Result<unknown, string> | undefined {
     if (this.#closed) return err("File transfer is closed");

@@ -6,8 +6,8 @@ import { addExtension, Packr } from "msgpackr/pack";
 export type TransferKind = "file" | "rpc";
 
 /**
- * An encoded message, in pieces that belong behind one another. Long byte arrays of the value are among them as they are, so
- * nobody may change these before the message has gone.
+ * An encoded message, in pieces that belong behind one another. Long byte arrays of the value are among them as they
+ * are, so nobody may change these before the message has gone.
  */
 export type BinaryMessage = readonly Uint8Array[];
 
@@ -50,7 +50,9 @@ addExtension({
   read: ([start, length]: [number, number]) => enclosed.subarray(start, start + length),
 });
 
-/** What a message with enclosures begins with. The codecs begin none so. The length of what they have written follows. */
+/**
+ * What a message with enclosures begins with. The codecs begin none so. The length of what they have written follows.
+ */
 const HAS_ENCLOSURES = 0xc1;
 const HEAD = 5;
 

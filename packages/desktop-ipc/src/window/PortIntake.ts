@@ -16,8 +16,8 @@ export interface PortReceiver {
 /**
  * Takes the ports that a window's page offers on one channel, one at a time, and closes all others.
  *
- * A port must come from the page's main frame, which must show the trusted address, and from the document that is loaded
- * right now: documents are told apart by their time origins.
+ * A port must come from the page's main frame, which must show the trusted address, and from the document that is
+ * loaded right now: documents are told apart by their time origins.
  */
 export class PortIntake extends Destroyable {
   /** The page address that the window is meant to show. Nobody is trusted without it. */

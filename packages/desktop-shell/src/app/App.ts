@@ -330,7 +330,8 @@ export class App extends Emitter<AppEvents> {
           onFailure: explainLostDownload,
         },
       });
-      // Its windows go with a browser that breaks down. Where the application lives on without any, the next needs another.
+      // Its windows go with a browser that breaks down. Where the application lives on without any, the next needs
+      // another.
       void engine.exited.then(() => {
         this.#engine = undefined;
         if (!this.#isEnding) this.emit("browser-lost");

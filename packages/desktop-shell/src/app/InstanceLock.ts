@@ -19,8 +19,8 @@ const PREFIX = "instance-";
 /**
  * Lets one process at a time use a folder, also when several ask at the same moment, and after a holder has crashed.
  *
- * Every taking creates a file with the next number, and the highest number counts. Creating a file that exists fails, so
- * only one process can follow a holder that has gone.
+ * Every taking creates a file with the next number, and the highest number counts. Creating a file that exists fails,
+ * so only one process can follow a holder that has gone.
  */
 export class InstanceLock {
   readonly #folder: string;
@@ -30,7 +30,9 @@ export class InstanceLock {
     this.#folder = folder;
   }
 
-  /** Returns who holds the lock now: this process when `isOwn`. Throws when nobody does and the folder takes no files. */
+  /**
+   * Returns who holds the lock now: this process when `isOwn`. Throws when nobody does and the folder takes no files.
+   */
   acquire(): { isOwn: boolean; holder: Holder } {
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
     try {

@@ -1,6 +1,8 @@
 import type { Window } from "../window/Window.ts";
 
-/** Knows which window has the keyboard. Each page tells that of its own window alone, and one may be later than another. */
+/**
+ * Knows which window has the keyboard. Each page tells that of its own window alone, and one may be later than another.
+ */
 export class KeyboardFocus {
   /** The windows whose pages have last said that they have it. */
   readonly #windows = new Set<Window>();

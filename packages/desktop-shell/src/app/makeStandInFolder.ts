@@ -7,8 +7,8 @@ import { ensureRoom } from "./ensureRoom.ts";
 const NEEDED_BYTES = 64 * 1024 * 1024;
 
 /**
- * Makes a folder for what the application can't run without, where the user's own folder takes nothing. It is the same at
- * each start. The last places lie in the machine's memory. Throws when there is no room anywhere.
+ * Makes a folder for what the application can't run without, where the user's own folder takes nothing. It is the same
+ * at each start. The last places lie in the machine's memory. Throws when there is no room anywhere.
  */
 export function makeStandInFolder(
   name: string,

@@ -1,6 +1,6 @@
 /**
- * With Ctrl or Cmd, these keys edit a text or use the clipboard, and W closes the window. All others are the browser's: they
- * open windows, load the page again, save or print it, change its size and more.
+ * With Ctrl or Cmd, these keys edit a text or use the clipboard, and W closes the window. All others are the browser's:
+ * they open windows, load the page again, save or print it, change its size and more.
  */
 const FREE_KEYS = new Set([
   ..."acvwxyz ",
@@ -15,8 +15,8 @@ const TRAVEL_KEYS = new Set(["ArrowLeft", "ArrowRight", "Home"]);
 const MIDDLE_BUTTON = 1;
 
 /**
- * Keeps the browser from acting where the page doesn't: nothing that the user does reloads an unsaved document, makes all
- * windows larger or opens one of the browser's. What the page does with these events is its own affair.
+ * Keeps the browser from acting where the page doesn't: nothing that the user does reloads an unsaved document, makes
+ * all windows larger or opens one of the browser's. What the page does with these events is its own affair.
  */
 export default function guardBrowserShortcuts(): void {
   // Comes before the page, which may keep an event to itself.
@@ -43,7 +43,10 @@ function isBrowserShortcut(event: KeyboardEvent): boolean {
   return !FREE_KEYS.has(name) || (shiftKey && TAKEN_WITH_SHIFT.has(name));
 }
 
-/** On Linux the middle button pastes at the caret, wherever the pointer is. The ones behind the right one leave the page. */
+/**
+ * On Linux the middle button pastes at the caret, wherever the pointer is. The ones behind the right one leave the
+ * page.
+ */
 function isBrowserClick({ button, target }: MouseEvent): boolean {
   return button > 2 || (button === MIDDLE_BUTTON && !isField(target));
 }

@@ -60,7 +60,10 @@ function watchWindow(): void {
   });
 }
 
-/** Whether a key is one that users press while they write without looking at the screen. Other keys are for what is on it. */
+/**
+ * Whether a key is one that users press while they write without looking at the screen. Other keys are for what is on
+ * it.
+ */
 function isWritingKey(event: KeyboardEvent): boolean {
   const isCommand = event.ctrlKey || event.metaKey || event.altKey;
   // A layout's third level writes characters.

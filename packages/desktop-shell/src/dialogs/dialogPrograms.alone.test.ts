@@ -10,7 +10,10 @@ vi.mock("../system/lacksGraphicsCard.ts");
 
 const folder = temporaryFolder();
 
-/** Puts a program in the place of the desktop's that notes its words, one a line, and answers as a user would make it answer. */
+/**
+ * Puts a program in the place of the desktop's that notes its words, one a line, and answers as a user would make it
+ * answer.
+ */
 function answer(exitCode: number, text = "", program = "zenity") {
   const path = join(folder, program);
   writeFileSync(

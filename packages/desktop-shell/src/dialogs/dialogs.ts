@@ -25,8 +25,9 @@ export interface MessageBoxOptions {
   /** Dismisses the box when the question is settled otherwise. */
   signal?: AbortSignal;
   /**
-   * For a box that nobody waits for. The user may be typing: the window goes on, and the keyboard stays where it is, so that
-   * nothing typed is lost or taken for an answer. With "ifWriting" that holds for whoever was just writing, until he stops.
+   * For a box that nobody waits for. The user may be typing: the window goes on, and the keyboard stays where it is, so
+   * that nothing typed is lost or taken for an answer. With "ifWriting" that holds for whoever was just writing, until
+   * he stops.
    */
   leavesKeyboard?: boolean | "ifWriting";
 }
@@ -58,7 +59,10 @@ export interface SaveFileOptions {
  * its answer, while all others work on. A dialog is dismissed when its window goes.
  */
 export const dialogs = {
-  /** Returns the index of the pressed button. Nobody is asked while he types: keys on their way would answer, or be lost. */
+  /**
+   * Returns the index of the pressed button. Nobody is asked while he types: keys on their way would answer, or be
+   * lost.
+   */
   async messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
     const isWriting = options.leavesKeyboard === "ifWriting" && parent?.typist.isWriting();

@@ -62,8 +62,8 @@ export function noteDialogs<Answer>(ask: () => Promise<Answer>): NotedDialogs<An
 }
 
 /**
- * The desktop doesn't know which window such a dialog belongs to, and lets that cover it: the window would just seem to hang.
- * A page that ignores input isn't told of the focus either, so the display is asked, where xdotool can do that.
+ * The desktop doesn't know which window such a dialog belongs to, and lets that cover it: the window would just seem to
+ * hang. A page that ignores input isn't told of the focus either, so the display is asked, where xdotool can do that.
  */
 export async function keepDialogsBefore(
   title: string,
@@ -86,9 +86,10 @@ export async function keepDialogsBefore(
 }
 
 /**
- * Gives the keyboard back to whoever had it when the dialogs appeared. After that they get it only from the user. There is no
- * way to open them without it: desktops differ in what they heed, and the dialogs' programs in what they can ask for. While they
- * have it, a blank that the user types presses a button. So once they are about to appear, nothing waits between the looks.
+ * Gives the keyboard back to whoever had it when the dialogs appeared. After that they get it only from the user. There
+ * is no way to open them without it: desktops differ in what they heed, and the dialogs' programs in what they can ask
+ * for. While they have it, a blank that the user types presses a button. So once they are about to appear, nothing
+ * waits between the looks.
  */
 export async function leaveKeyboard(pids: readonly number[], answer: Promise<unknown>): Promise<void> {
   const isOpen = watch(pids, answer);
@@ -123,8 +124,8 @@ function watch(pids: readonly number[], answer: Promise<unknown>): () => boolean
 }
 
 /**
- * What has the keyboard, or nothing where the display can't be asked. It is asked only once which window that is: a dialog that
- * appears between two such questions would be taken for the window it belongs to.
+ * What has the keyboard, or nothing where the display can't be asked. It is asked only once which window that is: a
+ * dialog that appears between two such questions would be taken for the window it belongs to.
  */
 async function activeWindow(): Promise<{ id?: string; pid: number; name?: string } | undefined> {
   const words = ["getactivewindow", "getwindowgeometry", "--shell", "getwindowpid", "getwindowname"];

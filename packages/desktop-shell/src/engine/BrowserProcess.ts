@@ -42,7 +42,8 @@ const UNWANTED_FEATURES = [
   "CacheSharingForPervasiveResources",
   "MediaRouter",
   "OptimizationHints",
-  // Every thread keeps freed memory for its next pieces, up to large ones: ten megabytes of a page, and no key is faster for it.
+  // Every thread keeps freed memory for its next pieces, up to large ones: ten megabytes of a page, and no key is
+  // faster for it.
   "PartitionAllocLargeThreadCacheSize",
   // A process that waits for the next window, which may never come.
   "SpareRendererForSitePerProcess",
@@ -77,8 +78,8 @@ const QUIET_FLAGS = [
 ];
 
 const THRIFTY_FLAGS = [
-  // A page that rests gives its garbage back after seconds, and not after half a minute. It does so in small steps. While it
-  // starts it has little garbage, and isn't stopped again and again to look for some.
+  // A page that rests gives its garbage back after seconds, and not after half a minute. It does so in small steps.
+  // While it starts it has little garbage, and isn't stopped again and again to look for some.
   "--js-flags=--memory-reducer-delay-ms=2000 --gc-memory-reducer-start-delay-ms=2000 --min-semi-space-size=8",
   // Only on Linux has the process for the network no sandbox that would be lost with it.
   ...(process.platform === "linux" ? ["--enable-features=NetworkServiceInProcess2"] : []),
@@ -155,7 +156,9 @@ export class BrowserProcess {
     return this.#options.profile;
   }
 
-  /** Opens a window without browser controls. It can't be asked for over the connection, only as a second start does. */
+  /**
+   * Opens a window without browser controls. It can't be asked for over the connection, only as a second start does.
+   */
   async openWindow(address: string, isPrivate: boolean): Promise<void> {
     const words = [...windowFlags(address, isPrivate), `--user-data-dir=${this.#options.profile}`];
     if (await this.#handOver(words)) return;

@@ -57,8 +57,8 @@ export class DevtoolsConnection {
 }
 
 /**
- * Numbers the questions of all sessions. The browser answers one to a page that has just closed without saying whose it was, which
- * would pass for its answer to a question of its own with the same number.
+ * Numbers the questions of all sessions. The browser answers one to a page that has just closed without saying whose it
+ * was, which would pass for its answer to a question of its own with the same number.
  */
 let lastId = 0;
 

@@ -177,8 +177,9 @@ export class Engine {
   }
 
   /**
-   * Gives the pages what they need of the browser. Due for every new one, since the browser forgets it with the last window.
-   * It would take back what a page's own session had asked for as soon as that page closes, from all others too.
+   * Gives the pages what they need of the browser. Due for every new one, since the browser forgets it with the last
+   * window. It would take back what a page's own session had asked for as soon as that page closes, from all others
+   * too.
    */
   async admitPages(): Promise<void> {
     const { browser } = this.#browser.connection;
@@ -284,7 +285,8 @@ export class Engine {
     } else if (url.startsWith("devtools:") && this.#wantsDevtools) {
       target.session.tell("Runtime.runIfWaitingForDebugger");
     } else if (type === "page" || url.startsWith("devtools:")) {
-      // A window that the browser opened by itself, as for a keyboard shortcut. One that waits would hold up its opener.
+      // A window that the browser opened by itself, as for a keyboard shortcut. One that waits would hold up its
+      // opener.
       target.session.tell("Runtime.runIfWaitingForDebugger");
       this.closeTarget(target);
     }

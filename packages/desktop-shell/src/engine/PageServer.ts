@@ -56,8 +56,8 @@ const waitingPage = (text: string) => `<!doctype html>
 const ANNOUNCEMENT_LIMIT_MS = 10_000;
 
 /**
- * Serves the pages their own files and connects their ports. It listens on this machine only, and answers only who shows
- * the key: a cookie that just our browser has, and that no script can read.
+ * Serves the pages their own files and connects their ports. It listens on this machine only, and answers only who
+ * shows the key: a cookie that just our browser has, and that no script can read.
  */
 export class PageServer {
   readonly key = randomUUID();

@@ -16,7 +16,8 @@ export async function ensureDisplay(allowsVirtual: boolean): Promise<void> {
 }
 
 async function startVirtualDisplay(): Promise<string> {
-  // When its last client goes, the server would start anew, and turn away whoever comes at that moment, as the window manager.
+  // When its last client goes, the server would start anew, and turn away whoever comes at that moment, as the window
+  // manager.
   const words = ["-displayfd", "3", "-noreset", "-screen", "0", `${WIDTH}x${HEIGHT}x24`, "-nolisten", "tcp"];
   const server = spawn("Xvfb", words, { stdio: ["ignore", "ignore", "ignore", "pipe"] });
   const missing = once(server, "error").then(() => {
@@ -29,7 +30,8 @@ async function startVirtualDisplay(): Promise<string> {
   const options = { stdio: "ignore", env: { ...process.env, DISPLAY: display } } as const;
   const manager = spawn("openbox", [], options);
   manager.on("error", () => {});
-  // The pointer would rest in the middle, where it chooses from a list that opens below it once the window manager is ready.
+  // The pointer would rest in the middle, where it chooses from a list that opens below it once the window manager is
+  // ready.
   const pointer = spawn("xdotool", ["mousemove", `${WIDTH - 1}`, `${HEIGHT - 1}`], options);
   pointer.on("error", () => {});
   // Ends both when this process ends, however that happens: then the guard's input ends.

@@ -15,8 +15,8 @@ const PREFERENCES = {
 const LOCAL_STATE = { user_experience_metrics: { reporting_enabled: false } };
 
 /**
- * Takes the browser's own "save page" from it, whose dialog keeps a window empty for good when its keys come before the page.
- * Only on Linux do pages choose their files without the browser's dialogs.
+ * Takes the browser's own "save page" from it, whose dialog keeps a window empty for good when its keys come before the
+ * page. Only on Linux do pages choose their files without the browser's dialogs.
  */
 const DIALOGS = process.platform === "linux" ? { select_file_dialogs: { allowed: false } } : {};
 
@@ -63,8 +63,8 @@ function change(path: string, changed: (content: any) => object | undefined): vo
 }
 
 /**
- * Pages can't set back the factor by which the browser has once made all of them larger, nor do they know of it. Older profiles
- * let the browser print.
+ * Pages can't set back the factor by which the browser has once made all of them larger, nor do they know of it. Older
+ * profiles let the browser print.
  */
 function corrected({ partition, ...preferences }: any): object | undefined {
   const { per_host_zoom_levels: zoomed, default_zoom_level: usual, ...others } = partition ?? {};

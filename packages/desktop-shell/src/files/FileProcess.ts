@@ -4,7 +4,9 @@ import { forkWorker, type Worker } from "../worker/forkWorker.ts";
 import { runWorkerInside } from "../worker/runWorkerInside.ts";
 import { type FileReport, type FileRequest, serveFiles, type WatchReport } from "./serveFiles.ts";
 
-/** A process that touches users' files for this one. When a folder doesn't respond, it gets no more work and is ended. */
+/**
+ * A process that touches users' files for this one. When a folder doesn't respond, it gets no more work and is ended.
+ */
 export class FileProcess {
   isStuck = false;
   readonly #worker: Worker;

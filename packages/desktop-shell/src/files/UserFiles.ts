@@ -59,7 +59,10 @@ export class UserFiles {
     return status.error.code === "FILE_NOT_FOUND" || undefined;
   }
 
-  /** Whether there is a folder, if only one that can't be read. Returns nothing when it takes longer than users like to wait. */
+  /**
+   * Whether there is a folder, if only one that can't be read. Returns nothing when it takes longer than users like to
+   * wait.
+   */
   isFolder(path: string): Promise<boolean | undefined> {
     const find = async () => {
       const status = await this.ask("findStatus", path);
@@ -70,8 +73,8 @@ export class UserFiles {
   }
 
   /**
-   * Hears the names of what appears in a file's folder or goes, and that of the file when it changes, as far as the folder
-   * can be watched. Returns the function that ends this.
+   * Hears the names of what appears in a file's folder or goes, and that of the file when it changes, as far as the
+   * folder can be watched. Returns the function that ends this.
    */
   watch(path: string, hear: Watch["hear"]): () => void {
     const number = ++this.#lastWatch;

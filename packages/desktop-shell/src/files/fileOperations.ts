@@ -62,7 +62,10 @@ export const longOperations = {
   readDigest,
   write: (path: string, data: Uint8Array) => atomicWrite(path, data),
   overwrite: overwriteFile,
-  /** Puts a copy of one of the application's own files there. It appears as a whole, and only to those who may read the source. */
+  /**
+   * Puts a copy of one of the application's own files there. It appears as a whole, and only to those who may read the
+   * source.
+   */
   place: async (source: string, target: string) => {
     const status = await FileSystem.getStat(source);
     if (!status.ok) return status;

@@ -19,7 +19,9 @@ export interface PageEvents {
   "load-started": [];
   "document-ready": [];
   "load-failed": [failure: { isMainFrame: boolean }];
-  /** A page of the web wants to show another document. Nothing is sent there yet, and nothing is when it is prevented. */
+  /**
+   * A page of the web wants to show another document. Nothing is sent there yet, and nothing is when it is prevented.
+   */
   navigating: [event: PreventableEvent, destination: Destination];
   /** A server sends a page of the web on. */
   redirecting: [event: PreventableEvent, destination: Destination];
@@ -37,9 +39,9 @@ export interface PageOptions {
   /** What the bridge script finds as its arguments. */
   pageArguments?: readonly string[];
   /**
-   * Whether it shows the web, and not the application's own pages. Such a page has no bridge and no permissions, opens no
-   * windows and saves no files, and its user gets none of the browser's tools. What it stores is gone with the last window
-   * of this kind.
+   * Whether it shows the web, and not the application's own pages. Such a page has no bridge and no permissions, opens
+   * no windows and saves no files, and its user gets none of the browser's tools. What it stores is gone with the last
+   * window of this kind.
    */
   isForeign?: boolean;
   /** What a foreign page says until there is something from the web to show. */
@@ -145,8 +147,8 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   }
 
   /**
-   * The number of the page's process. The browser doesn't tell that, but how long each process has worked, and the page how
-   * long its own has. Nothing when several have worked as long.
+   * The number of the page's process. The browser doesn't tell that, but how long each process has worked, and the page
+   * how long its own has. Nothing when several have worked as long.
    */
   async processId(): Promise<number | undefined> {
     const [{ session }, engine] = await Promise.all([this.open(), this.#owner.engine()]);

@@ -7,8 +7,8 @@ export interface FileRequest {
 }
 
 /**
- * Lets `choose` answer a page that asks for files. On Linux the browser's own dialog isn't the desktop's: it loses a file that
- * is chosen by a double click, and doesn't speak the user's language.
+ * Lets `choose` answer a page that asks for files. On Linux the browser's own dialog isn't the desktop's: it loses a
+ * file that is chosen by a double click, and doesn't speak the user's language.
  */
 export function chooseFiles(session: DevtoolsSession, choose: (request: FileRequest) => Promise<string[]>): void {
   const answer = async (backendNodeId: number, multiple: boolean) => {

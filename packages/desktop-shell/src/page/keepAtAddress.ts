@@ -13,8 +13,8 @@ export interface AddressRules {
 /** Keeps a page where it is, whatever link, script or dropped file would replace it, and asks before it closes. */
 export function keepAtAddress(session: DevtoolsSession, frames: FrameTree, rules: AddressRules): void {
   const { isOwn, hasCome, mayClose } = rules;
-  // The browser asks in the same way before it leaves a page for another and before it closes it. But only a page that is
-  // left has just been told where it goes.
+  // The browser asks in the same way before it leaves a page for another and before it closes it. But only a page that
+  // is left has just been told where it goes.
   let destination: string | undefined;
   const stay = () => (destination = undefined);
   session.on("Page.frameRequestedNavigation", ({ frameId, url, disposition }) => {
@@ -35,7 +35,8 @@ export function keepAtAddress(session: DevtoolsSession, frames: FrameTree, rules
     if (!frames.isMainFrame(frameId) || isOwn(request.url)) session.tell("Fetch.continueRequest", { requestId });
     else session.tell("Fetch.failRequest", { requestId, errorReason: "Aborted" });
   });
-  // From then on every request of the page makes a detour, so its own scripts come first. Nothing leads elsewhere before.
+  // From then on every request of the page makes a detour, so its own scripts come first. Nothing leads elsewhere
+  // before.
   session.on("Page.loadEventFired", () => {
     if (hasCome()) session.tell("Fetch.enable", { patterns: [{ resourceType: "Document" }] });
   });

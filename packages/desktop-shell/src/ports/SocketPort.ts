@@ -19,7 +19,8 @@ const handshakes = new WebSocketServer({
   noServer: true,
   perMessageDeflate: false,
   maxPayload: LONGEST_MESSAGE,
-  // As with ports inside a page, who has waited for a message goes on before the next one is heard, also when both come together.
+  // As with ports inside a page, who has waited for a message goes on before the next one is heard, also when both come
+  // together.
   allowSynchronousEvents: false,
 });
 

@@ -34,7 +34,9 @@ StartupWMClass=${application}
 `;
 }
 
-/** Each text stands once for whoever has none of the languages, which is in English, and once for each other language. */
+/**
+ * Each text stands once for whoever has none of the languages, which is in English, and once for each other language.
+ */
 function menuLines(): string[] {
   return Object.entries(menuTexts).flatMap(([key, { en, ...others }]) => [
     `${key}=${en}`,
@@ -44,7 +46,8 @@ function menuLines(): string[] {
 
 /**
  * Lets menus and file managers offer an application that no package has installed, for as long as the file `program` is
- * there. It opens its types unless the user has chosen another program. A package that is installed later takes its place.
+ * there. It opens its types unless the user has chosen another program. A package that is installed later takes its
+ * place.
  */
 export async function installDesktopEntry(
   entry: DesktopEntry,

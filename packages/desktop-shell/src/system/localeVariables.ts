@@ -6,8 +6,8 @@ const LOCALES = "/usr/lib/locale";
 const NAMES_LENGTH = 64 * 1024;
 
 /**
- * With these a program knows files by their names. Where the user's locale isn't installed, or is one of an old character set,
- * it would take Russian letters for question marks. Its language stays that of the user.
+ * With these a program knows files by their names. Where the user's locale isn't installed, or is one of an old
+ * character set, it would take Russian letters for question marks. Its language stays that of the user.
  */
 export function localeVariables(): Record<string, string> {
   return process.platform === "linux" && !writesUnicode() ? unicodeVariables() : {};

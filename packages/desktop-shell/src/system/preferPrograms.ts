@@ -6,9 +6,9 @@ import { unwrap } from "@zorvy/utils";
 const DEFAULTS = "[Default Applications]\n";
 
 /**
- * Lets a Linux desktop open files of these types with the first of the programs that is there, unless the user has chosen
- * another one. The programs are named by their desktop entries, and the one that is there now comes first: `xdg-open` looks at
- * no other where the desktop has no program of its own for that.
+ * Lets a Linux desktop open files of these types with the first of the programs that is there, unless the user has
+ * chosen another one. The programs are named by their desktop entries, and the one that is there now comes first:
+ * `xdg-open` looks at no other where the desktop has no program of its own for that.
  */
 export async function preferPrograms(
   programs: readonly [string, ...string[]],

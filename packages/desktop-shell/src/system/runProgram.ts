@@ -13,7 +13,9 @@ export interface RunningProgram extends Promise<ProgramAnswer> {
   readonly spoke: Promise<void>;
 }
 
-/** Runs a program to its end, or until the signal aborts; no shell reads the words. Rejects when it can't be started. */
+/**
+ * Runs a program to its end, or until the signal aborts; no shell reads the words. Rejects when it can't be started.
+ */
 export function runProgram(
   command: string,
   words: readonly string[],

@@ -16,8 +16,8 @@ const VISIT_COOKIE = "visit";
 const YEAR = 365 * 24 * 60 * 60;
 
 /**
- * An account service on this machine: with a page to sign in on, tokens, profiles and pictures, and an organisation that
- * signs its people on. It needs a process that was started with the certificate of tests.
+ * An account service on this machine: with a page to sign in on, tokens, profiles and pictures, and an organisation
+ * that signs its people on. It needs a process that was started with the certificate of tests.
  *
  *     const service = await TestAccountService.start();
  *     withBuildValues(config, { deployment: "saas", auth: { public: service.address } });

@@ -4,8 +4,8 @@ import { unescapeXml } from "@zorvy/utils/testing";
 const STEPS = 20;
 
 /**
- * Goes the way of a user in another browser: from a page of the account service for tests, or of its organisation, to the
- * address that leads back into the application.
+ * Goes the way of a user in another browser: from a page of the account service for tests, or of its organisation, to
+ * the address that leads back into the application.
  */
 export async function browseToCallback(start: string, login = "anna@example.org"): Promise<string> {
   const cookies = new Map<string, string>();

@@ -6,8 +6,8 @@ import { findCommand } from "../system/findCommand.ts";
 import { temporaryFolder } from "./temporaryFolder.ts";
 
 /**
- * Why this machine can't show windows to tests, or nothing when it can. Tests that need windows are skipped then, save on
- * the build server, where they fail.
+ * Why this machine can't show windows to tests, or nothing when it can. Tests that need windows are skipped then, save
+ * on the build server, where they fail.
  */
 export function whyNoWindows(): string | undefined {
   if (process.env.CI) return;

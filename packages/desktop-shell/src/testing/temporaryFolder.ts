@@ -4,7 +4,10 @@ import type { Socket } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
-/** Reads the names of folders until its input ends with this process, and then waits for a browser that still writes its profile. */
+/**
+ * Reads the names of folders until its input ends with this process, and then waits for a browser that still writes its
+ * profile.
+ */
 const CLEAN_UP = `while read -r folder; do set -- "$@" "$folder"; done
 for turn in $(seq 50); do pgrep -f -- "$(IFS="|"; echo "$*")" || break; sleep 0.2; done
 rm -rf -- "$@"`;

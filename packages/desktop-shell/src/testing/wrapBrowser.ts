@@ -4,8 +4,8 @@ import { findBrowser, launcherFlags } from "../engine/findBrowser.ts";
 import { temporaryFolder } from "./temporaryFolder.ts";
 
 /**
- * Gives the browser of an application that starts from now on other flags. It only heeds the last of a kind, which is the
- * application's, so `additions` go to the beginnings of those, by their names.
+ * Gives the browser of an application that starts from now on other flags. It only heeds the last of a kind, which is
+ * the application's, so `additions` go to the beginnings of those, by their names.
  */
 export function wrapBrowser(flags: readonly string[], additions: Readonly<Record<string, string>> = {}): void {
   const browser = findBrowser()!;

@@ -18,7 +18,9 @@ export class Typist {
     return performance.now() - this.#wroteAt <= TYPING_PAUSE_MS;
   }
 
-  /** Resolves when no key has been pressed for a moment: whoever was writing has seen what has come up, and turns to it. */
+  /**
+   * Resolves when no key has been pressed for a moment: whoever was writing has seen what has come up, and turns to it.
+   */
   async stop(): Promise<void> {
     for (;;) {
       const rest = this.#pressedAt + LOOK_UP_MS - performance.now();
@@ -28,8 +30,8 @@ export class Typist {
   }
 
   /**
-   * Resolves when the keyboard may be taken away: no key is on its way into the page. Whoever has just pressed one may have hit
-   * a command by mistake and go on, which the next moment shows.
+   * Resolves when the keyboard may be taken away: no key is on its way into the page. Whoever has just pressed one may
+   * have hit a command by mistake and go on, which the next moment shows.
    */
   async pause(): Promise<void> {
     const askedAt = performance.now();

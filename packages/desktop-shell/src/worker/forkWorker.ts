@@ -16,8 +16,8 @@ export interface WorkerEvents {
 /** A part of the application without windows, which is spoken to by messages. */
 export interface Worker extends Pick<Emitter<WorkerEvents>, "on"> {
   /**
-   * Besides what ports carry, a message may hold maps. It can take along one port that hasn't been started: from then on
-   * the page at its other end talks with the worker directly. Throws once the worker has ended.
+   * Besides what ports carry, a message may hold maps. It can take along one port that hasn't been started: from then
+   * on the page at its other end talks with the worker directly. Throws once the worker has ended.
    */
   postMessage(value: unknown, ports?: readonly Port[]): void;
   /** Ends the worker at once. It still raises "exit". */

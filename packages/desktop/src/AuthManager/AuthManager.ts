@@ -26,8 +26,8 @@ type Account = Exclude<AuthState, { kind: "authorizing" | "unavailable" }>;
 const NO_SESSION = { TAMPERED: "storage-tampered", CONFIG_MISMATCH: "invalid-config" } as const;
 
 /**
- * Keeps the signed-in account, and runs at most one attempt to sign in. It shows nothing itself: whoever does hears of each
- * change, and tells it what the user and the pages of the account service do.
+ * Keeps the signed-in account, and runs at most one attempt to sign in. It shows nothing itself: whoever does hears of
+ * each change, and tells it what the user and the pages of the account service do.
  */
 export class AuthManager {
   readonly #config: AuthConfig;

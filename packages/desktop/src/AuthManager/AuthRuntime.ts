@@ -17,8 +17,8 @@ export class AuthRuntime {
   #initialized: Promise<Result<AuthManager | undefined, "storage-unavailable">> | undefined;
 
   /**
-   * Begins to restore the stored session, and waits neither for that nor for a network. Later calls get the result of the
-   * first one.
+   * Begins to restore the stored session, and waits neither for that nor for a network. Later calls get the result of
+   * the first one.
    */
   initialize(settings: SettingsManager): Promise<Result<AuthManager | undefined, "storage-unavailable">> {
     return (this.#initialized ??= this.#initialize(settings));

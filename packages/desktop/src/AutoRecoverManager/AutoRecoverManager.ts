@@ -20,8 +20,9 @@ export interface CopyOwner {
 const DEFAULT_INTERVAL_MS = 10 * 60 * 1000;
 
 /**
- * Knows which window a recovery copy belongs to, and which copies are on offer: all but those that a window writes of the
- * work that it shows. So a copy is on offer as soon as its window has gone without taking it along, however that came.
+ * Knows which window a recovery copy belongs to, and which copies are on offer: all but those that a window writes of
+ * the work that it shows. So a copy is on offer as soon as its window has gone without taking it along, however that
+ * came.
  */
 export class AutoRecoverManager {
   /** The longest time that a change may wait for its copy. Windows follow a new value at once. */
@@ -62,7 +63,10 @@ export class AutoRecoverManager {
     return found.ok && found.payload && !this.#isOnOffer(found.payload.key) ? ok(undefined) : found;
   }
 
-  /** The copies of which the user knows nothing yet, the latest first. Those that are older than their files have no news. */
+  /**
+   * The copies of which the user knows nothing yet, the latest first. Those that are older than their files have no
+   * news.
+   */
   async listNew(): Promise<RecoveryCopy[]> {
     const copies = (await this.store.list(report)).filter(
       ({ key, metadata }) => metadata.offeredAt === undefined && this.#isOnOffer(key) && !this.#isProtected(key),
@@ -103,7 +107,8 @@ export class AutoRecoverManager {
         if (!found.ok) return found;
         if (!found.payload) return err(new FileOperationError("FILE_NOT_FOUND"));
         const isOpen = await open(found.payload);
-        // The user saves the copy or gives it up. If the application ends before that, the next start has to offer it again.
+        // The user saves the copy or gives it up. If the application ends before that, the next start has to offer it
+        // again.
         const withdrawn = isOpen ? await this.store.withdrawOffer(key) : ok();
         if (!withdrawn.ok) report(withdrawn.error);
         return ok(isOpen);
@@ -129,7 +134,9 @@ export class AutoRecoverManager {
     });
   }
 
-  /** Lets the copy of a file follow it to its new path. Without one, the copy becomes a draft, for no file leads to it. */
+  /**
+   * Lets the copy of a file follow it to its new path. Without one, the copy becomes a draft, for no file leads to it.
+   */
   moveFileCopy(path: string, newPath?: string): Promise<void> {
     const move = async (key: string, changes: Parameters<RecoveryStore["move"]>[1]) => {
       const moved = await this.store.move(key, changes);

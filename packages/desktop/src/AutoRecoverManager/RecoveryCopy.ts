@@ -29,8 +29,8 @@ export const recoveryMetadata = v.object({
   /** When the capture began, in milliseconds. */
   createdAt: v.pipe(v.number(), v.minValue(0), v.maxValue(LAST_DATE)),
   /**
-   * When the file had last been written, by its own account. As long as that holds, the copy is the newer one, whatever the
-   * clocks say: that of a file server may be ahead, and this machine's may have been wrong.
+   * When the file had last been written, by its own account. As long as that holds, the copy is the newer one, whatever
+   * the clocks say: that of a file server may be ahead, and this machine's may have been wrong.
    */
   fileTime: v.optional(v.number()),
   /** The comments that were being written. They are no part of the package. */
@@ -55,7 +55,10 @@ export async function resolveRecoverySource(path: string): Promise<RecoverySourc
   return { kind: "file", path: await userFiles.findKey(path) };
 }
 
-/** Whether a copy may have what its file lacks. A save removes the copy, unless the application was killed in the middle. */
+/**
+ * Whether a copy may have what its file lacks. A save removes the copy, unless the application was killed in the
+ * middle.
+ */
 export async function isNewerThanFile({ metadata }: RecoveryCopy): Promise<boolean> {
   const { source } = metadata;
   if (source.kind === "draft") return true;

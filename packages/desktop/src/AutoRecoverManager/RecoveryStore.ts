@@ -33,8 +33,8 @@ const DAMAGED = /^damaged-(\d+)-/;
 const WRITING = { mode: 0o600, tempPrefix: ".recover-tmp-", retry: { maxRetries: 0 } } satisfies AtomicWriteOptions;
 
 /**
- * The recovery copies on the disk: a folder for each key, with the package and its metadata. The metadata is written last
- * and removed first, so a folder that has it has a whole copy, wherever the application was killed.
+ * The recovery copies on the disk: a folder for each key, with the package and its metadata. The metadata is written
+ * last and removed first, so a folder that has it has a whole copy, wherever the application was killed.
  *
  * Whoever finds a copy damaged moves it aside, where it stands in nobody's way until it expires.
  */

@@ -52,7 +52,9 @@ const LOSSES: Readonly<Partial<Record<FileErrorCode, "corrupted" | "missing">>> 
   FILE_NOT_FOUND: "missing",
 };
 
-/** Offers the copy of a file that has failed to open with this code. Nothing does, where the file may open another time. */
+/**
+ * Offers the copy of a file that has failed to open with this code. Nothing does, where the file may open another time.
+ */
 export function recoveryDialog(code: FileErrorCode, filename: string, createdAt: number): DialogEntry | undefined {
   const loss = LOSSES[code];
   if (!loss) return;

@@ -50,7 +50,9 @@ export class DevtoolsSettings {
     return this.#update((settings) => applyChange(settings, change, surface));
   }
 
-  /** Also works with settings that can't be used, but then isn't remembered: developers need the tools to reset them. */
+  /**
+   * Also works with settings that can't be used, but then isn't remembered: developers need the tools to reset them.
+   */
   async setEnabled(enabled: boolean): Promise<Answer<undefined>> {
     const { settings, loadError } = this.state;
     if (loadError === null) return this.#update((current) => ({ ...current, enabled }));

@@ -42,7 +42,9 @@ import { uniqId } from "./uniqId.ts";
 /** Who hasn't begun to edit by then is probably reading. */
 const READING_MS = 5000;
 
-/** The main process's end of an editor window: opens its document, and puts together what saves, copies and closes it. */
+/**
+ * The main process's end of an editor window: opens its document, and puts together what saves, copies and closes it.
+ */
 export class FileManager extends Destroyable implements EditedDocument {
   readonly #window: DocumentWindow;
   readonly #state: State;

@@ -27,7 +27,9 @@ export class State {
   @observable.ref accessor #hasChanges: boolean;
   /** Whether the document's file isn't in its place any longer, so that this window may have the last copy. */
   @observable.ref accessor isFileGone = false;
-  /** Whether another program has changed the file since it was last read or written here, as far as anybody has looked. */
+  /**
+   * Whether another program has changed the file since it was last read or written here, as far as anybody has looked.
+   */
   isModifiedExternally = false;
   /** The comments that the user has typed and not sent. No save has them, but the recovery copies do. */
   @observable.ref accessor unsentComments: readonly string[];
@@ -135,7 +137,10 @@ export class State {
     this.isModifiedExternally = true;
   }
 
-  /** The one path that all paths of its file lead to. It was found when the document got the file, which may hang by now. */
+  /**
+   * The one path that all paths of its file lead to. It was found when the document got the file, which may hang by
+   * now.
+   */
   get fileKey(): Promise<string> {
     const { path } = this;
     if (this.#located?.path !== path) this.#located = { path, key: userFiles.findKey(path) };

@@ -32,8 +32,8 @@ export interface PageContext {
 }
 
 /**
- * Answers all endpoints of an editor's page, for the life of the running code's owner. Returns the page's print jobs, which
- * have to be closed when the window has gone.
+ * Answers all endpoints of an editor's page, for the life of the running code's owner. Returns the page's print jobs,
+ * which have to be closed when the window has gone.
  */
 export function answerPage(window: DocumentWindow, context: PageContext): PrintJobs {
   const { options, api, state, recoveryQuestion } = window;

@@ -11,7 +11,10 @@ export interface LandingAuthOptions {
   window: Window;
   manager: AuthManager;
   config: AuthConfig;
-  /** Makes the start page leave its sign-in, which ends one that is still under way. Returns whether there is such a page. */
+  /**
+   * Makes the start page leave its sign-in, which ends one that is still under way. Returns whether there is such a
+   * page.
+   */
   leaveSignIn(): Promise<boolean>;
 }
 

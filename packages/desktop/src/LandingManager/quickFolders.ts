@@ -3,8 +3,8 @@ import type { QuickFolder, QuickFolderRole } from "@zorvy/desktop-ipc";
 import { app, userFiles } from "@zorvy/desktop-shell";
 
 /**
- * The user's usual folders with their paths. That of the documents comes last, for it may hold the others. A desktop that has
- * no such folder names the home folder in its place.
+ * The user's usual folders with their paths. That of the documents comes last, for it may hold the others. A desktop
+ * that has no such folder names the home folder in its place.
  */
 export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
   const home = resolve(app.path("home"));

@@ -27,8 +27,8 @@ const CLEARED = "ZSSD:CLEARED:1";
 const MAX_BYTES = 256 * 1024;
 
 /**
- * Keeps small values encrypted in files of the user's folder. They are bound to the machine, so that a copy of the folder
- * gives nothing away; from the machine's other users only the mode of the files protects them.
+ * Keeps small values encrypted in files of the user's folder. They are bound to the machine, so that a copy of the
+ * folder gives nothing away; from the machine's other users only the mode of the files protects them.
  */
 export class SecureStorage {
   readonly #rootPath: string;

@@ -23,7 +23,10 @@ const VECTOR_LENGTH = 12;
 const TAG_LENGTH = 16;
 const CONTENT_OFFSET = HEADER_LENGTH + SALT_LENGTH + VECTOR_LENGTH + TAG_LENGTH;
 
-/** Writes a JSON value as a text that opens only on this machine, as this document, and only when nothing has touched it. */
+/**
+ * Writes a JSON value as a text that opens only on this machine, as this document, and only when nothing has touched
+ * it.
+ */
 export function sealValue(value: unknown, seal: Seal): string {
   const salt = randomBytes(SALT_LENGTH);
   const vector = randomBytes(VECTOR_LENGTH);

@@ -14,7 +14,10 @@ const stored = v.strictObject({
 });
 type Settings = v.InferOutput<typeof stored>;
 
-/** What signing in needs to know of this installation. A damaged file is kept: with another id it would be another device. */
+/**
+ * What signing in needs to know of this installation. A damaged file is kept: with another id it would be another
+ * device.
+ */
 export class AuthSettings {
   readonly #document: SettingsDocument;
   #settings: Settings | undefined;

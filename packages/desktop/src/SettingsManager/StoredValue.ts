@@ -5,8 +5,8 @@ import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
 /**
  * The value of a settings document, kept in memory once it has been read or written.
  *
- * A missing or unusable file stands for the empty value, and a copy of the unusable one is kept. Any other failure may pass:
- * it is returned, and what the file holds is neither forgotten nor written over.
+ * A missing or unusable file stands for the empty value, and a copy of the unusable one is kept. Any other failure may
+ * pass: it is returned, and what the file holds is neither forgotten nor written over.
  */
 export class StoredValue<Value extends object> {
   readonly document: SettingsDocument;
@@ -15,8 +15,8 @@ export class StoredValue<Value extends object> {
   #current: Value | undefined;
 
   /**
-   * `parse` brings whatever the file holds into the form of the value, and may find something in the text of a damaged one; of
-   * undefined it makes the empty one. A missing file is made only for `onMade`, which hears how that went.
+   * `parse` brings whatever the file holds into the form of the value, and may find something in the text of a damaged
+   * one; of undefined it makes the empty one. A missing file is made only for `onMade`, which hears how that went.
    */
   constructor(document: SettingsDocument, parse: (stored: unknown) => Value, onMade?: (made: FileResult) => void) {
     this.document = document;
@@ -33,7 +33,9 @@ export class StoredValue<Value extends object> {
     return this.document.transaction((access) => this.#read(access));
   }
 
-  /** Writes what `change` makes of the value, which it must leave as it is. Nothing is written when it returns the same. */
+  /**
+   * Writes what `change` makes of the value, which it must leave as it is. Nothing is written when it returns the same.
+   */
   update(change: (value: Value) => Value): Promise<FileResult<Value>> {
     return this.document.transaction(async (access) => {
       const stored = await this.#read(access);

@@ -60,7 +60,9 @@ export class UpdateFeedback {
     if (notice) this.#outcome = { ...notice, notificationId: randomUUID() };
   }
 
-  /** Keeps a page informed, for the life of the running code's owner. An editor says whether its document has changes. */
+  /**
+   * Keeps a page informed, for the life of the running code's owner. An editor says whether its document has changes.
+   */
   serve(api: Channels, isDirty?: () => boolean): void {
     registerHandlers(api, {
       GetDesktopUpdateSnapshot: (_, ok) => ok(this.snapshot),

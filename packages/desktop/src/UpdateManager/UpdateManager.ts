@@ -134,8 +134,8 @@ export class UpdateManager {
   }
 
   /**
-   * Tells the coordinator that has started this process that it works, and keeps its version. The command line may leave
-   * it to the stored state to name the operation.
+   * Tells the coordinator that has started this process that it works, and keeps its version. The command line may
+   * leave it to the stored state to name the operation.
    */
   async acknowledgeHealth(launched: OperationReference | null): Outcome {
     const operation = launched ?? this.#startedFor;
@@ -329,7 +329,9 @@ export class UpdateManager {
     return ok(retained ?? null);
   }
 
-  /** From now on older manifests are refused. Not before, since a release that couldn't be had must be offered again. */
+  /**
+   * From now on older manifests are refused. Not before, since a release that couldn't be had must be offered again.
+   */
   async #acceptMetadata(update: ReadyUpdate): Outcome<ReadyUpdate> {
     const { channel } = update.candidate;
     const event = "channel.manifest.antiReplay.completed";

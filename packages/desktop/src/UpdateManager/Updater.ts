@@ -15,8 +15,8 @@ export type Launch =
   | { kind: "reject"; reason: "invalidArguments" | "unsupportedBuild" };
 
 /**
- * With "ready" this process is the application, and with "secondary" another one was. With "owned" a coordinator installs an
- * update, and knows what the user wants.
+ * With "ready" this process is the application, and with "secondary" another one was. With "owned" a coordinator
+ * installs an update, and knows what the user wants.
  */
 export type StartOutcome = "ready" | "secondary" | "owned";
 

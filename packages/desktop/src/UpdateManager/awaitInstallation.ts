@@ -25,8 +25,8 @@ const QUIET_MS = 2000;
 const START_MS = 10_000;
 
 /**
- * Waits while a coordinator installs an update, and tells the user so. In the end that starts the application, which can
- * then be told what the user wanted of this process. If it hasn't, this one can take its place.
+ * Waits while a coordinator installs an update, and tells the user so. In the end that starts the application, which
+ * can then be told what the user wanted of this process. If it hasn't, this one can take its place.
  */
 export async function awaitInstallation(isInstalling: () => Promise<boolean>): Promise<void> {
   const over = new AbortController();

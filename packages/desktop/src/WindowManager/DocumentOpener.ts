@@ -233,7 +233,10 @@ export class DocumentOpener {
     this.#windows.destroy(editor);
   }
 
-  /** Offers the recovery copy of a file that is lost, and explains any other failure. Returns whether it has offered one. */
+  /**
+   * Offers the recovery copy of a file that is lost, and explains any other failure. Returns whether it has offered
+   * one.
+   */
   async #fail(
     { path, pendingRecovery: copy }: Pick<OpenRequest, "path" | "pendingRecovery">,
     error: FileOperationError,
@@ -288,7 +291,9 @@ export class DocumentOpener {
     if (!this.#isTellingFailures) void this.#tellFailures();
   }
 
-  /** Shows one box for all files that were asked for together, and the next one for those that have failed meanwhile. */
+  /**
+   * Shows one box for all files that were asked for together, and the next one for those that have failed meanwhile.
+   */
   async #tellFailures(): Promise<void> {
     this.#isTellingFailures = true;
     try {

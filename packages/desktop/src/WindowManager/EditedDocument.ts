@@ -69,7 +69,10 @@ export interface EditedDocumentOptions {
   newName?: string;
   /** The file's bytes, where they have been read already. */
   data?: Uint8Array;
-  /** When each stage of the opening was reached, on the clock of `performance.now()`. More are added until the page has loaded. */
+  /**
+   * When each stage of the opening was reached, on the clock of `performance.now()`. More are added until the page has
+   * loaded.
+   */
   stages: OpenStages;
   /** Whether a window for another kind of document has tried the file before. */
   reopenedAfterKindMismatch?: boolean;

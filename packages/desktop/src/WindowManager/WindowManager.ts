@@ -72,8 +72,8 @@ export class WindowManager {
   }
 
   /**
-   * The size and place for a new window: those of the last one, in this run or an earlier one, and a little beside each that
-   * is open. The very first fills the screen.
+   * The size and place for a new window: those of the last one, in this run or an earlier one, and a little beside each
+   * that is open. The very first fills the screen.
    */
   async loadFrame(): Promise<WindowFrame> {
     this.#lastFrame ??= (await this.#settings.user.get()).lastFrame;
@@ -138,7 +138,8 @@ export class WindowManager {
   async closeAll(): Promise<boolean> {
     const byChanges = this.#all.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
     for (const editor of byChanges) {
-      // A question that was open before is no answer to this one: the end of a session may just have ended it, unanswered.
+      // A question that was open before is no answer to this one: the end of a session may just have ended it,
+      // unanswered.
       const isGone = await this.#closing.get(editor);
       if (!isGone && !(await this.close(editor))) return false;
     }
@@ -169,8 +170,8 @@ export class WindowManager {
   }
 
   /**
-   * Runs a write to `path` while no other window opens, saves or shows the same file or its recovery copy. A restored copy
-   * may replace its own file, whose window closes first.
+   * Runs a write to `path` while no other window opens, saves or shows the same file or its recovery copy. A restored
+   * copy may replace its own file, whose window closes first.
    */
   async withSaveTarget<Outcome>(
     saving: Window,

@@ -31,8 +31,8 @@ const PATIENCE_MS = 15_000;
 const PAUSE_MS = 5_000;
 
 /**
- * Offers to close a window whenever its page hangs. Its own button can't do that, since the browser waits for the page to agree,
- * and nobody hears that it was pressed. When the page comes round, the offer goes.
+ * Offers to close a window whenever its page hangs. Its own button can't do that, since the browser waits for the page
+ * to agree, and nobody hears that it was pressed. When the page comes round, the offer goes.
  */
 export async function offerToCloseHanging(window: Window, kind: WindowKind): Promise<void> {
   const closed = new AbortController();

@@ -13,7 +13,9 @@ import { offerToCloseHanging } from "./offerToCloseHanging.ts";
 import { openableAddress } from "./openableAddress.ts";
 import type { WindowTools } from "./WindowTools.ts";
 
-/** The size of a window, with its border unless `contentSizing` says that it is the page's. Without one, the screen's. */
+/**
+ * The size of a window, with its border unless `contentSizing` says that it is the page's. Without one, the screen's.
+ */
 export interface WindowFrame {
   width?: number;
   height?: number;
@@ -71,8 +73,8 @@ export function spawnWindow(
     losses = [...losses.filter((time) => now - time < LOSS_MEMORY_MS), now];
     logger.error("The process of a page has ended", "desktop", { additional: { ...loss } });
     if (losses.length >= LOSS_LIMIT) return;
-    // The browser gives the keyboard to its own page about the failure, and never back. A lost page can't always tell that
-    // it had the focus, so this one gets it unless another has.
+    // The browser gives the keyboard to its own page about the failure, and never back. A lost page can't always tell
+    // that it had the focus, so this one gets it unless another has.
     const mayFocus = (app.focusedWindow() ?? window) === window;
     load().then(
       () => mayFocus && window.focus(),

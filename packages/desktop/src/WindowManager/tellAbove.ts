@@ -3,7 +3,10 @@ import type { DialogButtonRole, DialogEntry } from "@zorvy/utils";
 import { appSession } from "../appSession.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 
-/** Says something that isn't about a window's own document. When that window goes, the message comes again above the next. */
+/**
+ * Says something that isn't about a window's own document. When that window goes, the message comes again above the
+ * next.
+ */
 export async function tellAbove(findWindow: () => Window | undefined, entry: DialogEntry): Promise<DialogButtonRole> {
   await app.whenReady();
   for (;;) {

@@ -57,7 +57,10 @@ const NAMED_COPIES = 8;
 /** What has left the copies: an earlier run that ended without saving, or the loss of all windows just now. */
 export type CopiesReason = "ended" | "lost_windows";
 
-/** Opens the start window for work that never had a file and can only be found there, behind a document that the user has opened. */
+/**
+ * Opens the start window for work that never had a file and can only be found there, behind a document that the user
+ * has opened.
+ */
 export async function showDrafts(windows: WindowManager): Promise<void> {
   if (windows.landing || !(await autoRecoverManager.listDrafts()).length) return;
   const editor = windows.editors.at(-1)?.window;
@@ -71,7 +74,8 @@ export async function showDrafts(windows: WindowManager): Promise<void> {
 export async function offerCopies(reason: CopiesReason, windows: WindowManager, opener: DocumentOpener): Promise<void> {
   const copies = await autoRecoverManager.listNew();
   if (appSession.isQuitting || (!copies.length && reason === "ended")) return;
-  // Who has come for a document may be typing there when the box appears. The start window would cover that, and take the keyboard.
+  // Who has come for a document may be typing there when the box appears. The start window would cover that, and take
+  // the keyboard.
   const editor = windows.editors.at(-1)?.window;
   if (!editor) windows.openLanding();
   const window = editor ?? windows.landing!;

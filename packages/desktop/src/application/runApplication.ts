@@ -142,7 +142,9 @@ export async function runApplication(
     .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));
 }
 
-/** Tells what is wrong with the folder of the user's data. The documents that the user came for stand behind the notice. */
+/**
+ * Tells what is wrong with the folder of the user's data. The documents that the user came for stand behind the notice.
+ */
 async function tellOfStorage(settings: SettingsManager, windows: WindowManager): Promise<void> {
   const { storageFailure: error } = app;
   if (error) logger.error("The folder with the user's data takes no files", "desktop", { error });

@@ -11,7 +11,10 @@ export interface AuthConfig {
   avatarOrigin: string;
   /** Where organisations sign on, besides the account service's own "sso." host. */
   ssoOrigin: string;
-  /** Where the service's pages get the rest of what they show, if not from the hosts above: "static.example.org", "*.example.net". */
+  /**
+   * Where the service's pages get the rest of what they show, if not from the hosts above: "static.example.org",
+   * "*.example.net".
+   */
   pageHosts?: readonly string[];
   /** The address of the application's own scheme to which the browser returns. */
   redirectUri: string;

@@ -37,7 +37,10 @@ export interface DesktopConfig {
   /** What it was built from, where that is known. */
   commit?: string;
   addresses?: Addresses;
-  /** The origin of the server that answers formulas: for an AI, and with ranges of other spreadsheets. Without it nobody does. */
+  /**
+   * The origin of the server that answers formulas: for an AI, and with ranges of other spreadsheets. Without it nobody
+   * does.
+   */
   formulaServer?: string;
   /** The scheme of the addresses with which a browser returns from signing in. */
   authProtocol: string;

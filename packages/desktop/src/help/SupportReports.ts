@@ -29,7 +29,9 @@ const { t } = createMessages({
   },
 });
 
-/** Saves what support needs to understand a failure: the logs and, after a crash, its dumps. Nothing is sent anywhere. */
+/**
+ * Saves what support needs to understand a failure: the logs and, after a crash, its dumps. Nothing is sent anywhere.
+ */
 export class SupportReports {
   @observable.ref accessor #activeCollections = 0;
 

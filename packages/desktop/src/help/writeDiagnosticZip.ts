@@ -29,8 +29,8 @@ const OPEN_FILES_LIMIT = 32;
 const CHUNK_SIZE = 65_536;
 
 /**
- * Packs the log, its archives and other files. Those that can't be read whole are named in "skipped-files.json" instead.
- * The archive appears at `target` complete, or not at all.
+ * Packs the log, its archives and other files. Those that can't be read whole are named in "skipped-files.json"
+ * instead. The archive appears at `target` complete, or not at all.
  */
 export async function writeDiagnosticZip(
   target: string,

@@ -4,11 +4,13 @@ import { Logger, type LogRecord } from "@zorvy/signals";
 import type { LogFile } from "./LogFile.ts";
 
 /**
- * The log of the main process: every line goes, as JSON, to the log file, and problems to the console, too. A document has a
- * logger of its own, whose lines carry its `fileId`.
+ * The log of the main process: every line goes, as JSON, to the log file, and problems to the console, too. A document
+ * has a logger of its own, whose lines carry its `fileId`.
  */
 export class MainLogger extends Logger {
-  /** What the console shows. Developers see everything there, and a script that runs the application keeps it to itself. */
+  /**
+   * What the console shows. Developers see everything there, and a script that runs the application keeps it to itself.
+   */
   static shown: "everything" | "problems" | "nothing" = "problems";
   /** Hears every line, also those that come before there is a file. */
   static onLine: ((line: LogLine) => void) | undefined;
@@ -38,7 +40,10 @@ export class MainLogger extends Logger {
     if (MainLogger.shown === "problems") this.#showProblem(record);
   }
 
-  /** That a file can't be read or written is no fault of the program: who has started it in a terminal only wants to know why. */
+  /**
+   * That a file can't be read or written is no fault of the program: who has started it in a terminal only wants to
+   * know why.
+   */
   #showProblem(record: LogRecord): void {
     const { level, options } = record;
     if (level !== "warn" && level !== "error") return;

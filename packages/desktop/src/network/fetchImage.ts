@@ -6,7 +6,10 @@ const SIZE_LIMIT = 50 * 1024 * 1024;
 /** A save waits for the pictures of its document. */
 const TIME_LIMIT_MS = 30_000;
 
-/** Loads a picture, for instance one that pasted content refers to. Anybody may have written the address, so it yields nothing else. */
+/**
+ * Loads a picture, for instance one that pasted content refers to. Anybody may have written the address, so it yields
+ * nothing else.
+ */
 export async function fetchImage(address: string, reach?: Reach): Promise<Result<Uint8Array, string>> {
   if (!/^(?:https?|data):/i.test(address)) return err("Unsupported image address");
   try {

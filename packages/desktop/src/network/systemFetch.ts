@@ -21,8 +21,8 @@ let trusted: Promise<SecureContext> | undefined;
 let current: { settings: string; agent: Dispatcher; farAgent: Dispatcher } | undefined;
 
 /**
- * Asks a server as the system's own programs do, over the user's proxy and with the system's certificates. The `fetch` of
- * Node.js knows neither.
+ * Asks a server as the system's own programs do, over the user's proxy and with the system's certificates. The `fetch`
+ * of Node.js knows neither.
  */
 export async function systemFetch(
   input: string | URL | Request,

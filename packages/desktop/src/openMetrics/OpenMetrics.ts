@@ -12,7 +12,10 @@ export interface OpenMetricsSnapshot extends Measurements {
   analysis: OpenMetricsAnalysis;
 }
 
-/** Collects what the opening of a document took in all its processes, and logs it once the user can begin. Times saves, too. */
+/**
+ * Collects what the opening of a document took in all its processes, and logs it once the user can begin. Times saves,
+ * too.
+ */
 export class OpenMetrics {
   readonly #measured: Measurements;
   /** When each operation began that is being timed. */
@@ -57,7 +60,10 @@ export class OpenMetrics {
     }
   }
 
-  /** Notes which page the measurements are for: the first one that the window loads. Returns false for a time that is none. */
+  /**
+   * Notes which page the measurements are for: the first one that the window loads. Returns false for a time that is
+   * none.
+   */
   beginRenderer(timeOriginMs: number): boolean {
     if (!isTime(timeOriginMs)) return false;
     this.#measured.renderer ??= { timeOriginMs, marks: { navigationStart: 0 } };

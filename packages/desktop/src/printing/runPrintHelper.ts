@@ -10,7 +10,9 @@ export interface NativePrintCommand {
   environment?: Readonly<Record<string, string>>;
 }
 
-/** Calls a listener whenever the document's window has come before the dialog, until the returned function is called. */
+/**
+ * Calls a listener whenever the document's window has come before the dialog, until the returned function is called.
+ */
 export type Covered = (listener: () => void) => () => void;
 
 type Limit = readonly [milliseconds: number, failure: PrintFailureCode];

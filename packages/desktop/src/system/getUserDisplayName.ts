@@ -7,7 +7,9 @@ import { platformFlags } from "@zorvy/utils";
 const run = promisify(execFile);
 const TIME_LIMIT_MS = 4_000;
 
-/** The full name of the system's user, which stands beside comments and changes; the account's name where there is none. */
+/**
+ * The full name of the system's user, which stands beside comments and changes; the account's name where there is none.
+ */
 export async function getUserDisplayName(): Promise<string> {
   const { username } = userInfo();
   try {

@@ -28,7 +28,10 @@ export async function mayOnlyOverwrite(path: string): Promise<boolean> {
   }
 }
 
-/** Whether nothing but an access list lets this user write another one's file. Only its owner and group could restore it. */
+/**
+ * Whether nothing but an access list lets this user write another one's file. Only its owner and group could restore
+ * it.
+ */
 function isSharedByList({ mode, gid }: Stats): boolean {
   const isMember = [process.getgid!(), ...process.getgroups!()].includes(gid);
   return !(mode & WRITABLE_BY_ALL) && !(isMember && mode & WRITABLE_BY_GROUP);

@@ -29,7 +29,9 @@ export class FileOperationError extends VError {
     return RETRYABLE.has(this.code);
   }
 
-  /** Whether the contents are unusable for good. A disk that fails to read reports a corrupt file too, but with a code. */
+  /**
+   * Whether the contents are unusable for good. A disk that fails to read reports a corrupt file too, but with a code.
+   */
   isDamage(): boolean {
     return this.code === "FILE_CORRUPTED" && !this.context.systemErrorCode;
   }

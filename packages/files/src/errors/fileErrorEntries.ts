@@ -87,7 +87,9 @@ export function fileErrorCause(code: FileErrorCode, context: FileErrorContext): 
   return t(VAGUE_TITLES.has(titleKey) ? whyKey : titleKey);
 }
 
-/** The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed. */
+/**
+ * The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed.
+ */
 export function fileErrorEntry(code: FileErrorCode, context: FileErrorContext): DialogEntry {
   const { severity, titleKey, whyKey, buttons } = entryOf(code, context);
   const { operation } = context;

@@ -5,7 +5,10 @@ import { callSystem } from "../callSystem.ts";
 import { FileOperationError } from "../errors/FileOperationError.ts";
 import { type FileResult, type RetryConfig, retryPresets } from "../withRetry.ts";
 
-/** Asks the file's status. With `bigint` the device and inode numbers are exact on every system: use it for `isSameFile`. */
+/**
+ * Asks the file's status. With `bigint` the device and inode numbers are exact on every system: use it for
+ * `isSameFile`.
+ */
 export function getStat(
   path: string,
   options: { bigint: true; retry?: Partial<RetryConfig> },
@@ -25,7 +28,9 @@ export function isSameFile(a: FileIdentity, b: FileIdentity): boolean {
   return a.dev === b.dev && a.ino === b.ino;
 }
 
-/** Renames a file, but never onto another one. Changing only the case of letters works where the disk ignores case too. */
+/**
+ * Renames a file, but never onto another one. Changing only the case of letters works where the disk ignores case too.
+ */
 export async function rename(from: string, to: string): Promise<FileResult> {
   const target = await getStat(to, { bigint: true });
   if (target.ok) {

@@ -15,8 +15,8 @@ import { writeAll } from "./writeAll.ts";
 const COPY_LIMIT_MS = 5000;
 
 /**
- * Gives a file the access list and the extended attributes of another one, such as tags, as far as the volume takes them.
- * Node.js knows neither. Both files keep their contents. Settles also where there is no such program.
+ * Gives a file the access list and the extended attributes of another one, such as tags, as far as the volume takes
+ * them. Node.js knows neither. Both files keep their contents. Settles also where there is no such program.
  */
 function copyAttributes(from: string, to: string): Promise<void> {
   if (!platformFlags.isLinux) return Promise.resolve();
@@ -42,7 +42,10 @@ export interface AtomicWriteOptions {
   tempPrefix?: string;
   /** Whether twice the size must be free. Yes unless said otherwise. */
   checkDiskSpace?: boolean;
-  /** Whether the file is brought to the disk before it takes its place. Yes unless said otherwise: a crash could leave it empty. */
+  /**
+   * Whether the file is brought to the disk before it takes its place. Yes unless said otherwise: a crash could leave
+   * it empty.
+   */
   fsync?: boolean;
   retry?: Partial<RetryConfig>;
 }
@@ -156,7 +159,9 @@ async function writeNewFile(
   }
 }
 
-/** Gives the new file the owner and the permissions of the old one, as far as the volume and the user's rights allow. */
+/**
+ * Gives the new file the owner and the permissions of the old one, as far as the volume and the user's rights allow.
+ */
 async function takeOver(file: FileHandle, { uid, gid, mode }: PreviousFile): Promise<void> {
   const SAME_OWNER = -1;
   await file.chown(uid, gid).catch(() => file.chown(SAME_OWNER, gid).catch(() => {}));

@@ -24,7 +24,9 @@ function referenceAt(text: string, caret: number): TypedReference | undefined {
   return reference?.end === caret && text[caret - 1] === ":" ? undefined : reference;
 }
 
-/** Whether a range that the user points at belongs at the caret: behind an operator, or in place of the reference there. */
+/**
+ * Whether a range that the user points at belongs at the caret: behind an operator, or in place of the reference there.
+ */
 export function canPointAt(text: string, caret: number): boolean {
   if (!beginsFormula(text) || caret < 1) return false;
   const before = text.slice(0, caret);
@@ -33,8 +35,8 @@ export function canPointAt(text: string, caret: number): boolean {
 }
 
 /**
- * Writes a range at the caret, behind which the new caret stands. A reference there gives way, and hands on its "@" and "$". The
- * sheet is named if it isn't the formula's own.
+ * Writes a range at the caret, behind which the new caret stands. A reference there gives way, and hands on its "@" and
+ * "$". The sheet is named if it isn't the formula's own.
  */
 export function pointReference(
   text: string,

@@ -19,8 +19,8 @@ const NEXT: Readonly<Record<string, readonly ["$" | "", "$" | ""]>> = {
 };
 
 /**
- * Steps the references that the selection touches to their next form with "$", all to the same as the first. Of a range with
- * the caret at one side only that side changes. Nothing where there is no reference.
+ * Steps the references that the selection touches to their next form with "$", all to the same as the first. Of a range
+ * with the caret at one side only that side changes. Nothing where there is no reference.
  */
 export function toggleAbsolute({ text, start, end }: SelectedFormula): SelectedFormula | undefined {
   const touched = typedReferences(text).filter(

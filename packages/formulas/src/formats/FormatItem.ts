@@ -26,7 +26,9 @@ export interface FormatItem {
   readonly value: string;
 }
 
-/** Writes a number that isn't negative: a text for each item that shows a part of it, or nothing if it can't be shown. */
+/**
+ * Writes a number that isn't negative: a text for each item that shows a part of it, or nothing if it can't be shown.
+ */
 export type ItemWriter = (value: number) => (string | undefined)[] | undefined;
 
 /** Where the items of a type stand, within some part of a section. */

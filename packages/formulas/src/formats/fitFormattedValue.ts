@@ -2,8 +2,9 @@ import type { FormattedValue } from "./FormattedValue.ts";
 import { GENERAL_LENGTH } from "./formatGeneral.ts";
 
 /**
- * The text of a value in a cell of some width, with its gaps and its fill. A number that is too wide loses digits in the
- * general format, and else gives way to "#": it is never cut. `measure` gives the width of a text in the cell's font.
+ * The text of a value in a cell of some width, with its gaps and its fill. A number that is too wide loses digits in
+ * the general format, and else gives way to "#": it is never cut. `measure` gives the width of a text in the cell's
+ * font.
  */
 export function fitFormattedValue(formatted: FormattedValue, width: number, measure: (text: string) => number): string {
   if (!Number.isFinite(width)) return formatted.value;

@@ -51,8 +51,8 @@ export function currencySymbolOf(code: string): string | undefined {
 const LANGUAGES: Readonly<Record<string, string>> = { $: "409", "₽": "419", "€": "2", "£": "809", "¥": "804" };
 
 /**
- * The format for amounts in a currency, whose sign stands apart from the number, before or behind it as is usual. Who has typed
- * the sign right in front gets it there.
+ * The format for amounts in a currency, whose sign stands apart from the number, before or behind it as is usual. Who
+ * has typed the sign right in front gets it there.
  */
 export function currencyFormatOf(symbol: string, decimals: number, isRightInFront = false): string {
   const number = decimals ? `#,##0.${"0".repeat(decimals)}` : "#,##0";

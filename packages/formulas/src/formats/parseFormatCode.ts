@@ -20,7 +20,9 @@ const ITEM_PATTERNS: readonly (readonly [FormatItem["type"], RegExp])[] = [
   ["text", /./suy],
 ];
 
-/** The sections of a code, each as its items. What means nothing in a code stands for itself, so any text can be read. */
+/**
+ * The sections of a code, each as its items. What means nothing in a code stands for itself, so any text can be read.
+ */
 export function parseFormatCode(code: string): FormatItem[][] {
   const sections: FormatItem[][] = [[]];
   for (let at = 0; at < code.length; ) {

@@ -5,8 +5,8 @@ const BRACKETS = /^\[(\$.*|[<>=].*|h+|m+|s+|black|blue|cyan|green|magenta|red|wh
 const OWN_WORDS = /general|am\/pm|a\/p|e[+-]|[dmyhs]+/gi;
 
 /**
- * Reads a format as a user types it, with the decimal comma and the letters for dates of his language, or as files have it.
- * Returns the code for a file, in which words stand in quotes, or nothing for what is no format.
+ * Reads a format as a user types it, with the decimal comma and the letters for dates of his language, or as files have
+ * it. Returns the code for a file, in which words stand in quotes, or nothing for what is no format.
  */
 export function readTypedFormat(typed: string, locale: string): string | undefined {
   const sections = translateFormat(typed, locale);

@@ -6,7 +6,9 @@ type Letters = Readonly<Record<string, string>>;
 const RUSSIAN: Letters = { д: "d", м: "m", г: "y", ч: "h", с: "s" };
 const KAZAKH: Letters = { ...RUSSIAN, к: "d", а: "m", ж: "y" };
 const TURKISH: Letters = { g: "d", a: "m", y: "y", s: "h", d: "m", n: "s" };
-/** The letters of a Turkish date. English has some of them, but neither "g", "a" and "n" alone nor seconds before a day. */
+/**
+ * The letters of a Turkish date. English has some of them, but neither "g", "a" and "n" alone nor seconds before a day.
+ */
 const TURKISH_DATE = /^(?=.*[gan]|s+d)[gaysdn]+$/;
 const GENERAL = /^(?:основной|жалпы|genel)$/i;
 /** A small letter alone is the sign of the year, as in "2025 г." */
@@ -22,8 +24,8 @@ const SPAN = /^\[\p{L}+\]$/u;
 export const isPlain = (piece: string) => !/^["\\_*[]/.test(piece);
 
 /**
- * The sections of a format in pieces, with the separators and the letters for dates that files have, whether its author used
- * these or those of his language. Russian letters can mean nothing else and count for every reader.
+ * The sections of a format in pieces, with the separators and the letters for dates that files have, whether its author
+ * used these or those of his language. Russian letters can mean nothing else and count for every reader.
  */
 export function translateFormat(code: string, locale: string): string[][] {
   const sections: string[][] = [[]];

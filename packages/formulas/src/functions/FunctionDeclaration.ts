@@ -55,9 +55,9 @@ export interface FunctionDeclaration {
 }
 
 /**
- * Reads declarations from the names that files write and short texts: `SUMIFS: "sum:range, (range, criterion:value)..."`.
- * Brackets hold what can be left out, and "..." follows what can be repeated. A parameter without a kind is of the kind
- * that it's named after, or else a number.
+ * Reads declarations from the names that files write and short texts: `SUMIFS: "sum:range, (range,
+ * criterion:value)..."`. Brackets hold what can be left out, and "..." follows what can be repeated. A parameter
+ * without a kind is of the kind that it's named after, or else a number.
  */
 export function declare(
   category: FunctionCategory,

@@ -28,7 +28,10 @@ export interface Suggestion {
   readonly description?: string;
 }
 
-/** The help for a function, by its name in the user's language or in English. It's Russian for Russian users, else English. */
+/**
+ * The help for a function, by its name in the user's language or in English. It's Russian for Russian users, else
+ * English.
+ */
 export function getFunctionHelp(typedName: string, locale: string): FunctionHelpEntry | undefined {
   const name = functionNamed(typedName, locale);
   const declaration = name && declarationOf(name);
@@ -69,8 +72,8 @@ export function suggestFunctions(prefix: string, locale: string, others: readonl
 }
 
 /**
- * The functions whose name in the user's language or in English, or whose purpose, holds what was typed, by their English names.
- * Those come first whose name begins with it.
+ * The functions whose name in the user's language or in English, or whose purpose, holds what was typed, by their
+ * English names. Those come first whose name begins with it.
  */
 export function searchFunctions(typed: string, locale: string): string[] {
   const words = plainFunctionName(typed).split(/\s+/).filter(Boolean);

@@ -2,8 +2,8 @@
 export type ParameterText = readonly [russianName: string, russian: string, english: string];
 
 /**
- * By the names of the declarations. One with a kind behind it, such as "number:values", goes before the bare name. A function
- * that means something else by a name says so in its own help.
+ * By the names of the declarations. One with a kind behind it, such as "number:values", goes before the bare name. A
+ * function that means something else by a name says so in its own help.
  */
 export const parameterTexts: Readonly<Record<string, ParameterText>> = {
   a: ["нижняя_граница", "Наименьшее возможное значение. Без него — 0.", "The lowest possible value; 0 if left out."],

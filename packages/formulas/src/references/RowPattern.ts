@@ -2,8 +2,8 @@ import { MAX_ROWS } from "@zorvy/ranges";
 import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 
 /**
- * A formula cut at the rows that it names relative to its own. Those of a column mostly differ by nothing else, so one of them tells
- * the others apart from new ones far more quickly than reading each.
+ * A formula cut at the rows that it names relative to its own. Those of a column mostly differ by nothing else, so one
+ * of them tells the others apart from new ones far more quickly than reading each.
  */
 export class RowPattern {
   private constructor(

@@ -19,7 +19,9 @@ const MOST_KNOWN = 200_000;
 /** A fill makes many formulas of one. */
 let latest: { formula: string; references: readonly PlacedReference[] } | undefined;
 
-/** A formula without its "=" with other references. Only those that change are written anew; all else keeps its text. */
+/**
+ * A formula without its "=" with other references. Only those that change are written anew; all else keeps its text.
+ */
 export function mapFormulaReferences(formula: string, map: ReferenceMap): string {
   const remembered = known.get(formula);
   const references = remembered ?? (latest?.formula === formula ? latest.references : extractFormulaPaths(formula));

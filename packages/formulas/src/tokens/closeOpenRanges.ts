@@ -2,7 +2,9 @@ import { addressText } from "../syntax/address.ts";
 import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 import { sheetPrefixText } from "../syntax/sheetPrefix.ts";
 
-/** Writes the ranges of a typed formula that end with the sheet as other programs know them: `A2:B` as `A2:B1048576`. */
+/**
+ * Writes the ranges of a typed formula that end with the sheet as other programs know them: `A2:B` as `A2:B1048576`.
+ */
 export function closeOpenRanges(formula: string, decimalSeparator?: "." | ","): string {
   let [closed, copied] = ["", 0];
   for (const scanner = new FormulaScanner(formula, decimalSeparator, true); scanner.next(); ) {

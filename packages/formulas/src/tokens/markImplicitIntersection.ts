@@ -18,8 +18,9 @@ interface Bracket {
 }
 
 /**
- * Writes an "@" before what gives one cell of several in an old formula: `A:A*2` as `@A:A*2`. Typed anew without it, the
- * formula would go through all of them. Nothing if there is no such place. `isOneCell` tells that of a defined name.
+ * Writes an "@" before what gives one cell of several in an old formula: `A:A*2` as `@A:A*2`. Typed anew without it,
+ * the formula would go through all of them. Nothing if there is no such place. `isOneCell` tells that of a defined
+ * name.
  */
 export function markImplicitIntersection(formula: string, isOneCell: (name: string) => boolean): string | undefined {
   const tokens = tokenizeFormula(formula, { immutable: true, implicitIntersectionFormat: "@" });

@@ -12,14 +12,17 @@ export interface StoredFormula {
   readonly value: string;
   readonly valid: boolean;
   readonly hadAtInOriginalFormula: boolean;
-  /** Gives a function too few arguments or too many. It can be worked out, to an error, but other programs refuse to read it. */
+  /**
+   * Gives a function too few arguments or too many. It can be worked out, to an error, but other programs refuse to
+   * read it.
+   */
   readonly isMiscounted: boolean;
 }
 
 /**
- * An English formula with its "=" in the form in which files have it: with a prefix for young functions, calls in place of
- * "@" and "#", and `[[#This Row],[Q1]]` for `[@Q1]`. Missing closing brackets are added. What isn't a valid formula comes
- * back as it was. `tableName` is the table whose columns it may name alone. Without one, it can't.
+ * An English formula with its "=" in the form in which files have it: with a prefix for young functions, calls in place
+ * of "@" and "#", and `[[#This Row],[Q1]]` for `[@Q1]`. Missing closing brackets are added. What isn't a valid formula
+ * comes back as it was. `tableName` is the table whose columns it may name alone. Without one, it can't.
  */
 export function normalizeFormula(text: string, tableName = ""): StoredFormula {
   const formula = isFormulaText(text) ? text.slice(1) : "";

@@ -6,8 +6,9 @@ import { toWholeFormula } from "./toWholeFormula.ts";
 import { translateFormula } from "./translateFormula.ts";
 
 /**
- * A formula as a user of a language types it, in English, both without "=". Nothing for what is no whole formula in that language:
- * a comma that decimals begin with parts no arguments there, or `ROUND(A1,1)` would mean something else than `SUM(A1,B1)`.
+ * A formula as a user of a language types it, in English, both without "=". Nothing for what is no whole formula in
+ * that language: a comma that decimals begin with parts no arguments there, or `ROUND(A1,1)` would mean something else
+ * than `SUM(A1,B1)`.
  */
 export function readTypedFormula(typed: string, locale: string): string | undefined {
   const separators = formulaSeparatorsOf(locale);

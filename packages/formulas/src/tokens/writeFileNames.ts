@@ -9,8 +9,8 @@ interface Call {
 }
 
 /**
- * Gives the functions that are younger than the file format their prefixes, and those that LET and LAMBDA give a name to
- * theirs: `LET(x,1,x)` is `_xlfn.LET(_xlpm.x,1,_xlpm.x)` in a file.
+ * Gives the functions that are younger than the file format their prefixes, and those that LET and LAMBDA give a name
+ * to theirs: `LET(x,1,x)` is `_xlfn.LET(_xlpm.x,1,_xlpm.x)` in a file.
  */
 export function writeFileNames(tokens: readonly FormulaToken[]): FormulaToken[] {
   const written = tokens.map((token) => {

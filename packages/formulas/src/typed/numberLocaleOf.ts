@@ -7,8 +7,8 @@ const AMOUNT = /^\D*\d{1,3}(?:[.,\s]?\d{3})*[.,]\d+\D*$/;
 const SHORT = /^\d{1,2}[.,]\d+$/;
 
 /**
- * The language in whose way the numbers of a table are written: the user's own, unless only another one reads all of its amounts.
- * A price of 4.5 beside one of 129.99 is no day in May.
+ * The language in whose way the numbers of a table are written: the user's own, unless only another one reads all of
+ * its amounts. A price of 4.5 beside one of 129.99 is no day in May.
  */
 export function numberLocaleOf(texts: readonly string[], locale: string): string {
   const numbers = texts.map((text) => text.trim()).filter((text) => AMOUNT.test(text));

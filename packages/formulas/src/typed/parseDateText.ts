@@ -31,8 +31,8 @@ const LAST_SHORT_YEAR = 29;
 type Field = "d" | "m" | "y";
 
 /**
- * Reads a date in the order and with the names of a language: "15.03.2024", "15 марта", "2024-03-15". Its day of the week may
- * stand in front or behind, as in "Friday, March 15, 2024".
+ * Reads a date in the order and with the names of a language: "15.03.2024", "15 марта", "2024-03-15". Its day of the
+ * week may stand in front or behind, as in "Friday, March 15, 2024".
  */
 export function parseDateText(text: string, options: DateTextOptions): ParsedDate | undefined {
   const { locale } = options;

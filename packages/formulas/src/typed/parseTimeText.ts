@@ -13,7 +13,10 @@ const FRACTION = /(?<=:\d+)[.,](\d+)/;
 /** As many decimals of a second can be shown. */
 const MOST_PLACES = 3;
 
-/** Reads "14:30", "25:00:00", "12:30:15,5", "30:15,5" or "2:30 PM". Minutes and seconds can be left out behind their colon. */
+/**
+ * Reads "14:30", "25:00:00", "12:30:15,5", "30:15,5" or "2:30 PM". Minutes and seconds can be left out behind their
+ * colon.
+ */
 export function parseTimeText(text: string, locale: string): ParsedTime | undefined {
   const [separator, fraction = ""] = FRACTION.exec(text) ?? [];
   if (separator && !separator.startsWith(separatorsOf(locale).decimal)) return;

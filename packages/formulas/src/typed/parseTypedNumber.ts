@@ -47,8 +47,8 @@ const LONGEST = 100;
 const parsers = new Map<string, LocaleNumberParser>();
 
 /**
- * The number that a text stands for: a number with or without a currency or "%", a fraction behind a whole number, a time, a
- * date, or a date with a time. Anything else is none.
+ * The number that a text stands for: a number with or without a currency or "%", a fraction behind a whole number, a
+ * time, a date, or a date with a time. Anything else is none.
  */
 export function parseTypedNumber(text: string, options: TypedTextOptions): TypedNumber | undefined {
   const trimmed = text.trim().replace(REAL_MINUS, "$1-");

@@ -1,7 +1,7 @@
 /**
- * What pages are painted on: a canvas on the screen or a page of a PDF. The same painting code serves both, so it uses what
- * stands here and nothing else. Members that canvases have too mean what they mean there, with two limits: a path is begun
- * after the transformations that hold for it, and colours are written "#..." or "rgb(...)".
+ * What pages are painted on: a canvas on the screen or a page of a PDF. The same painting code serves both, so it uses
+ * what stands here and nothing else. Members that canvases have too mean what they mean there, with two limits: a path
+ * is begun after the transformations that hold for it, and colours are written "#..." or "rgb(...)".
  */
 export interface DrawingContext
   extends Pick<
@@ -29,7 +29,10 @@ export interface DrawingContext
     | "lineJoin"
     | "globalAlpha"
   > {
-  /** How large a pixel of the device is in the coordinates that hold now; 0 on paper. Their origin lies on a pixel's corner. */
+  /**
+   * How large a pixel of the device is in the coordinates that hold now; 0 on paper. Their origin lies on a pixel's
+   * corner.
+   */
   readonly pixelSize: number;
   fillStyle: string;
   strokeStyle: string;
@@ -39,9 +42,9 @@ export interface DrawingContext
   clip(rule?: CanvasFillRule): void;
   drawPicture(picture: Picture, x: number, y: number, width: number, height: number): void;
   /**
-   * Draws text in the colour of `fillStyle`. `width` is what it was laid out with: a PDF, whose font may be a stand-in for
-   * the one on the screen, fits the text to it. Text with more than a font is drawn by `paintText`. Letters that are
-   * `outlined` have a line of `strokeStyle` around them.
+   * Draws text in the colour of `fillStyle`. `width` is what it was laid out with: a PDF, whose font may be a stand-in
+   * for the one on the screen, fits the text to it. Text with more than a font is drawn by `paintText`. Letters that
+   * are `outlined` have a line of `strokeStyle` around them.
    */
   drawText(
     text: string,

@@ -50,8 +50,8 @@ const lineJoins = ["miter", "round", "bevel"];
 const QUARTER = 0.5522847498;
 
 /**
- * Takes down what is painted on a page, in the language of PDF pages and in pixels from the page's top left corner. Texts
- * and pictures stay as they are: `PdfFile` writes them once it has their fonts and bytes.
+ * Takes down what is painted on a page, in the language of PDF pages and in pixels from the page's top left corner.
+ * Texts and pictures stay as they are: `PdfFile` writes them once it has their fonts and bytes.
  */
 export class PdfCanvasContext implements DrawingContext {
   readonly content: (string | PdfText | PdfPicture)[] = [];

@@ -16,7 +16,9 @@ export interface PdfOptions {
   readFont?: (file: FontFile) => Promise<Uint8Array>;
 }
 
-/** A PDF in the making. Its text can be selected and searched, and it carries those letters of its fonts that it uses. */
+/**
+ * A PDF in the making. Its text can be selected and searched, and it carries those letters of its fonts that it uses.
+ */
 export class PdfFile {
   /** How long the instructions of its pages are so far, before they are compressed. */
   contentSize = 0;
@@ -44,8 +46,8 @@ export class PdfFile {
   }
 
   /**
-   * Adds a page of this size, in pixels. `paint` draws all of it at once, whatever fonts and pictures that takes: they are
-   * seen to afterwards. Await it before you add the next one.
+   * Adds a page of this size, in pixels. `paint` draws all of it at once, whatever fonts and pictures that takes: they
+   * are seen to afterwards. Await it before you add the next one.
    */
   async addPage(width: number, height: number, paint: (context: PdfCanvasContext) => void): Promise<void> {
     const context = new PdfCanvasContext();
@@ -97,7 +99,9 @@ export class PdfFile {
     return new Blob(this.#chunks, { type: "application/pdf" });
   }
 
-  /** Readers search the names in the order of their bytes, the library sorts them as words. For digits that is the same. */
+  /**
+   * Readers search the names in the order of their bytes, the library sorts them as words. For digits that is the same.
+   */
   #targetKey(name: string): string {
     if (!this.#targets.has(name)) this.#targets.set(name, String(this.#targets.size));
     return this.#targets.get(name)!;

@@ -13,8 +13,8 @@ export interface PdfFont {
 }
 
 /**
- * The fonts of one PDF. A PDF carries the faces that ship with the program, never the user's own: those are drawn by their
- * stand-ins, fitted to the room that the text had.
+ * The fonts of one PDF. A PDF carries the faces that ship with the program, never the user's own: those are drawn by
+ * their stand-ins, fitted to the room that the text had.
  */
 export class PdfFontProvider {
   readonly #readFont: (file: FontFile) => Promise<Uint8Array>;

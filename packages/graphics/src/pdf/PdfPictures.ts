@@ -85,8 +85,9 @@ export class PdfPictures {
   }
 
   /**
-   * Returns nothing for what a PDF can't hold as it is. Such files are left to the page, also because the library mistakes
-   * the colours of some, and begins objects for damaged ones that it never ends: the PDF would then have no end either.
+   * Returns nothing for what a PDF can't hold as it is. Such files are left to the page, also because the library
+   * mistakes the colours of some, and begins objects for damaged ones that it never ends: the PDF would then have no
+   * end either.
    */
   async #embedUnchanged(source: Blob): Promise<object | undefined> {
     const bytes = new Uint8Array(await source.arrayBuffer());

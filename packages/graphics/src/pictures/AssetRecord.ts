@@ -1,8 +1,8 @@
 import { action, observable } from "@zorvy/signals";
 
 /**
- * What is known of an asset: those of the file are downloaded, those that the user inserts are uploaded and then safe. A server
- * checks them in between. "UNTRUSTED" is one that it doesn't give to this page yet.
+ * What is known of an asset: those of the file are downloaded, those that the user inserts are uploaded and then safe.
+ * A server checks them in between. "UNTRUSTED" is one that it doesn't give to this page yet.
  */
 export type AssetStatus =
   | "NONE"

@@ -46,7 +46,10 @@ export async function decodeMetafile(source: Blob, longestSide: number): Promise
   return createImageBitmap(new ImageData(onWhite.data as ImageDataArray, onWhite.width, onWhite.height));
 }
 
-/** The converter cuts an EMF drawing to the bounds of its ink. Documents show its whole frame, so that becomes the bounds. */
+/**
+ * The converter cuts an EMF drawing to the bounds of its ink. Documents show its whole frame, so that becomes the
+ * bounds.
+ */
 function keepMargins(file: DataView): void {
   const read = (place: number, index = 0) => file.getInt32(place + 4 * index, true);
   if (!isEmf(file)) return;
@@ -64,8 +67,8 @@ function isEmf(file: DataView): boolean {
 }
 
 /**
- * A drawing on a ground of one colour. Icons mix their pixels with what lies below them, and where there is nothing yet the
- * converter takes that for black.
+ * A drawing on a ground of one colour. Icons mix their pixels with what lies below them, and where there is nothing yet
+ * the converter takes that for black.
  */
 function onGround(file: ArrayBuffer, color: number): Blob {
   return isEmf(new DataView(file)) ? emfOnGround(file, color) : wmfOnGround(file, color);

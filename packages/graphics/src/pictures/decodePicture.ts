@@ -25,7 +25,10 @@ export function decodePicture(source: Blob): Promise<ImageBitmap | undefined> {
   return image;
 }
 
-/** The image of a file, if it has been made already. A new node for a picture that is seen would else be grey for a frame. */
+/**
+ * The image of a file, if it has been made already. A new node for a picture that is seen would else be grey for a
+ * frame.
+ */
 export function findDecodedPicture(source: Blob | undefined): ImageBitmap | undefined {
   return source && finished.get(source);
 }

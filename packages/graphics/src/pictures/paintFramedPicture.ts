@@ -20,8 +20,8 @@ export interface FramedPicture extends Picture {
 }
 
 /**
- * Paints a picture in its frame, which is given as it lies before the rotation. What `paintOver` adds, such as an outline,
- * is turned and mirrored with the picture; it gets the frame as it lies then.
+ * Paints a picture in its frame, which is given as it lies before the rotation. What `paintOver` adds, such as an
+ * outline, is turned and mirrored with the picture; it gets the frame as it lies then.
  */
 export function paintFramedPicture(
   context: DrawingContext,

@@ -8,8 +8,9 @@ const resolutionPlace = { start: 13, end: 18 };
 const INCHES = 1;
 
 /**
- * Makes of a picture what all programs show alike in the document that gets it. They go by the pixels alone, so a photograph is
- * turned as its camera was held, and many can't read WebP. Other pictures stay as they are, and damaged ones, too.
+ * Makes of a picture what all programs show alike in the document that gets it. They go by the pixels alone, so a
+ * photograph is turned as its camera was held, and many can't read WebP. Other pictures stay as they are, and damaged
+ * ones, too.
  */
 export async function toPortablePicture(source: Blob): Promise<Blob> {
   const tags = await readPictureTags(source);

@@ -10,8 +10,8 @@ export interface FamilyHeight {
 }
 
 /**
- * The height that the author's program gave to lines in a family, whatever draws them here. Nothing for families that the
- * catalogue has no metrics of.
+ * The height that the author's program gave to lines in a family, whatever draws them here. Nothing for families that
+ * the catalogue has no metrics of.
  */
 export function catalogueHeight(family: string): FamilyHeight | undefined {
   const record = fontCatalogue.get(family);

@@ -2,8 +2,8 @@
 const NO_SPACE = "0.0001px";
 
 /**
- * Makes a canvas draw text as word processors do: letter by letter, without kerning or ligatures, at exact places. Lines
- * that the author's program broke break there only so. A canvas forgets this when it gets another size.
+ * Makes a canvas draw text as word processors do: letter by letter, without kerning or ligatures, at exact places.
+ * Lines that the author's program broke break there only so. A canvas forgets this when it gets another size.
  */
 export function prepareTextContext(context: CanvasRenderingContext2D): void {
   context.fontKerning = "none";

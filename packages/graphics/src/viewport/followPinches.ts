@@ -4,8 +4,8 @@ import type { Point } from "./ViewRect.ts";
 type PinchListener = (scale: number) => void;
 
 /**
- * Follows two fingers on a touch screen, until the signal ends it. `onPinchStart` gets the point of the window between them,
- * and returns what hears of the rest of that pinch.
+ * Follows two fingers on a touch screen, until the signal ends it. `onPinchStart` gets the point of the window between
+ * them, and returns what hears of the rest of that pinch.
  */
 export function followPinches(
   element: HTMLElement,

@@ -17,14 +17,20 @@ import type { CellLook } from "../looks/CellLook.ts";
 import { CellLooks } from "../looks/CellLooks.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 
-/** Rows or columns that are seen, with one more on each side of a screen, whose lines reach into sight. Hidden ones are left out. */
+/**
+ * Rows or columns that are seen, with one more on each side of a screen, whose lines reach into sight. Hidden ones are
+ * left out.
+ */
 interface SeenLines {
   readonly indexes: readonly number[];
   /** Where each begins, and where the last one ends. */
   readonly edges: readonly number[];
 }
 
-/** The cells of a view: their looks, and which of their edges show no lines. They go by their places in `rows` and `columns`. */
+/**
+ * The cells of a view: their looks, and which of their edges show no lines. They go by their places in `rows` and
+ * `columns`.
+ */
 export class SeenCells {
   readonly worksheet: WorksheetNode;
   /** The sheet with the validations that are seen. One of them may not be saved yet. */

@@ -7,8 +7,8 @@ import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";
 
 /**
- * Where a cell, or a merged range, has the button that opens its list, and the chip on which that stands, on the sheet. Nothing where
- * the value needs the room.
+ * Where a cell, or a merged range, has the button that opens its list, and the chip on which that stands, on the sheet.
+ * Nothing where the value needs the room.
  */
 export function findListButton(
   view: Pick<SheetView, "model" | "modelWithDraft" | "sheet" | "geometry" | "conditionAt">,

@@ -21,9 +21,9 @@ const filterHeadersOf = derived((worksheet: WorksheetNode): readonly Range[] => 
 });
 
 /**
- * How far a text goes that sticks out of its cell by so many pixels on each side. A cell with content stops it, a merged one too,
- * and the edge of the sheet. So does one for a value from a list, unless its arrow is missing as on paper. Hidden columns don't.
- * Texts in the header of a filter and those with a validation stay in their cells.
+ * How far a text goes that sticks out of its cell by so many pixels on each side. A cell with content stops it, a
+ * merged one too, and the edge of the sheet. So does one for a value from a list, unless its arrow is missing as on
+ * paper. Hidden columns don't. Texts in the header of a filter and those with a validation stay in their cells.
  */
 export function findTextOverflow(
   worksheet: WorksheetNode,

@@ -41,7 +41,9 @@ export function paintCellIcons(context: DrawingContext, cells: SeenCells): void 
   });
 }
 
-/** Around the middle. What a set has for low values is red and points down, and what it has for high ones green and up. */
+/**
+ * Around the middle. What a set has for low values is red and points down, and what it has for high ones green and up.
+ */
 function paintIcon(context: DrawingContext, { iconSet, iconId }: CellIcon, radius: number): void {
   const count = Number(iconSet[0]);
   const share = iconId / (count - 1 || 1);

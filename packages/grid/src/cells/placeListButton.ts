@@ -8,7 +8,10 @@ import { CHIP_GAP, type PlacedText, placeChip, placeText, SHARES_ABOVE } from ".
 const SIZE = 14;
 /** Between the button and the edge of the cell or its chip. */
 const GAPS = { arrow: 1, chip: 4 } as const;
-/** What a button takes of the width of its cell, beside what a chip takes. On a chip it has room between the text and the edge. */
+/**
+ * What a button takes of the width of its cell, beside what a chip takes. On a chip it has room between the text and
+ * the edge.
+ */
 export const LIST_BUTTON_ROOM = { arrow: SIZE + 2, chip: SIZE - 4 } as const;
 /** How high a chip without a text is. */
 const EMPTY_CHIP_HEIGHT = 15;
@@ -16,8 +19,8 @@ const EMPTY_CHIP_HEIGHT = 15;
 type ListView = keyof typeof GAPS;
 
 /**
- * Puts a value beside the button that opens its list. The button gives way where the value needs its room, so that nothing is cut
- * that would be seen without it.
+ * Puts a value beside the button that opens its list. The button gives way where the value needs its room, so that
+ * nothing is cut that would be seen without it.
  */
 export function placeBesideButton(
   look: CellLook,

@@ -46,7 +46,10 @@ export const [CHIP_GAP, CHIP_PADDING] = [2, 5];
 /** What a chip takes of the width of its cell. */
 export const CHIP_MARGINS = 2 * (CHIP_GAP + CHIP_PADDING);
 
-/** Puts the text of a cell on a chip, which is as wide as the cell and no higher than the text. Behind it may be some room. */
+/**
+ * Puts the text of a cell on a chip, which is as wide as the cell and no higher than the text. Behind it may be some
+ * room.
+ */
 export function placeChip(look: CellLook, text: CellText, box: Box, color: string, roomBehind = 0): PlacedText {
   const [x, width] = [box.x + CHIP_GAP, Math.max(box.width - 1 - 2 * CHIP_GAP, 0)];
   const placed = placeText(look, text, {
@@ -62,7 +65,9 @@ export function placeChip(look: CellLook, text: CellText, box: Box, color: strin
   return { ...placed, overflow: undefined, clip: placed.overflow ? chip : placed.clip, chip };
 }
 
-/** Puts the text of a cell in its box. The last pixel of the box on the right and at the bottom is the line of the cell. */
+/**
+ * Puts the text of a cell in its box. The last pixel of the box on the right and at the bottom is the line of the cell.
+ */
 export function placeText(look: CellLook, text: CellText, box: Box): PlacedText {
   const inner = { x: box.x, y: box.y, width: box.width - 1, height: box.height - 1 };
   if (look.rotation || look.isStacked) return placeTurned(look, text, inner);
@@ -101,7 +106,9 @@ function placeLine(line: TextLine, look: CellLook, side: string, left: number, r
   };
 }
 
-/** A number may take the padding, as its digits are wider than columns count them, and is squeezed a little after that. */
+/**
+ * A number may take the padding, as its digits are wider than columns count them, and is squeezed a little after that.
+ */
 function placeNumber(line: TextLine, look: CellLook, side: string, left: number, room: number, inner: Box): PlacedText {
   const lines = stack([line], look, inner);
   const over = line.width - room;

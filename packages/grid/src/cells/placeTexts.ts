@@ -11,7 +11,10 @@ import type { SeenCells } from "./SeenCells.ts";
 /** So many columns beside the view are searched for texts that reach into it. */
 export const FARTHEST = 100;
 
-/** Puts all texts of the cells in their places, and takes the grid lines away under those that go on into the next cells. */
+/**
+ * Puts all texts of the cells in their places, and takes the grid lines away under those that go on into the next
+ * cells.
+ */
 export function placeTexts(cells: SeenCells): PlacedText[] {
   const { worksheet, view, rows, columns } = cells;
   const { cs } = view.geometry;

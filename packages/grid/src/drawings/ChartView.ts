@@ -52,8 +52,8 @@ export interface ChartViewSettings {
 const ZOOM_PAUSE_MS = 100;
 
 /**
- * Draws a chart into a canvas, and follows the workbook. Show it anew after each change: it is drawn again only if it looks
- * different. The canvas takes the size that the zoom gives it.
+ * Draws a chart into a canvas, and follows the workbook. Show it anew after each change: it is drawn again only if it
+ * looks different. The canvas takes the size that the zoom gives it.
  */
 export class ChartView {
   readonly #tooltip: ChartTooltip;

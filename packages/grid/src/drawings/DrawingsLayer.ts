@@ -39,8 +39,8 @@ export interface DrawingsState extends GridState {
 }
 
 /**
- * The charts and pictures that lie over the cells, each in an element of its own. One that begins in frozen rows or columns
- * stays with them, as long as it may be. Only those in sight have an element.
+ * The charts and pictures that lie over the cells, each in an element of its own. One that begins in frozen rows or
+ * columns stays with them, as long as it may be. Only those in sight have an element.
  */
 export class DrawingsLayer extends Initable {
   /** Put it over the grid, at the same corner. */

@@ -20,7 +20,10 @@ const { t } = createMessages({
 const BIN = "M3 6h18M8 6V4h8v2M5 6l1 15h12l1-15M10 11v6M14 11v6";
 const CROSS = "M5 5l14 14M19 5L5 19";
 
-/** Stands over the grey box of a picture: a ring while it may still come, and else why it doesn't, with a button that removes it. */
+/**
+ * Stands over the grey box of a picture: a ring while it may still come, and else why it doesn't, with a button that
+ * removes it.
+ */
 export class PictureSign {
   readonly #sign = document.createElement("div");
 

@@ -37,7 +37,10 @@ export function cornerCellOf({ x, y }: Point, { cs, rs }: SheetGeometry): Drawin
   return { row: Math.max(rs.indexAt(y), 0), col: Math.max(cs.indexAt(x), 0) };
 }
 
-/** The anchor decides, as in other programs: the picture's own transformation has its old place if cells have moved since. */
+/**
+ * The anchor decides, as in other programs: the picture's own transformation has its old place if cells have moved
+ * since.
+ */
 function positionOf(anchor: AnchorNode, geometry: SheetGeometry): RotatedRect {
   const angle = (anchor.pic?.spPr?.xfrm?.rot ?? 0) / unitRatios.angleUnitsPerDegree;
   const box = boxOf(anchor, geometry);

@@ -16,7 +16,9 @@ export function isCoveredAt(item: DrawingItem, point: Point, panes: readonly Pan
   return point.x < x || point.y < y;
 }
 
-/** The uppermost drawing at a point of the screen, but the selected one before all others. `reach` is for its handles. */
+/**
+ * The uppermost drawing at a point of the screen, but the selected one before all others. `reach` is for its handles.
+ */
 export function findDrawingAtPoint(
   items: readonly DrawingItem[],
   point: Point,

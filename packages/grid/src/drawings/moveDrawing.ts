@@ -20,8 +20,8 @@ export interface DrawingMove {
 }
 
 /**
- * A drawing on the cells that it was dragged to. Over frozen cells it lies on these if the pointer is there, or if it was frozen
- * before. Otherwise it lies on the cells that have scrolled away under them.
+ * A drawing on the cells that it was dragged to. Over frozen cells it lies on these if the pointer is there, or if it
+ * was frozen before. Otherwise it lies on the cells that have scrolled away under them.
  */
 export function moveDrawing(item: DrawingItem, { start, pointer, panes, zoom, corner }: DrawingMove): RotatedRect {
   const [own, frozen, scrolled] = [paneOfDrawing(item, panes), panes[0]!, panes.at(-1)!];

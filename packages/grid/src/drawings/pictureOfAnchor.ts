@@ -50,8 +50,8 @@ export function absenceOf(content: BlipNode["content"]): PictureAbsence {
 }
 
 /**
- * Hears when an image that has been asked for may no longer be shown as it was, or is absent for another reason: it has come
- * late, or was found to be unsafe. Returns the function that ends this.
+ * Hears when an image that has been asked for may no longer be shown as it was, or is absent for another reason: it has
+ * come late, or was found to be unsafe. Returns the function that ends this.
  */
 export function onOtherSource(content: BlipNode["content"], shown: Blob | undefined, listener: () => void): () => void {
   if (!content || isEmbeddedStub(content)) return () => {};

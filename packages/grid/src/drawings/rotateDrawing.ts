@@ -1,7 +1,10 @@
 import type { Point } from "@zorvy/graphics";
 import { middleOf, type RotatedRect, toUpright } from "./RotatedRect.ts";
 
-/** How far below a picture the handle is that turns it, in pixels of the screen. No header or frozen cell covers it there. */
+/**
+ * How far below a picture the handle is that turns it, in pixels of the screen. No header or frozen cell covers it
+ * there.
+ */
 export const ROTATION_HANDLE_GAP = 20;
 const REACH = 8;
 /** A hand rarely hits a right angle. */

@@ -25,8 +25,8 @@ export const SPARE_ROOM = 2;
 const LIST_MARGINS = { ...LIST_BUTTON_ROOM, chip: CHIP_MARGINS + LIST_BUTTON_ROOM.chip, text: 0 } as const;
 
 /**
- * Makes columns as wide as the widest text in them. Hidden rows and columns don't count, nor do merged cells of several columns.
- * A column without any text keeps its width.
+ * Makes columns as wide as the widest text in them. Hidden rows and columns don't count, nor do merged cells of several
+ * columns. A column without any text keeps its width.
  */
 export function fitColumnWidthsToContent(context: InstructionContext, sheet: number, [first, last]: Span): void {
   const { digitWidth } = fontUnitsOf(defaultCellFont(context.model.styleSheet));

@@ -28,9 +28,9 @@ interface Cause {
 }
 
 /**
- * Ends a change of the user's: a column that he has given no width becomes as wide as the numbers and dates that the change has
- * brought, where "####" would stand for them. It never becomes narrower. Without another cause it is what the change itself has done so
- * far.
+ * Ends a change of the user's: a column that he has given no width becomes as wide as the numbers and dates that the
+ * change has brought, where "####" would stand for them. It never becomes narrower. Without another cause it is what
+ * the change itself has done so far.
  */
 export function growColumnsToNumbers(context: InstructionContext, cause: Cause = context): void {
   const { before, steps } = cause;
@@ -99,7 +99,10 @@ class ChangedNumbers {
   }
 }
 
-/** In pixels: from which width on "####" no longer stands for a number, and the one that also other programs are content with. */
+/**
+ * In pixels: from which width on "####" no longer stands for a number, and the one that also other programs are content
+ * with.
+ */
 interface NeededWidth {
   readonly least: number;
   readonly good: number;

@@ -10,8 +10,9 @@ import { CellLooks } from "../looks/CellLooks.ts";
 import { brokenLines, type CellText, cellValueAt } from "../looks/CellText.ts";
 
 /**
- * The height in points that the contents of a row need. Those of hidden columns don't count, nor cells that are merged over several
- * rows. Of others that are merged one line does, as in other programs. With `countsBlank`, blank cells need a line of their font.
+ * The height in points that the contents of a row need. Those of hidden columns don't count, nor cells that are merged
+ * over several rows. Of others that are merged one line does, as in other programs. With `countsBlank`, blank cells
+ * need a line of their font.
  */
 export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: number, countsBlank = false): number {
   const worksheet = model.worksheet[sheet]!;
@@ -42,7 +43,9 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
   return height && pixelsToPoints(Math.round(height) + ROW_PADDING);
 }
 
-/** In pixels. What takes more than a line has its full height. That of one line is rounded, as rows without a text are. */
+/**
+ * In pixels. What takes more than a line has its full height. That of one line is rounded, as rows without a text are.
+ */
 function heightOf(look: CellLook, text: CellText, width: number): number {
   const { line, runs } = text;
   if (look.isStacked) return Math.ceil(sum(runs.map((run) => [...run.text].length * run.font.lineHeight)));

@@ -47,7 +47,10 @@ export class LineOffsets {
     return this.sizeOf(line) === 0;
   }
 
-  /** The hidden lines that follow each other, of those from `first` to `last`. A run may begin before and end behind them. */
+  /**
+   * The hidden lines that follow each other, of those from `first` to `last`. A run may begin before and end behind
+   * them.
+   */
   hiddenRuns(first: number, last: number): Span[] {
     const runs: Span[] = [];
     for (let run = this.#runOf(first); this.#firsts[run]! <= last; run++) {

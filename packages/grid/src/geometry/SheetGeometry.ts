@@ -8,12 +8,15 @@ import { LineOffsets, type SizeRun } from "./LineOffsets.ts";
 /** The height of the band with the letters of the columns. */
 export const HEADER_HEIGHT = 19;
 
-/** What the longest text of a cell can need, in points: its rows are as high as they have to be, and others can't set that. */
+/**
+ * What the longest text of a cell can need, in points: its rows are as high as they have to be, and others can't set
+ * that.
+ */
 const HIGHEST_TEXT = 500_000;
 
 /**
- * Where everything lies on a sheet, in pixels at zoom 1 from the top left corner of its headers: the first column begins
- * behind the numbers of the rows, and the first row under the letters of the columns.
+ * Where everything lies on a sheet, in pixels at zoom 1 from the top left corner of its headers: the first column
+ * begins behind the numbers of the rows, and the first row under the letters of the columns.
  */
 export interface SheetGeometry {
   /** The columns. */

@@ -4,12 +4,14 @@ import { getRangeRect } from "./getRangeRect.ts";
 import type { Pane } from "./layOutPanes.ts";
 import type { SheetGeometry } from "./SheetGeometry.ts";
 
-/** So much of a frame beyond the edge of its pane is never seen. Canvases can't paint frames of twenty million pixels. */
+/**
+ * So much of a frame beyond the edge of its pane is never seen. Canvases can't paint frames of twenty million pixels.
+ */
 const MARGIN = 100;
 
 /**
- * Where a range lies in a pane, in pixels at zoom 1 from its corner. What sticks out far is cut off. Nothing when the range
- * isn't to be seen there, and when all its cells are hidden.
+ * Where a range lies in a pane, in pixels at zoom 1 from its corner. What sticks out far is cut off. Nothing when the
+ * range isn't to be seen there, and when all its cells are hidden.
  */
 export function getPaneRangeRect(
   range: Range,

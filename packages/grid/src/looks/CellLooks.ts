@@ -10,8 +10,8 @@ const MOST_TEXTS = 20_000;
 const NO_CHANGES: readonly FormatChange[] = [];
 
 /**
- * The looks of a workbook's styles, and the texts that have been laid out in them. Both go by what they are made of and not by
- * cells, so no edit makes them wrong, and equal cells are laid out once.
+ * The looks of a workbook's styles, and the texts that have been laid out in them. Both go by what they are made of and
+ * not by cells, so no edit makes them wrong, and equal cells are laid out once.
  */
 export class CellLooks {
   readonly #looks = new Map<readonly FormatChange[], (CellLook | undefined)[]>();

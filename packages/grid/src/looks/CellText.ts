@@ -94,7 +94,10 @@ export function brokenLines(text: CellText, width: number): readonly TextLine[] 
   return text.broken.lines;
 }
 
-/** The line of a number in a cell with so much room. Its fill takes what is left, and if it's too wide, "#" stands for it. */
+/**
+ * The line of a number in a cell with so much room. Its fill takes what is left, and if it's too wide, "#" stands for
+ * it.
+ */
 export function fittedNumberLine(text: CellText, room: number): TextLine {
   if (text.broken?.width !== room) text.broken = { width: room, lines: [fitNumber(text, room)] };
   return text.broken.lines[0]!;

@@ -20,8 +20,8 @@ interface MarkedSheet {
 }
 
 /**
- * The corners of cells: on the left where something is wrong, and on the right for a note or a comment that isn't resolved, which
- * then says so too.
+ * The corners of cells: on the left where something is wrong, and on the right for a note or a comment that isn't
+ * resolved, which then says so too.
  */
 export function cellMarkerNodes(sheet: MarkedSheet, pane: Pane): SceneNode[] {
   const { worksheet, geometry, zoom } = sheet;

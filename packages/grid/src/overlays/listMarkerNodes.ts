@@ -6,7 +6,9 @@ import type { SceneNode } from "../scene/SceneGraph.ts";
 const Z_INDEX = 40;
 const RADIUS = 3;
 
-/** Darkens the button of a list, or the chip that has one, while the pointer is on it. `box` is its place on the sheet. */
+/**
+ * Darkens the button of a list, or the chip that has one, while the pointer is on it. `box` is its place on the sheet.
+ */
 export function listMarkerNodes(box: Box & { readonly isChip: boolean }, { origin }: Pane): SceneNode[] {
   const { width, height, isChip } = box;
   const [x, y] = [box.x - origin.x, box.y - origin.y];

@@ -87,7 +87,8 @@ function tint(context: DrawingContext, { x, y, width, height }: Box, hole: Box |
 export function strokeFrame(context: DrawingContext, box: Box, color: string, lineWidth: number): void {
   const { pixelSize } = context;
   const width = snapWidth(lineWidth, pixelSize);
-  // The line of a cell is the last pixel in it, and lies in the middle of the frame's. At the edge of a pane it's all inside.
+  // The line of a cell is the last pixel in it, and lies in the middle of the frame's. At the edge of a pane it's all
+  // inside.
   const outside = pixelSize + Math.floor(width / pixelSize / 2) * pixelSize;
   const edge = (place: number) => (place === 0 ? 0 : snap(place, pixelSize) - outside);
   const [left, top, right, bottom] = [edge(box.x), edge(box.y), edge(box.x + box.width), edge(box.y + box.height)];

@@ -12,7 +12,10 @@ interface MeasuredSheet {
   readonly content: SheetContent;
 }
 
-/** How large the sheets of a workbook are on paper, and what is seen there. That is the same for any paper, so it's measured once. */
+/**
+ * How large the sheets of a workbook are on paper, and what is seen there. That is the same for any paper, so it's
+ * measured once.
+ */
 export class MeasuredSheets {
   readonly #known = new Map<number, MeasuredSheet>();
   #generation = textMeasurer.generation;

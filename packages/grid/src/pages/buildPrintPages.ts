@@ -7,7 +7,10 @@ import { type PageSetup, printableSize } from "./PageSetup.ts";
 import type { PrintTitles, SheetPage } from "./PrintPage.ts";
 import { type PageBand, splitIntoPageBands, titleLengthBefore } from "./splitIntoPageBands.ts";
 
-/** A cell in the last corner of a sheet would make millions of pages. Of so many, only those that show something are made. */
+/**
+ * A cell in the last corner of a sheet would make millions of pages. Of so many, only those that show something are
+ * made.
+ */
 const MOST_PAGES = 10_000;
 const LEAST_PERCENT = 10;
 const NONE: Size = { width: 0, height: 0 };

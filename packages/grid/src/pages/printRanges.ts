@@ -3,7 +3,10 @@ import { findDefinedName, rangesOfReference } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import type { PrintTitles } from "./PrintPage.ts";
 
-/** The ranges of a sheet that its author wants printed, and nothing else; none where the file doesn't say, or says nothing sound. */
+/**
+ * The ranges of a sheet that its author wants printed, and nothing else; none where the file doesn't say, or says
+ * nothing sound.
+ */
 export function printAreaOf(model: SpreadsheetModel, sheet: number): readonly Range[] {
   return rangesNamed(model, sheet, "_xlnm.Print_Area");
 }

@@ -10,7 +10,10 @@ interface SceneEvents {
   "node:delete": [id: string];
 }
 
-/** Tells developers what lies over the cells, whenever that is painted. An id is made of the pane and of the place among its nodes. */
+/**
+ * Tells developers what lies over the cells, whenever that is painted. An id is made of the pane and of the place among
+ * its nodes.
+ */
 export class SceneTelemetry extends EventEmitter<SceneEvents> {
   /** In panes that scroll. */
   nodes: Nodes = {};

@@ -5,9 +5,9 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 
 /**
- * A part of a sheet as painters get it, be it for the screen or for paper. The context's lengths are pixels at zoom 1, and its
- * corner is a place of the sheet: column 3 begins at `geometry.cs.at(3) - origin.x`. Only numbers that are made small so are
- * exact on a canvas.
+ * A part of a sheet as painters get it, be it for the screen or for paper. The context's lengths are pixels at zoom 1,
+ * and its corner is a place of the sheet: column 3 begins at `geometry.cs.at(3) - origin.x`. Only numbers that are made
+ * small so are exact on a canvas.
  */
 export interface SheetView {
   readonly model: SpreadsheetModel;
@@ -22,7 +22,10 @@ export interface SheetView {
   readonly showsGridLines: boolean;
   /** On paper, nothing is seen of the cells beside the range. */
   readonly isPaper?: boolean;
-  /** A field lies over this cell with the text that it is to have, so nothing is seen of the old one, not even beside it. */
+  /**
+   * A field lies over this cell with the text that it is to have, so nothing is seen of the old one, not even beside
+   * it.
+   */
   readonly editedCell?: readonly [row: number, col: number] | undefined;
   /** What conditional formats make of a cell. Missing for a sheet without any. */
   readonly conditionAt?: (row: number, col: number) => CellCondition | undefined;

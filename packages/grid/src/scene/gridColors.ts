@@ -1,6 +1,6 @@
 /**
- * What the grid itself is painted in, by the role of each colour. The cells have those of their workbook, on a dark page too.
- * Roles that look otherwise there stand twice: see `themeColor`.
+ * What the grid itself is painted in, by the role of each colour. The cells have those of their workbook, on a dark
+ * page too. Roles that look otherwise there stand twice: see `themeColor`.
  */
 export const gridColors = {
   DEFAULT_GRID_COLOR: "#dfe1e5",

@@ -31,8 +31,8 @@ type Size = [width: number, height: number];
 type Area = readonly [x: number, y: number, width: number, height: number];
 
 /**
- * The cells of a pane. When it's scrolled, what is seen already is taken over, and only the rest painted. It never paints by
- * itself: when something has changed that it has read, it asks for `draw`.
+ * The cells of a pane. When it's scrolled, what is seen already is taken over, and only the rest painted. It never
+ * paints by itself: when something has changed that it has read, it asks for `draw`.
  */
 export class CellsLayer {
   /** One is seen, and the next picture is made on the other: a canvas that is drawn on itself costs a frame. */

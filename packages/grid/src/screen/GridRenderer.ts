@@ -11,8 +11,8 @@ import { PaneElement } from "./PaneElement.ts";
 const SLICE_MS = 12;
 
 /**
- * Shows a sheet in an element. Nothing is painted when something changes: all changes wait for the next frame, and only the
- * layers are painted in it that show something of them.
+ * Shows a sheet in an element. Nothing is painted when something changes: all changes wait for the next frame, and only
+ * the layers are painted in it that show something of them.
  */
 export class GridRenderer extends Initable {
   /** Put it into the window. It takes its size from the panes. */
@@ -84,7 +84,10 @@ export class GridRenderer extends Initable {
     });
   }
 
-  /** The first picture needs code and fonts that are new to the page. All of it in one frame would hold that up for long. */
+  /**
+   * The first picture needs code and fonts that are new to the page. All of it in one frame would hold that up for
+   * long.
+   */
   #begin(): void {
     const flow = flowScheduler.createFlow(SLICE_MS, 1);
     const paint = async () => {

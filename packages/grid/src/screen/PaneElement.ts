@@ -61,8 +61,8 @@ export class PaneElement {
 }
 
 /**
- * What some nodes take of a pane, in whole pixels of the device. Most often that is one cell, and a canvas over the whole pane
- * would cost more than all else that an arrow key does.
+ * What some nodes take of a pane, in whole pixels of the device. Most often that is one cell, and a canvas over the
+ * whole pane would cost more than all else that an arrow key does.
  */
 function areaOf(nodes: readonly SceneNode[], pane: Pane, zoom: number, pixelRatio: number): Box | undefined {
   const along = (start: "x" | "y", length: "width" | "height") => {

@@ -2,8 +2,9 @@
 const STEP = 128;
 
 /**
- * Gives a canvas room for an area in pixels of the device, and returns whether it has lost its picture by that. Another size
- * costs more than all that is painted then. So where the canvas is clipped by what holds it, it may be somewhat too large.
+ * Gives a canvas room for an area in pixels of the device, and returns whether it has lost its picture by that. Another
+ * size costs more than all that is painted then. So where the canvas is clipped by what holds it, it may be somewhat
+ * too large.
  */
 export function fitCanvas(
   canvas: HTMLCanvasElement,

@@ -75,7 +75,10 @@ export class FormattedText {
     return segments.map(stylesOf).reduce(commonOf, undefined) ?? stylesOf({});
   }
 
-  /** Puts a text in the place of a range. Without a font it takes that of the character before it, or else of the next one. */
+  /**
+   * Puts a text in the place of a range. Without a font it takes that of the character before it, or else of the next
+   * one.
+   */
   splice(start: number, end: number, text: string, font?: SegmentFont): FormattedText {
     const [before, after] = [this.slice(0, start).segments, this.slice(end).segments];
     const neighbour = before.at(-1) ?? this.slice(0, 1).segments[0];

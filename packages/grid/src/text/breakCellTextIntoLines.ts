@@ -27,8 +27,8 @@ export interface TextLine {
 }
 
 /**
- * The lines of a cell's text. Without a width there is only one: then the breaks that the author has made don't count either.
- * There is always a run, be it empty, to tell how high a line is.
+ * The lines of a cell's text. Without a width there is only one: then the breaks that the author has made don't count
+ * either. There is always a run, be it empty, to tell how high a line is.
  */
 export function breakCellTextIntoLines(runs: readonly TextRun[], width?: number): TextLine[] {
   if (width === undefined) return [buildLine(runs, true)];

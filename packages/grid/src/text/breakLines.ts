@@ -9,8 +9,8 @@ export interface BrokenLine {
 export type MeasureRange = (start: number, end: number) => number;
 
 /**
- * Breaks a text into lines that are no wider than asked: behind a space where there is one, and else anywhere. Spaces at the
- * start stay. `startIndex` is where the text begins in the whole one.
+ * Breaks a text into lines that are no wider than asked: behind a space where there is one, and else anywhere. Spaces
+ * at the start stay. `startIndex` is where the text begins in the whole one.
  */
 export function wrapTextByCharacters(
   text: string,

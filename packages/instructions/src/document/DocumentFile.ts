@@ -48,7 +48,9 @@ export function isRelative(path: DocumentPath): boolean {
   return typeof path[0] === "number";
 }
 
-/** What stands at a path. A path may come from outside, so it leads only through what nodes and lists have themselves. */
+/**
+ * What stands at a path. A path may come from outside, so it leads only through what nodes and lists have themselves.
+ */
 export function findElementByPath(file: DocumentFile, path: DocumentPath): any {
   return path.length ? follow(isRelative(path) ? file.document.body : file, path) : undefined;
 }

@@ -19,7 +19,9 @@ export interface TextChange {
   readonly text: string;
 }
 
-/** One change of a `DocumentFile`. One that changes secured content names the section and brings its new placeholder. */
+/**
+ * One change of a `DocumentFile`. One that changes secured content names the section and brings its new placeholder.
+ */
 export type DocumentInstruction = {
   readonly path: DocumentPath;
   readonly sIds?: readonly string[];

@@ -28,8 +28,8 @@ export interface DocumentOptions {
 }
 
 /**
- * Changes a text document in place, wholly or not at all. Returns the rollback, and the command as it has to be sent: with
- * the sections that it has touched and their placeholders.
+ * Changes a text document in place, wholly or not at all. Returns the rollback, and the command as it has to be sent:
+ * with the sections that it has touched and their placeholders.
  */
 export function applyDocumentBundle(
   file: DocumentFile,

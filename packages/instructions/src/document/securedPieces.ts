@@ -32,7 +32,10 @@ export function assertMayEdit({ sections }: DocumentFile, { t, path }: DocumentI
     throw new VError("Cannot edit a secured section", { additional: { path } });
 }
 
-/** Makes the pieces follow an instruction that has run. Returns what gives the sections back the pieces that they have had. */
+/**
+ * Makes the pieces follow an instruction that has run. Returns what gives the sections back the pieces that they have
+ * had.
+ */
 export function shiftSecuredPieces(file: DocumentFile, instruction: DocumentInstruction): DocumentInstruction[] {
   if (!isRelative(instruction.path)) return [];
   return Object.entries(file.sections).flatMap(([id, section]): DocumentInstruction[] => {

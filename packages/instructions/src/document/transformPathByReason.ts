@@ -2,7 +2,10 @@ import { isWithin, itemAfter } from "../instruction/listChanges.ts";
 import { type DocumentPath, nextSibling } from "./DocumentFile.ts";
 import type { DocumentInstruction } from "./DocumentInstruction.ts";
 
-/** Where an element stands after an instruction. Nothing if it is gone. A union has to say how many children the first had. */
+/**
+ * Where an element stands after an instruction. Nothing if it is gone. A union has to say how many children the first
+ * had.
+ */
 export function transformPathByReason(path: DocumentPath, reason: DocumentInstruction): DocumentPath | undefined {
   const depth = reason.path.length;
   switch (reason.t) {

@@ -80,7 +80,10 @@ export function runUnionText(file: DocumentFile, path: DocumentPath): DocumentIn
   return [{ t: "spt", path, p: text.length }, ...restoreFields(node, next, nextSibling(path))];
 }
 
-/** The child at the path and those behind it go into a copy of their parent. A split behind the last one leaves that empty. */
+/**
+ * The child at the path and those behind it go into a copy of their parent. A split behind the last one leaves that
+ * empty.
+ */
 export function runSplitElement(file: DocumentFile, path: DocumentPath): DocumentInstruction[] {
   const parentPath = path.slice(0, -1);
   const parent: DocumentNode | undefined = findElementByPath(file, parentPath);

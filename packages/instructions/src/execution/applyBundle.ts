@@ -13,8 +13,8 @@ export interface AppliedBundle {
 }
 
 /**
- * Makes the workbook that a command leads to. The given one stays as it is, whether that succeeds or not. The log says of a
- * failed command whether it was the user's own.
+ * Makes the workbook that a command leads to. The given one stays as it is, whether that succeeds or not. The log says
+ * of a failed command whether it was the user's own.
  */
 export function applyBundle(
   model: SpreadsheetModel,

@@ -17,8 +17,8 @@ import { changeProperties } from "./changeProperties.ts";
 const FAILED = "Failed to update columns";
 
 /**
- * Sets attributes span by span. With `min` and `max` among them, the columns were one record before, and become one again as
- * far as they are alike.
+ * Sets attributes span by span. With `min` and `max` among them, the columns were one record before, and become one
+ * again as far as they are alike.
  */
 export function runUpdateColumns(
   draft: WorkbookDraft,
@@ -55,7 +55,10 @@ export function runUpdateColumns(
   return rollback;
 }
 
-/** Moves the records with whole columns and puts in the given ones. Returns those that the reverse shift has to be given. */
+/**
+ * Moves the records with whole columns and puts in the given ones. Returns those that the reverse shift has to be
+ * given.
+ */
 export function shiftColumns(draft: WorkbookDraft, shift: CellShift, given: readonly ColumnNode[] = []): ColumnNode[] {
   const [sheet] = shift.path;
   const old = columnsOf(draft, sheet);
@@ -75,7 +78,8 @@ function shifted(columns: readonly ColumnNode[], shift: CellShift): ColumnNode[]
     const path = pathOf(shift.path[0], column);
     const moved = transformRangeForCellShift(path, shift);
     const [first, last] = spanOf(shift.path, ShiftAxis.X);
-    // A range of all columns never moves. A record does: it may have become that wide by the deletion that is being undone.
+    // A range of all columns never moves. A record does: it may have become that wide by the deletion that is being
+    // undone.
     const isBehind = shift.t === SheetOp.InsertCells && first === 0 && last + 1 < MAX_COLUMNS;
     if (isBehind && path[2] === 0 && path[4] === MAX_COLUMNS - 1) return { ...column, min: last + 2 };
     if (moved === path) return column;

@@ -3,7 +3,10 @@ import { cloneFrom, createFromObject, type WorksheetNode } from "@zorvy/workbook
 /** The extensions that list the slicers of pivot tables and of tables, and the timelines. */
 const SLICERS = /^\{(A8765BA9|3A4CF648|7E03D99C)-/i;
 
-/** A sheet to stand beside its original, without what needs names of its own: tables, cells of an XML map, pivot tables, slicers and drawings. */
+/**
+ * A sheet to stand beside its original, without what needs names of its own: tables, cells of an XML map, pivot tables,
+ * slicers and drawings.
+ */
 export function copyWorksheet(source: WorksheetNode, name: string): WorksheetNode {
   const { singleXmlCells: _cells, ...kept } = source;
   const { sheetPr, sheetViews, drawing, extLst } = kept;

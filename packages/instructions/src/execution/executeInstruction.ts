@@ -10,7 +10,9 @@ import { runUpdateCells } from "./runUpdateCells.ts";
 import { executeSpreadsheetSecured } from "./securedRanges.ts";
 import { addWorksheet, deleteWorksheet, moveWorksheet } from "./worksheets.ts";
 
-/** Changes a draft, and returns the instructions that take the change back. After it has thrown, the draft is of no use. */
+/**
+ * Changes a draft, and returns the instructions that take the change back. After it has thrown, the draft is of no use.
+ */
 export function executeInstruction(draft: WorkbookDraft, instruction: EditInstruction): EditInstruction[] {
   // It is going to be sent, and must then say what it says now.
   draft.freeze(instruction);

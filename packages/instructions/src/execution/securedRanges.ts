@@ -5,7 +5,9 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 
-/** The instruction as it is sent: naming the secured sections whose cells it changes. Throws if it names another one. */
+/**
+ * The instruction as it is sent: naming the secured sections whose cells it changes. Throws if it names another one.
+ */
 export function withSectionIds({ sections }: SpreadsheetModel, instruction: EditInstruction): EditInstruction {
   if (!sections && !instruction.sIds && instruction.uPh === undefined) return instruction;
   const { sIds: given = [], uPh, ...plain } = instruction;
@@ -22,7 +24,9 @@ export function withSectionIds({ sections }: SpreadsheetModel, instruction: Edit
   return { ...plain, ...(sIds.length > 0 && { sIds }), ...(given.length > 0 && uPh !== undefined && { uPh }) };
 }
 
-/** Runs an instruction unless it would tear a secured range or delete one, and makes those ranges follow their cells. */
+/**
+ * Runs an instruction unless it would tear a secured range or delete one, and makes those ranges follow their cells.
+ */
 export function executeSpreadsheetSecured(
   draft: WorkbookDraft,
   instruction: EditInstruction,

@@ -111,7 +111,10 @@ function removeSheet(draft: WorkbookDraft, index: number): Sheet {
   return [draft.writable(["worksheet"])!.splice(index, 1)[0], draft.writable(ENTRIES)!.splice(index, 1)[0]];
 }
 
-/** Makes the fields that hold a sheet's index follow it. Returns the reverse change, and what that alone doesn't restore. */
+/**
+ * Makes the fields that hold a sheet's index follow it. Returns the reverse change, and what that alone doesn't
+ * restore.
+ */
 function renumber(draft: WorkbookDraft, change: SheetChange, reverse: SheetChange): EditInstruction[] {
   const { bookViews, definedNames, sheets } = draft.model.workbook;
   const rollback: EditInstruction[] = [reverse];

@@ -27,8 +27,8 @@ export interface Motion {
 export const stay: RangeTransform = (path) => path;
 
 /**
- * Rewrites the formulas of a workbook's cells for a change, before the cells themselves move. The rollback holds only those
- * that the reverse change won't bring back by itself.
+ * Rewrites the formulas of a workbook's cells for a change, before the cells themselves move. The rollback holds only
+ * those that the reverse change won't bring back by itself.
  */
 export class FormulaMover {
   /** The reverse change would bring back all that has been moved since this was set. */
@@ -77,7 +77,10 @@ export class FormulaMover {
     });
   }
 
-  /** A formula that isn't shared, as it has to be once its cell has moved. The same node if it stays, or its cell is gone. */
+  /**
+   * A formula that isn't shared, as it has to be once its cell has moved. The same node if it stays, or its cell is
+   * gone.
+   */
   move(formula: FormulaNode, sheet: number, row: number, col: number): FormulaNode {
     const cell = this.forth.cells([sheet, row, col, row, col]);
     if (!cell) return formula;

@@ -18,8 +18,8 @@ export class OwnRowFormulas {
 }
 
 /**
- * Gives a cell what stands in another row of its column. A formula reads as in a copy, but for the references that `follow` knows.
- * With `ownRows`, these are none to the formula's own row.
+ * Gives a cell what stands in another row of its column. A formula reads as in a copy, but for the references that
+ * `follow` knows. With `ownRows`, these are none to the formula's own row.
  */
 export function copyToRow(
   cells: CellStore,

@@ -15,8 +15,9 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { hasContent } from "../instruction/hasContent.ts";
 
 /**
- * What becomes of ranges when cells are cut, whether or not these have left their place yet. What reads the cells that they replace goes on
- * reading those places. A list that doesn't go along takes in its own cells that land beside it, and follows the last ones over blank cells.
+ * What becomes of ranges when cells are cut, whether or not these have left their place yet. What reads the cells that
+ * they replace goes on reading those places. A list that doesn't go along takes in its own cells that land beside it,
+ * and follows the last ones over blank cells.
  */
 export function cutTransform({ worksheet }: SpreadsheetModel, move: Move): RangeTransform {
   const { srcPath, dstPath } = move;

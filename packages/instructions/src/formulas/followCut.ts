@@ -15,8 +15,8 @@ import { moveReferences, SheetNames } from "./moveReferences.ts";
 import { unshareAll } from "./sharedFormulas.ts";
 
 /**
- * Rewrites all cell formulas for cut cells that are about to be written, and those among them, which still read as they did at
- * the source. Returns what restores the others.
+ * Rewrites all cell formulas for cut cells that are about to be written, and those among them, which still read as they
+ * did at the source. Returns what restores the others.
  */
 export function followCut(draft: WorkbookDraft, move: Move, content: WritableCells): EditInstruction[] {
   const { srcPath, dstPath } = move;

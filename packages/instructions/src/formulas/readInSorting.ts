@@ -3,9 +3,9 @@ import { intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zor
 import { SheetNames } from "./moveReferences.ts";
 
 /**
- * What a reference becomes once the formula in a row is sorted into another one. Nothing where it reads as in a copy: those to its own row
- * and to the sorted cells do. All others stay, as their cells do. Without the names of the sheets, one that names a sheet is taken
- * for one to another sheet.
+ * What a reference becomes once the formula in a row is sorted into another one. Nothing where it reads as in a copy:
+ * those to its own row and to the sorted cells do. All others stay, as their cells do. Without the names of the sheets,
+ * one that names a sheet is taken for one to another sheet.
  */
 export function readInSorting(path: RangePath, sheets = new SheetNames([])) {
   const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));

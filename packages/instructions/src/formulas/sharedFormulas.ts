@@ -86,9 +86,9 @@ export class SavedFormulas {
 }
 
 /**
- * Makes single formulas of the shared ones that new content would break. It replaces a range, or else just its own cells.
- * A cell of it that only points to a shared formula is given whatever formula its place has, and another text in a shared
- * formula's first cell is meant for all.
+ * Makes single formulas of the shared ones that new content would break. It replaces a range, or else just its own
+ * cells. A cell of it that only points to a shared formula is given whatever formula its place has, and another text in
+ * a shared formula's first cell is meant for all.
  */
 export function unshareBeforeWriting(
   draft: WorkbookDraft,

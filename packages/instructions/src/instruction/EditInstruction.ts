@@ -41,7 +41,10 @@ export interface InsertElement extends Instruction<typeof SheetOp.InsertElement,
 
 export interface DeleteElement extends Instruction<typeof SheetOp.DeleteElement, ModelPath> {
   readonly content?: unknown;
-  /** For a string, a format or an author, which cells and comments name by its index: it goes only if it is the last and unused. */
+  /**
+   * For a string, a format or an author, which cells and comments name by its index: it goes only if it is the last and
+   * unused.
+   */
   readonly ifUnused?: boolean;
 }
 
@@ -52,15 +55,20 @@ export interface MoveElement extends Instruction<typeof SheetOp.MoveElement, Mod
 /** Replaces the cells of a range. Rows keep the attributes that it doesn't name. */
 export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, RangePath> {
   readonly rows: Rows;
-  /** Writes only the cells that it lists, and leaves the others of the range. A cell with nothing but `r` is removed. */
+  /**
+   * Writes only the cells that it lists, and leaves the others of the range. A cell with nothing but `r` is removed.
+   */
   readonly sparse?: boolean;
   /** It is the second half of a cut: formulas that point into the source follow the cells. */
   readonly cutOptions?: Move;
-  /** It takes back a cut from there. The formulas of that time are restored, but those that other users hold have to follow the cells. */
+  /**
+   * It takes back a cut from there. The formulas of that time are restored, but those that other users hold have to
+   * follow the cells.
+   */
   readonly cutBack?: Move;
   /**
-   * The rows of the range that have been sorted, each with all its cells there, also those that stay. What other users write into them goes
-   * along, and so does whether they hide them.
+   * The rows of the range that have been sorted, each with all its cells there, also those that stay. What other users
+   * write into them goes along, and so does whether they hide them.
    */
   readonly movedRows?: readonly (readonly [from: number, to: number])[];
   readonly mergedCellsToInsert?: readonly { readonly ref: string; readonly index?: number }[];

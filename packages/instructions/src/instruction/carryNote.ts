@@ -4,8 +4,8 @@ import { AUTHORS } from "./indexedLists.ts";
 import { SheetOp } from "./SheetOp.ts";
 
 /**
- * Moves an element. A note that goes to another sheet finds its author there, whom it names only once it has arrived, as its way back
- * does.
+ * Moves an element. A note that goes to another sheet finds its author there, whom it names only once it has arrived,
+ * as its way back does.
  */
 export function carryNote({ worksheet }: SpreadsheetModel, move: MoveElement): EditInstruction[] {
   const [, from, part, list, , index] = move.path;

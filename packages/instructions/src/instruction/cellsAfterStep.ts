@@ -17,8 +17,8 @@ export function movesCells(step: EditInstruction): boolean {
 }
 
 /**
- * Where some cells are after a step of a bundle: the same path if they stay, and null if they are gone. Those of one row go with
- * it when it is sorted. Those of several may end anywhere, so their place stays.
+ * Where some cells are after a step of a bundle: the same path if they stay, and null if they are gone. Those of one
+ * row go with it when it is sorted. Those of several may end anywhere, so their place stays.
  */
 export function cellsAfterStep(path: RangePath, step: EditInstruction): RangePath | null {
   if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return transformRangeForCellShift(path, step);

@@ -4,8 +4,9 @@ import type { EditInstruction } from "./EditInstruction.ts";
 import { SheetOp } from "./SheetOp.ts";
 
 /**
- * Returns the value itself to leave a field alone. The trail names the fields that lead to the value, as "drawing.from.row":
- * indexes aren't in it, and the text of a node goes by the node's name. An element without a node is named by its tag.
+ * Returns the value itself to leave a field alone. The trail names the fields that lead to the value, as
+ * "drawing.from.row": indexes aren't in it, and the text of a node goes by the node's name. An element without a node
+ * is named by its tag.
  */
 export type FieldMap = (name: string, value: unknown, trail: string) => unknown;
 

@@ -18,13 +18,14 @@ import { TableStore } from "./table/TableStore.ts";
 const MOST_PASSES = 3;
 
 /**
- * The pages of a document. `update` lays out what has changed since it ran last: from the first page that reads a change to
- * the first one that begins as it did before.
+ * The pages of a document. `update` lays out what has changed since it ran last: from the first page that reads a
+ * change to the first one that begins as it did before.
  *
  *     const layout = new DocumentLayout(document);
  *     for (const _pause of layout.update()) { … paint layout.pages, let others work … }
  *
- * When the document changes meanwhile, or `textMeasurer` tells of a font that has arrived, drop the task and begin another.
+ * When the document changes meanwhile, or `textMeasurer` tells of a font that has arrived, drop the task and begin
+ * another.
  */
 export class DocumentLayout {
   readonly #changes: Changes;
@@ -54,8 +55,8 @@ export class DocumentLayout {
   }
 
   /**
-   * The pages from the first one on: the same array as long as they are the same. During an update, those that it hasn't
-   * come to are as they were before.
+   * The pages from the first one on: the same array as long as they are the same. During an update, those that it
+   * hasn't come to are as they were before.
    */
   get pages(): readonly PageLayout[] {
     return (this.#pages ??= this.#filled.map(({ page }) => page));
@@ -85,8 +86,9 @@ export class DocumentLayout {
   }
 
   /**
-   * Lays some pages out before a running update has come to them, from where they began before. That shows what a key has done
-   * while hundreds of pages above are still to be made. The update replaces them if they begin elsewhere by now.
+   * Lays some pages out before a running update has come to them, from where they began before. That shows what a key
+   * has done while hundreds of pages above are still to be made. The update replaces them if they begin elsewhere by
+   * now.
    */
   preview(first: number, last: number): void {
     let place = first > this.#readyCount ? this.#filled[first]?.start : undefined;

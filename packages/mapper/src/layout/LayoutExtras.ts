@@ -7,7 +7,10 @@ const loaders = {
   lineBreaking: () => import("linebreak"),
 };
 
-/** The parts of the layout that hardly a document needs. The pages are laid out without them, and anew when one has come. */
+/**
+ * The parts of the layout that hardly a document needs. The pages are laid out without them, and anew when one has
+ * come.
+ */
 export class LayoutExtras {
   /** Without it, all equations are written in one line. */
   @observable.ref accessor layOutEquation: ((equation: ModelTreeNode) => EquationLayout) | undefined;

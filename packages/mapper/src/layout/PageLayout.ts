@@ -83,8 +83,8 @@ export interface ParagraphLayout extends Box {
 }
 
 /**
- * What is painted behind a paragraph and around it, seen from the paragraph. The lines lie inside the box, along its edges.
- * Sides that have no line, or share it with a neighbour, are absent.
+ * What is painted behind a paragraph and around it, seen from the paragraph. The lines lie inside the box, along its
+ * edges. Sides that have no line, or share it with a neighbour, are absent.
  */
 export interface Decoration extends Box {
   readonly fill: string | undefined;
@@ -148,7 +148,9 @@ export interface EquationPiece extends Piece {
   readonly equation: EquationLayout;
 }
 
-/** An equation with its parts above and below each other. It paints itself, since only few pages load what that takes. */
+/**
+ * An equation with its parts above and below each other. It paints itself, since only few pages load what that takes.
+ */
 export interface EquationLayout {
   readonly width: number;
   readonly ascent: number;
@@ -196,8 +198,8 @@ export interface CellLayout extends Box {
   readonly fill: string | undefined;
   readonly borders: CellBorders;
   /**
-   * Where the lines run when the text is turned. Then `content` lies in a box as wide as the cell is high, whose corner is
-   * the cell's bottom left one for "up", and its top right one for "down".
+   * Where the lines run when the text is turned. Then `content` lies in a box as wide as the cell is high, whose corner
+   * is the cell's bottom left one for "up", and its top right one for "down".
    */
   readonly direction: "up" | "down" | undefined;
   readonly content: FlowLayout;
@@ -231,7 +233,10 @@ export interface Obstacle {
   readonly top: number;
   readonly bottom: number;
   readonly sides: WrapSides;
-  /** Text may come closer than the rectangle: to these distances from a polygon, whose corners count from the rectangle's. */
+  /**
+   * Text may come closer than the rectangle: to these distances from a polygon, whose corners count from the
+   * rectangle's.
+   */
   readonly outline?: { readonly points: readonly Point[]; readonly left: number; readonly right: number };
   /** Whether rows of tables go below it even though there is room beside it. */
   readonly isSolid: boolean;

@@ -66,7 +66,8 @@ export function getCursorByOffset(line: LineLayout, x: number): MapperCursor | u
   const piece = pieceAt(line, x);
   if (!piece) return undefined;
   const { from, to, left, right } = characterOf(piece, isOwnText(piece) ? piece.start + unitsBefore(piece, x) : 0);
-  // Behind a break or the paragraph's mark is another line, and what is typed behind a space that ends one would join it.
+  // Behind a break or the paragraph's mark is another line, and what is typed behind a space that ends one would join
+  // it.
   return x > (left + right) / 2 && piece.kind !== "mark" && !isSpaceAtBreak(line, piece, to)
     ? new MapperCursor(piece.node!, to - 1, CursorDirection.RIGHT)
     : new MapperCursor(piece.node!, from, CursorDirection.LEFT);

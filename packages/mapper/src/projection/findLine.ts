@@ -12,7 +12,10 @@ export interface LineSpot {
   readonly point: PagePoint;
 }
 
-/** Whether a node that a page shows belongs to the body, or to a header or a footer. The page may be behind the document. */
+/**
+ * Whether a node that a page shows belongs to the body, or to a header or a footer. The page may be behind the
+ * document.
+ */
 export function isInStory(node: ModelTreeNode, story: ModelTreeNode): boolean {
   return !node.destroyed && node.closestRoot === story;
 }
@@ -27,8 +30,8 @@ export function findLineAt(page: PageLayout, point: PagePoint, story: ModelTreeN
 }
 
 /**
- * The line that the caret comes to from another one, downwards with a `step` of 1 and upwards with -1. `x` counts from the left
- * of the column, so that it holds in the next one too.
+ * The line that the caret comes to from another one, downwards with a `step` of 1 and upwards with -1. `x` counts from
+ * the left of the column, so that it holds in the next one too.
  */
 export function findLineBeyond(
   pages: readonly PageLayout[],

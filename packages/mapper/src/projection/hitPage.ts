@@ -27,7 +27,9 @@ export interface PageHit {
   readonly area: "body" | "notes" | HeaderFooterKind;
 }
 
-/** Looks at a point of a page for one story: the document for its body, or a header or a footer. Others take no hits. */
+/**
+ * Looks at a point of a page for one story: the document for its body, or a header or a footer. Others take no hits.
+ */
 export function hitPage(page: PageLayout, point: PagePoint, story: ModelTreeNode): PageHit {
   const spot = findLineAt(page, point, story);
   const line = spot?.line;

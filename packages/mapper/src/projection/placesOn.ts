@@ -69,8 +69,8 @@ export interface PagePlaces {
 const known = new WeakMap<PageLayout, PagePlaces>();
 
 /**
- * Rows that only repeat the head of a table are left out. What is in a turned cell stands as before it is turned: `turnBox`
- * tells where it shows.
+ * Rows that only repeat the head of a table are left out. What is in a turned cell stands as before it is turned:
+ * `turnBox` tells where it shows.
  */
 export function placesOn(page: PageLayout): PagePlaces {
   let places = known.get(page);

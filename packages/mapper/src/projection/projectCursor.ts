@@ -26,8 +26,8 @@ export interface Projection extends Surrounded {
 
 /**
  * Finds a cursor on some pages: its page, and with that the number for a reference to it. What takes no room, such as a
- * bookmark or hidden text, stands where the next visible thing begins. A header stands on many pages: ask for one of them.
- * The search begins at the page with the index `near`.
+ * bookmark or hidden text, stands where the next visible thing begins. A header stands on many pages: ask for one of
+ * them. The search begins at the page with the index `near`.
  */
 export function projectCursor(pages: readonly PageLayout[], cursor: CursorLike, near = 0): Projection | undefined {
   const { node, direction } = cursor;
@@ -92,7 +92,10 @@ export function findParts<Part>(
   return [];
 }
 
-/** Where the caret stands on the page: no wider than a line, and as tall as the text beside it, raised or lowered with it. */
+/**
+ * Where the caret stands on the page: no wider than a line, and as tall as the text beside it, raised or lowered with
+ * it.
+ */
 export function caretBoxOf({ page, line, piece, view, x }: Projection): Box {
   if (!line || !piece) return { ...view, width: 0 };
   const { cell, turned } = line.flow;

@@ -11,8 +11,9 @@ import { type PlacedLine, placesOn } from "./placesOn.ts";
 const MARK_SHARE = 0.35;
 
 /**
- * What a range of text covers on a page: a box for each line. "line" makes them as high as their lines, so that they touch, and
- * "text" only as high as the letters. A range within one paragraph costs next to nothing on the pages of others.
+ * What a range of text covers on a page: a box for each line. "line" makes them as high as their lines, so that they
+ * touch, and "text" only as high as the letters. A range within one paragraph costs next to nothing on the pages of
+ * others.
  */
 export function rangeBoxes(
   page: PageLayout,

@@ -16,8 +16,8 @@ export interface Stretch {
 const measured = new WeakMap<LinePiece, Character[]>();
 
 /**
- * What stretches of text cover on a page, as high as its letters. This is for the hundreds of short marks that a page may have;
- * `rangeBoxes` is for a few long ones.
+ * What stretches of text cover on a page, as high as its letters. This is for the hundreds of short marks that a page
+ * may have; `rangeBoxes` is for a few long ones.
  */
 export function stretchBoxes(page: PageLayout, stretches: readonly Stretch[]): Box[] {
   const byNode = new Map<ModelTreeNode | undefined, Stretch[]>();

@@ -10,7 +10,9 @@ service.override(fontRuler, FileRuler);
 
 const sides = ["top", "left", "bottom", "right"].map((side) => `<w:${side} w:w="0" w:type="dxa"/>`).join("");
 
-/** Text that is easy to calculate with: each character is 8 pixels wide, and each line 20 high. Cells have no margins. */
+/**
+ * Text that is easy to calculate with: each character is 8 pixels wide, and each line 20 high. Cells have no margins.
+ */
 const styles = `<w:styles><w:docDefaults>
   <w:rPrDefault><w:rPr><w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/><w:sz w:val="20"/></w:rPr></w:rPrDefault>
   <w:pPrDefault><w:pPr><w:spacing w:line="300" w:lineRule="exact"/></w:pPr></w:pPrDefault>

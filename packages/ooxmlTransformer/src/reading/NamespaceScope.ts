@@ -5,8 +5,8 @@ import { XmlSyntaxError } from "./XmlParser.ts";
 const MAX_REMEMBERED = 1000;
 
 /**
- * What names mean under the same namespace declarations. Each name is resolved once in a scope: nearly every part declares
- * its namespaces on the root, and then uses a few dozen names millions of times.
+ * What names mean under the same namespace declarations. Each name is resolved once in a scope: nearly every part
+ * declares its namespaces on the root, and then uses a few dozen names millions of times.
  */
 export class NamespaceScope {
   private readonly elements = new Map<string, string>();

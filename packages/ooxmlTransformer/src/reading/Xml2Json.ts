@@ -11,8 +11,8 @@ import { PackageNamespaces } from "./PackageNamespaces.ts";
 import { type XmlHandler, XmlParser, XmlSyntaxError } from "./XmlParser.ts";
 
 /**
- * The part has text beside elements that aren't of an office schema, as web pages do. An element tree can't hold that, so the part must stay the bytes
- * that it is.
+ * The part has text beside elements that aren't of an office schema, as web pages do. An element tree can't hold that,
+ * so the part must stay the bytes that it is.
  */
 export class MixedContentError extends VError {
   override name = "MixedContentError";
@@ -164,8 +164,8 @@ export class Xml2Json implements XmlHandler {
   /** Forgets the white space between two tags. Anything else there is mixed content. */
   private endLayout(): void {
     if (this.characters === "") return;
-    // Office schemas know no text beside elements, so white space there is layout, and of what has strayed there the last
-    // piece is kept. In foreign ones a blank may separate words, and only lines are certain to be layout.
+    // Office schemas know no text beside elements, so white space there is layout, and of what has strayed there the
+    // last piece is kept. In foreign ones a blank may separate words, and only lines are certain to be layout.
     const name = this.element!.t_;
     const isForeign = name.startsWith("unk") || name.indexOf(":") <= 0;
     if (!isForeign) {

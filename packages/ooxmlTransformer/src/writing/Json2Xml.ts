@@ -35,8 +35,8 @@ export class Json2Xml {
   }
 
   /**
-   * The UTF-8 bytes of a part, in pieces that take a few milliseconds each, some of them empty. Between two pieces other
-   * work may run, but not change the tree.
+   * The UTF-8 bytes of a part, in pieces that take a few milliseconds each, some of them empty. Between two pieces
+   * other work may run, but not change the tree.
    */
   *encodeDeferred(root: OOJSON, context: NamespaceContext, content?: ContentWriter): Generator<Uint8Array, void> {
     const names = new WrittenNames(context, this.reportUnknownPrefix);

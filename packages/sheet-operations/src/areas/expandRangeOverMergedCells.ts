@@ -8,8 +8,8 @@ export interface HiddenLines {
 }
 
 /**
- * Grows a range until it cuts no merged range in two. Only the edges marked with 1 move: the top, left, bottom and right one.
- * Merged ranges of which nothing is to be seen don't count.
+ * Grows a range until it cuts no merged range in two. Only the edges marked with 1 move: the top, left, bottom and
+ * right one. Merged ranges of which nothing is to be seen don't count.
  */
 export function expandRangeOverMergedCells(
   range: Range,

@@ -41,7 +41,10 @@ interface Subtotal {
   readonly summed?: Span;
 }
 
-/** The rows of a range that sum up others of it, in their order. A name alone doesn't tell: statistics call many rows "Total". */
+/**
+ * The rows of a range that sum up others of it, in their order. A name alone doesn't tell: statistics call many rows
+ * "Total".
+ */
 function subtotalsIn(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): Subtotal[] {
   const subtotals: Subtotal[] = [];
   const { sheetData } = model.worksheet[sheet]!;

@@ -53,7 +53,9 @@ export function meetsPivotTable(model: SpreadsheetModel, path: RangePath, moved?
   });
 }
 
-/** The table itself, and the cells above it that filter it: a name and a value for each field, with an empty line below. */
+/**
+ * The table itself, and the cells above it that filter it: a name and a value for each field, with an empty line below.
+ */
 function rangesOfPivotTable({ location, pageFields, pageOverThenDown }: PivotTableNode): Range[] {
   const table = fromA1Text(location?.ref ?? "");
   if (!table) return [];
@@ -86,7 +88,10 @@ export function tableNameAt(
     ?.displayName;
 }
 
-/** The name of the table that a formula means where it names only columns: that of its cell, or the one beside that which has them. */
+/**
+ * The name of the table that a formula means where it names only columns: that of its cell, or the one beside that
+ * which has them.
+ */
 export function tableNameFor(context: InstructionContext, path: CellPath, formula: string): string | undefined {
   const own = tableNameAt(context, path);
   if (own || !formula.includes("[")) return own;

@@ -11,8 +11,8 @@ export function isTotalLabel(text: string): boolean {
 }
 
 /**
- * The rows, or for `X` the columns, that a cell sums up or the like: those that its formula reads in its own column, up to a
- * given one. Nothing where it doesn't end with that.
+ * The rows, or for `X` the columns, that a cell sums up or the like: those that its formula reads in its own column, up
+ * to a given one. Nothing where it doesn't end with that.
  */
 export function summedLines(
   { sheetData }: Pick<WorksheetNode, "sheetData">,

@@ -7,7 +7,10 @@ export interface BorderArea {
   readonly isOn: Readonly<Record<Edge, boolean>>;
 }
 
-/** The corners, the edges and the inside of a range: nine areas at most. Whole columns have no top and bottom, whole rows no sides. */
+/**
+ * The corners, the edges and the inside of a range: nine areas at most. Whole columns have no top and bottom, whole
+ * rows no sides.
+ */
 export function buildBorderLayout([top, left, bottom, right]: Range): BorderArea[] {
   return classesOf(top, bottom).flatMap(([first, last]) =>
     classesOf(left, right).map(([start, end]) => ({

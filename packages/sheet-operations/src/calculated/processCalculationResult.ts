@@ -39,7 +39,10 @@ export function processCalculationResult(
   else if (isComplete) dropRecalculationDemand(context);
 }
 
-/** Lets cells look like links while their formulas make them some. One with a link of the sheet's own has its look from that. */
+/**
+ * Lets cells look like links while their formulas make them some. One with a link of the sheet's own has its look from
+ * that.
+ */
 function giveLinkLook(
   context: InstructionContext,
   cells: readonly CellPath[],

@@ -36,7 +36,10 @@ export interface CalculatedCell extends Pick<CellNode, (typeof STATE)[number]>, 
   readonly formerImportRangeNumFmt?: string;
 }
 
-/** Writes results into their cells, as a side effect and only where they differ. Returns the cells whose values have changed. */
+/**
+ * Writes results into their cells, as a side effect and only where they differ. Returns the cells whose values have
+ * changed.
+ */
 export function writeCalculatedCells(context: InstructionContext, calculated: readonly CalculatedCell[]): CellPath[] {
   const changed: CellPath[] = [];
   for (const [sheet, results] of groupBy(calculated, ({ path }) => path[0])) {
@@ -58,7 +61,10 @@ export function writeCalculatedCells(context: InstructionContext, calculated: re
   return changed;
 }
 
-/** Gives cells that a formula fills anew the number formats of what it reads, as its own cell has got one when it was typed. */
+/**
+ * Gives cells that a formula fills anew the number formats of what it reads, as its own cell has got one when it was
+ * typed.
+ */
 function filledStyles(context: InstructionContext, sheet: number, results: readonly CalculatedCell[]) {
   const columns = new Map(
     results.flatMap(({ path, spillRange }) => (spillRange ? [[`${path}`, spillRange] as const] : [])),

@@ -64,7 +64,10 @@ export function getChartInfo(model: SpreadsheetModel, sheet: number, anchorIndex
   return { chartSpace, chart, plotArea, layers, kind };
 }
 
-/** The layers of a plot area, without those that have no series. Columns and bars come first, and decide the chart's kind. */
+/**
+ * The layers of a plot area, without those that have no series. Columns and bars come first, and decide the chart's
+ * kind.
+ */
 export function getChartKinds(plotArea: PartNode<"c:CT_PlotArea"> | undefined): ChartLayer[] {
   if (!plotArea) return [];
   return MEMBERS.flatMap((member) =>

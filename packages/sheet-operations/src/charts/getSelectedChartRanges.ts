@@ -50,8 +50,8 @@ export function getSelectedChartRanges(
 }
 
 /**
- * Joins the ranges of a sheet into one if they fill it, but for the corner above and left of all values, or if a chart of that
- * one would read the same cells, as it does where it leaves out columns of texts.
+ * Joins the ranges of a sheet into one if they fill it, but for the corner above and left of all values, or if a chart
+ * of that one would read the same cells, as it does where it leaves out columns of texts.
  */
 function mergeAdjacentRanges(
   model: SpreadsheetModel,

@@ -8,8 +8,8 @@ import { chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
 import { refusalOf, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
 
 /**
- * Makes a chart read other cells, or the same ones by columns or by rows. A series keeps the look of the one that had its place,
- * and the chart its axes.
+ * Makes a chart read other cells, or the same ones by columns or by rows. A series keeps the look of the one that had
+ * its place, and the chart its axes.
  */
 export function replaceChartRanges(
   context: InstructionContext,

@@ -11,9 +11,9 @@ export interface SeriesRanges {
 }
 
 /**
- * Splits selected ranges into series, which run along the longer side of the values. A range without categories takes those of
- * the first that has some. With `needsCategories` the first line of numbers serves, where there are no others. `isVertical`
- * says that the series run down columns, or along rows, whatever the range looks like.
+ * Splits selected ranges into series, which run along the longer side of the values. A range without categories takes
+ * those of the first that has some. With `needsCategories` the first line of numbers serves, where there are no others.
+ * `isVertical` says that the series run down columns, or along rows, whatever the range looks like.
  */
 export function seriesRangesOf(
   model: SpreadsheetModel,

@@ -13,7 +13,10 @@ export function chartTypeOf({ kind, layers }: ChartInfo): ChartType {
   return kind === "col" && layers[1]?.kind.startsWith("line") ? "col-line" : kind;
 }
 
-/** Draws the series of a chart in another way. They keep their cells, names and colours, and its axes their titles and looks. */
+/**
+ * Draws the series of a chart in another way. They keep their cells, names and colours, and its axes their titles and
+ * looks.
+ */
 export function setChartType(context: InstructionContext, sheet: number, anchorIndex: number, type: ChartType): void {
   const info = getChartInfo(context.model, sheet, anchorIndex);
   if (!info || chartTypeOf(info) === type) return;

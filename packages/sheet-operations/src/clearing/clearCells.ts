@@ -16,7 +16,10 @@ import { removeDataValidations } from "../validations/dataValidations.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followTableCells } from "../values/followTableCells.ts";
 
-/** Takes values, formulas and links away, and leaves the styles. Like the others here, it leaves alone the rows that a filter hides. */
+/**
+ * Takes values, formulas and links away, and leaves the styles. Like the others here, it leaves alone the rows that a
+ * filter hides.
+ */
 export function clearContents(
   context: InstructionContext,
   paths: readonly RangePath[],

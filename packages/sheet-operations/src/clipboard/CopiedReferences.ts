@@ -36,7 +36,9 @@ export class CopiedReferences {
     return mapFormulaReferences(formula, (old) => this.#follow(old, sheet, withRelativeLines).reference);
   }
 
-  /** What a formula of a sheet says on a sheet of the present workbook to read the same cells. Null if these are gone. */
+  /**
+   * What a formula of a sheet says on a sheet of the present workbook to read the same cells. Null if these are gone.
+   */
   followCells(
     old: FormulaReference,
     sheet: number,
@@ -77,7 +79,10 @@ function cutOf(step: EditInstruction) {
   return step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
 }
 
-/** What becomes of a reference in a formula without a cell: only rows and columns behind a "$" go along with what they name. */
+/**
+ * What becomes of a reference in a formula without a cell: only rows and columns behind a "$" go along with what they
+ * name.
+ */
 function withRelativeLines(
   old: FormulaReference,
   next: FormulaReference | null,

@@ -13,7 +13,10 @@ import { unfilteredRows } from "../lines/filteredRows.ts";
 import { Lines } from "./LineMap.ts";
 import { PasteLayout } from "./PasteLayout.ts";
 
-/** Cells that are dragged by one of them. They land where a paste would put them, and so pass over rows that a filter hides. */
+/**
+ * Cells that are dragged by one of them. They land where a paste would put them, and so pass over rows that a filter
+ * hides.
+ */
 export class DraggedCells {
   readonly #shown: Lines;
   readonly #source: Lines;

@@ -26,8 +26,8 @@ import { type LandedText, toValue } from "./copiedCells.ts";
 import { canRead } from "./copiedFormula.ts";
 
 /**
- * Copied cells as they were in a former state of the workbook, with all that lay on them. They can still be pasted when they are
- * gone or have another content.
+ * Copied cells as they were in a former state of the workbook, with all that lay on them. They can still be pasted when
+ * they are gone or have another content.
  */
 export class KeptCells {
   readonly #references = new CopiedReferences();
@@ -155,7 +155,10 @@ export class KeptCells {
     return this.cutFrom ? formula : now;
   }
 
-  /** A formula that has moved: it reads the cells that have come along at their new place, and all others where they are now. */
+  /**
+   * A formula that has moved: it reads the cells that have come along at their new place, and all others where they are
+   * now.
+   */
   #movedText(
     formula: string,
     from: readonly [row: number, col: number],

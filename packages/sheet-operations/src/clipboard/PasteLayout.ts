@@ -29,7 +29,9 @@ export interface RangeCopyOptions {
   readonly cut?: boolean;
   /** Cut rows move with those that a filter hides among them, as whole columns do. */
   readonly takesHidden?: boolean;
-  /** They are dragged by the fill handle, and fill the destination exactly. It may hold the source at one of its ends. */
+  /**
+   * They are dragged by the fill handle, and fill the destination exactly. It may hold the source at one of its ends.
+   */
   readonly drag?: boolean;
 }
 

@@ -42,12 +42,14 @@ export type PasteRefusal =
   | "tables-overlap"
   | "in-pivot-table";
 
-/** A paste makes no more cells than a page can hold beside the workbook. One cell on a whole sheet would be billions. */
+/**
+ * A paste makes no more cells than a page can hold beside the workbook. One cell on a whole sheet would be billions.
+ */
 export const MOST_CELLS = 5_000_000;
 
 /**
- * Copies or moves a range with all that lies on it, and returns the range that it has been pasted on. A copy is repeated as
- * often as it fits into the destination.
+ * Copies or moves a range with all that lies on it, and returns the range that it has been pasted on. A copy is
+ * repeated as often as it fits into the destination.
  */
 export function buildClipboardRange(
   context: InstructionContext,
@@ -130,8 +132,8 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
 }
 
 /**
- * Moves cells where a filter hides rows among them, or where they land. Formulas follow each cell, and a range if all of it goes. The rules
- * of the cells stay, and hold for those where they land, too.
+ * Moves cells where a filter hides rows among them, or where they land. Formulas follow each cell, and a range if all
+ * of it goes. The rules of the cells stay, and hold for those where they land, too.
  */
 function moveShownCells(context: InstructionContext, layout: PasteLayout): Result<undefined, PasteRefusal> {
   const { srcPath, srcSheet, dstSheet, sources } = layout;

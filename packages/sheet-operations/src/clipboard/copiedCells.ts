@@ -17,9 +17,9 @@ export type LandedText = (text: string, from: Place, to: CellPath) => string;
 type CellMaker = (place: Place) => CellNode;
 
 /**
- * The cells of the source that have more than a style, at the places where they land. The formulas of a copy read from there and
- * have no result yet, but where hidden rows were left out between a cell and what it reads, it brings its value. Those of a cut
- * stay as they are, for the instruction to move.
+ * The cells of the source that have more than a style, at the places where they land. The formulas of a copy read from
+ * there and have no result yet, but where hidden rows were left out between a cell and what it reads, it brings its
+ * value. Those of a cut stay as they are, for the instruction to move.
  */
 export function copiedCells(
   context: InstructionContext,
@@ -92,7 +92,9 @@ export function copiedCells(
   return cells;
 }
 
-/** What a cell shows, as a value. The text that a formula gave becomes one of the workbook. Nothing for a blank cell. */
+/**
+ * What a cell shows, as a value. The text that a formula gave becomes one of the workbook. Nothing for a blank cell.
+ */
 export function toValue(context: InstructionContext, cells: Cells, row: number, col: number): CellNode | undefined {
   const kind = cells.kindAt(row, col);
   if (kind <= CellKind.Blank) return undefined;
@@ -138,8 +140,8 @@ function filledRange(layout: PasteLayout, { range, isDynamic }: ArrayFormula, [r
 }
 
 /**
- * The cells of a sheet as a copy reads them: a merged range whose root a filter hides has the root's content in its first cell
- * that is copied.
+ * The cells of a sheet as a copy reads them: a merged range whose root a filter hides has the root's content in its
+ * first cell that is copied.
  */
 export function withMergeRoots({ sheetData }: WorksheetNode, layout: PasteLayout, merges: readonly Range[]): Cells {
   const cells = CellStore.fork(sheetData);

@@ -23,8 +23,8 @@ export interface CopiedFormula {
 }
 
 /**
- * The formula of a cell for other workbooks. Nothing for one that fills several cells, nor, where a copy leaves out rows, for one
- * that reads others than its own.
+ * The formula of a cell for other workbooks. Nothing for one that fills several cells, nor, where a copy leaves out
+ * rows, for one that reads others than its own.
  */
 export function copiedFormulaAt(
   model: SpreadsheetModel,
@@ -39,8 +39,8 @@ export function copiedFormulaAt(
 }
 
 /**
- * A formula of another workbook as it reads in the cell that it is pasted into. Nothing if it would read something that isn't
- * there: its value is better than a wrong one.
+ * A formula of another workbook as it reads in the cell that it is pasted into. Nothing if it would read something that
+ * isn't there: its value is better than a wrong one.
  */
 export function landedFormula(
   context: InstructionContext,

@@ -22,8 +22,8 @@ export function copyLineProperties(context: InstructionContext, layout: PasteLay
 }
 
 /**
- * Where the source has no value, it shows the style of its cell, or of its row or column. This makes blank cells wherever the target
- * would show another one, and returns false if that takes more than `limit`.
+ * Where the source has no value, it shows the style of its cell, or of its row or column. This makes blank cells
+ * wherever the target would show another one, and returns false if that takes more than `limit`.
  */
 export function addStyledBlanks(
   cells: WritableCells,

@@ -8,8 +8,8 @@ import type { PasteLayout } from "./PasteLayout.ts";
 const PRIORITIES = "ruleList|cfRule.*.priority";
 
 /**
- * The cells that a copy lands on lose their conditional formats and validations, and get those of the source. On the same sheet
- * a rule just grows; another sheet gets copies, which come after its own rules.
+ * The cells that a copy lands on lose their conditional formats and validations, and get those of the source. On the
+ * same sheet a rule just grows; another sheet gets copies, which come after its own rules.
  */
 export function copyRules(
   context: InstructionContext,

@@ -9,8 +9,8 @@ import { followTableCells } from "../values/followTableCells.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 /**
- * Comes after the cells of a copy. Where these are all cells of a table, they are another one, and the formulas that came with them
- * read that.
+ * Comes after the cells of a copy. Where these are all cells of a table, they are another one, and the formulas that
+ * came with them read that.
  */
 export function copyWholeTables(context: InstructionContext, layout: PasteLayout): void {
   const { srcSheet, dstSheet } = layout;

@@ -49,7 +49,10 @@ export interface DetachedCells {
 /** Other programs open no longer list that is written into a validation. */
 const LONGEST_LIST = 255;
 
-/** Takes a copy of cells out of their workbook, with all that lies on them. The formulas of a cut lose the cells that stay behind. */
+/**
+ * Takes a copy of cells out of their workbook, with all that lies on them. The formulas of a cut lose the cells that
+ * stay behind.
+ */
 export function detachCells(
   model: SpreadsheetModel,
   paths: readonly RangePath[],

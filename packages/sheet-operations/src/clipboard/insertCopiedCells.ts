@@ -14,7 +14,10 @@ import { refuse } from "../context/refuse.ts";
 import { insertCells, mergesTornBy } from "../shifts/shiftCells.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
-/** Makes room for a copy of a range at the first cell of another one, along an axis, and returns the range that it fills. */
+/**
+ * Makes room for a copy of a range at the first cell of another one, along an axis, and returns the range that it
+ * fills.
+ */
 export function insertCopiedCells(
   context: InstructionContext,
   srcPath: RangePath,

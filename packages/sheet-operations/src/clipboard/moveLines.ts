@@ -23,8 +23,8 @@ import { snapshotOf } from "../styles/copyStyles.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /**
- * Takes whole rows or columns out and puts them in before another one, as a drag of their headers does, and returns where they
- * are then. Merged ranges that would be torn are taken apart.
+ * Takes whole rows or columns out and puts them in before another one, as a drag of their headers does, and returns
+ * where they are then. Merged ranges that would be torn are taken apart.
  */
 export function moveLines(context: InstructionContext, path: RangePath, before: number) {
   const [sheet] = path;
@@ -55,7 +55,10 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
   return deleted.ok ? ok(linesFrom(before < first ? before : before - count)) : deleted;
 }
 
-/** Lines stay hidden and grouped where they land. The rows that they leave are shown, or a filter would keep them from going. */
+/**
+ * Lines stay hidden and grouped where they land. The rows that they leave are shown, or a filter would keep them from
+ * going.
+ */
 function moveVisibility(
   context: InstructionContext,
   former: WorksheetNode,

@@ -36,7 +36,9 @@ import { Lines } from "./LineMap.ts";
 import { applyPastedTableBorders, isOneCell, outlineAt } from "./pastedMerges.ts";
 import { getPasteRepeatCount } from "./repeatCount.ts";
 
-/** How a cell from another program looks, against one without any formatting. Cells that look alike share this record. */
+/**
+ * How a cell from another program looks, against one without any formatting. Cells that look alike share this record.
+ */
 export interface PastedLook {
   /** Looks like a link, but for what the font says. */
   readonly isLink?: boolean;
@@ -49,8 +51,8 @@ export interface PastedLook {
 }
 
 /**
- * A cell from another program: its value, or a text that is read as if the user had typed it there. Without a look, it gets that
- * of the place where it lands.
+ * A cell from another program: its value, or a text that is read as if the user had typed it there. Without a look, it
+ * gets that of the place where it lands.
  */
 export type PastedCell = {
   readonly formatCode?: string;
@@ -89,8 +91,8 @@ interface PastedLink {
 const NOTHING: PastedCell = { value: "" };
 
 /**
- * Pastes a table from another program, and returns the range that it fills. It is repeated where its copies fill the selection
- * exactly, and passes over rows that a filter hides.
+ * Pastes a table from another program, and returns the range that it fills. It is repeated where its copies fill the
+ * selection exactly, and passes over rows that a filter hides.
  */
 export function pasteCells(
   context: InstructionContext,

@@ -3,8 +3,8 @@ import { isEqual, ok, type Result } from "@zorvy/utils";
 import { type Refusal, refuse } from "../context/refuse.ts";
 
 /**
- * The ranges of a sheet in the order in which a copy joins them to one. Nothing where they don't: all have to span the same
- * columns, one below the other, or the same rows.
+ * The ranges of a sheet in the order in which a copy joins them to one. Nothing where they don't: all have to span the
+ * same columns, one below the other, or the same rows.
  */
 export function rangesInLine(paths: readonly RangePath[]): readonly RangePath[] | undefined {
   for (const axis of [ShiftAxis.Y, ShiftAxis.X]) {
@@ -21,8 +21,8 @@ function areAligned(paths: readonly RangePath[], axis: ShiftAxis): boolean {
 }
 
 /**
- * Pastes ranges that lie in line, one right behind the other, and returns the range that they fill. A single one may be repeated
- * in the destination.
+ * Pastes ranges that lie in line, one right behind the other, and returns the range that they fill. A single one may be
+ * repeated in the destination.
  */
 export function pasteRanges(
   paths: readonly RangePath[],

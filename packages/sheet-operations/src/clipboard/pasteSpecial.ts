@@ -25,8 +25,8 @@ import { readCopiedRows } from "./readCopiedRows.ts";
 export type PasteKind = "values" | "formulas" | "styles";
 
 /**
- * Pastes one thing of a copied range, as often as it fits into the destination, and returns the range that it has changed. Values
- * and formulas bring their number formats to cells that have none.
+ * Pastes one thing of a copied range, as often as it fits into the destination, and returns the range that it has
+ * changed. Values and formulas bring their number formats to cells that have none.
  */
 export function pasteSpecial(
   context: InstructionContext,

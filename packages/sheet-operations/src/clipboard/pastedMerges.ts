@@ -20,7 +20,9 @@ export function collectMergedCellsToCopy(worksheet: WorksheetNode, layout: Paste
     .filter(beginsInside);
 }
 
-/** Where one cell, or one merged range, is copied into a merged range: that range, which stays and takes the content. */
+/**
+ * Where one cell, or one merged range, is copied into a merged range: that range, which stays and takes the content.
+ */
 export function receivingMerge(model: SpreadsheetModel, srcPath: RangePath, dstPath: RangePath): Range | undefined {
   const around = (path: RangePath) => {
     const [top, left] = limitRangeToGrid(rangeOf(path));

@@ -8,8 +8,8 @@ import { cellsOfTable } from "../references/cellsOfReference.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 /**
- * Comes after the cells of a copy. Outside of its table a formula can't name what stands in its own row there. It reads that in the copy if it was
- * copied, too, and otherwise where it is.
+ * Comes after the cells of a copy. Outside of its table a formula can't name what stands in its own row there. It reads
+ * that in the copy if it was copied, too, and otherwise where it is.
  */
 export function readCopiedRows(context: InstructionContext, layout: PasteLayout): void {
   const { srcSheet, dstSheet, rows, cols } = layout;

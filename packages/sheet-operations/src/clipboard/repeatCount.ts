@@ -29,7 +29,10 @@ export function getFillRepeatCount(
   return { x: along(ShiftAxis.X, allRows, allRows), y: along(ShiftAxis.Y, shownSrcRows, shownDstRows) };
 }
 
-/** How often a source is pasted that is repeated only if its copies fill the destination exactly, as data from outside is. */
+/**
+ * How often a source is pasted that is repeated only if its copies fill the destination exactly, as data from outside
+ * is.
+ */
 export function getPasteRepeatCount(srcPath: RangePath, dstPath: RangePath, isFill = false): Repeat {
   const { x, y } = getFillRepeatCount(srcPath, dstPath, isFill);
   const repeats = (axis: ShiftAxis, isWhole: boolean) =>

@@ -109,7 +109,10 @@ export function rearrangeComments(
   for (const [move, cell] of movers) move(placeOf(cell));
 }
 
-/** Gives the first cell of a merged range, unless it has its own, the comment of the cell whose value is kept, or the first. */
+/**
+ * Gives the first cell of a merged range, unless it has its own, the comment of the cell whose value is kept, or the
+ * first.
+ */
 export function moveCommentsToMergeOrigin(context: InstructionContext, mergePath: RangePath, root?: Range): void {
   const origin = limitRangeToGrid(rangeOf(mergePath));
   const comments = readComments(context, mergePath);

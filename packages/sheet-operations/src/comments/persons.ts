@@ -4,8 +4,8 @@ import { EditedField } from "../following/EditedField.ts";
 const PERSONS = ["persons", "person"];
 
 /**
- * The id by which comments name a person. One without a user id, as the author of a note is, is known by the name; else both
- * must be the same, for the users of local files have one id between them.
+ * The id by which comments name a person. One without a user id, as the author of a note is, is known by the name; else
+ * both must be the same, for the users of local files have one id between them.
  */
 export function findOrAddPerson(context: InstructionContext, displayName: string, userId?: string): string {
   const known = context.model.persons.person.find(

@@ -12,7 +12,9 @@ const numbersOf = derived((shapes: readonly PartNode<"v:CT_Shape">[]) =>
     .flatMap((id) => (id?.startsWith(PREFIX) ? [Number(id.slice(PREFIX.length)) || 0] : [])),
 );
 
-/** An id for a new shape of a sheet that no shape of the workbook has. The sheet's layout names its block afterwards. */
+/**
+ * An id for a new shape of a sheet that no shape of the workbook has. The sheet's layout names its block afterwards.
+ */
 export function takeShapeId(context: InstructionContext, sheet: number): string {
   const worksheet = context.worksheet(sheet);
   const others = context.model.worksheet.flatMap((other, index) => (other && index !== sheet ? blocksOf(other) : []));

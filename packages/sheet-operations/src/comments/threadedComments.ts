@@ -8,8 +8,8 @@ import { addNote, authorOf, findOrAddAuthor, noteAt, removeNote } from "./notes.
 import { findOrAddPerson, removeUnusedPersons } from "./persons.ts";
 
 /**
- * Adds what the user has to say of a cell, and returns its id. A cell has one thread, so where it has a comment or a plain note
- * this is a reply.
+ * Adds what the user has to say of a cell, and returns its id. A cell has one thread, so where it has a comment or a
+ * plain note this is a reply.
  */
 export function addCommentFromAuthor(context: InstructionContext, cell: CellPath, text: string): string {
   const [sheet, row, col] = cell;
@@ -19,7 +19,10 @@ export function addCommentFromAuthor(context: InstructionContext, cell: CellPath
   return id;
 }
 
-/** Replies to a thread, also to one without a cell, and reopens it. Returns the reply's id, or nothing if the thread is gone. */
+/**
+ * Replies to a thread, also to one without a cell, and reopens it. Returns the reply's id, or nothing if the thread is
+ * gone.
+ */
 export function replyToThread(
   context: InstructionContext,
   sheet: number,

@@ -16,7 +16,9 @@ interface Segment {
   readonly endColor: string;
 }
 
-/** The number that a breakpoint stands for among others, which are in order. Whoever asks has worked out its formula. */
+/**
+ * The number that a breakpoint stands for among others, which are in order. Whoever asks has worked out its formula.
+ */
 export function breakpointValue(type: string | undefined, value: number, numbers: ArrayLike<number>): number {
   if (type === "num" || type === "formula") return value;
   const [lowest, highest] = [numbers[0] ?? 0, numbers[numbers.length - 1] ?? 0];

@@ -12,8 +12,8 @@ import { criterionFormula } from "./criterionFormulas.ts";
 import { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./ruleIndexOf.ts";
 
 /**
- * A rule in the ordinary form with its format itself. Its formulas read from the top left cell of its ranges. Rules of texts,
- * dates, blanks and errors get theirs when they are written.
+ * A rule in the ordinary form with its format itself. Its formulas read from the top left cell of its ranges. Rules of
+ * texts, dates, blanks and errors get theirs when they are written.
  */
 export type RuleRecord = Omit<NodeRecord<PartNode<"s:CT_CfRule">>, "priority" | "dxfId"> & {
   readonly dxf?: NodeRecord<PartNode<"s:CT_Dxf">>;
@@ -47,8 +47,8 @@ export function addConditionalFormatting(
 }
 
 /**
- * Gives a rule other cells, or puts another in its place. The other rules of its block keep theirs, in blocks of their own. What
- * replaces a rule of an extension is an ordinary one.
+ * Gives a rule other cells, or puts another in its place. The other rules of its block keep theirs, in blocks of their
+ * own. What replaces a rule of an extension is an ordinary one.
  */
 export function updateConditionalFormatting(
   context: InstructionContext,
@@ -152,7 +152,9 @@ function renumberRulePriorities(
   for (const priority of known) priority.set(renumbered.get(priority.value) ?? priority.value);
 }
 
-/** Leaves a rule alone in its block, which it returns. Each of the others gets a copy of that at the end of the list. */
+/**
+ * Leaves a rule alone in its block, which it returns. Each of the others gets a copy of that at the end of the list.
+ */
 function splitConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation): EditedField {
   const list = rulesAround(context, sheet, location);
   const block = list.parent;

@@ -39,8 +39,8 @@ const states: Readonly<Record<string, (cell: string) => string>> = {
 };
 
 /**
- * The formula that says for a cell what the other fields of a rule say: some programs read only it, and others only them.
- * Nothing for a rule that has a formula of its own, or none.
+ * The formula that says for a cell what the other fields of a rule say: some programs read only it, and others only
+ * them. Nothing for a rule that has a formula of its own, or none.
  */
 export function criterionFormula({ type = "", text, timePeriod = "" }: PlainCriterion, cell: string) {
   if (type === "timePeriod") return periods[timePeriod]?.(cell);

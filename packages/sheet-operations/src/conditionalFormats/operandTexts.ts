@@ -9,8 +9,8 @@ import { typedTextOptions } from "../typing/typedTextOptions.ts";
 type Place = Pick<InstructionContext, "model" | "host">;
 
 /**
- * What a rule compares cells with, as the user types it: 1.5 as "1,5", `"да"` as "да", B2 as "=B2". A number is written as one of
- * a cell, which may have percentages or dates.
+ * What a rule compares cells with, as the user types it: 1.5 as "1,5", `"да"` as "да", B2 as "=B2". A number is written
+ * as one of a cell, which may have percentages or dates.
  */
 export function operandText(place: Place, formula: string, cell?: CellPath): string {
   const { locale } = place.host;

@@ -47,7 +47,9 @@ const indexRules = derived((blocks: WorksheetNode["conditionalFormatting"]) =>
   }),
 );
 
-/** The rules of a sheet in the order in which they are asked. Of two with one priority, an ordinary one is the first. */
+/**
+ * The rules of a sheet in the order in which they are asked. Of two with one priority, an ordinary one is the first.
+ */
 export function rulesOf({ conditionalFormatting, extLst }: WorksheetNode): readonly FormatRule[] {
   return indexRules(conditionalFormatting)(extLst.ext).all;
 }

@@ -10,8 +10,8 @@ import { type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft, type Wor
 import type { SheetContext } from "./SheetContext.ts";
 
 /**
- * One bundle while operations put it together. Each instruction runs at once, on a draft, so the next operation finds the
- * workbook as the bundle so far leaves it. A context that isn't finished has changed nothing.
+ * One bundle while operations put it together. Each instruction runs at once, on a draft, so the next operation finds
+ * the workbook as the bundle so far leaves it. A context that isn't finished has changed nothing.
  */
 export class InstructionContext {
   readonly #draft: WorkbookDraft;

@@ -5,7 +5,9 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 export type FormulaAnswer =
   { readonly cells: RangePath } | { readonly values: readonly (string | number | boolean | null)[] };
 
-/** Tells how high the rows of a sheet have to be for their contents, in points. It holds for one state of the workbook. */
+/**
+ * Tells how high the rows of a sheet have to be for their contents, in points. It holds for one state of the workbook.
+ */
 export interface RowMeasure {
   /** How high a row is that needs no more than any other. */
   readonly usualHeight: number;
@@ -32,8 +34,8 @@ export interface SheetContext {
   /** The text that a cell shows, in its number format. */
   displayedText(model: SpreadsheetModel, cell: CellPath): string;
   /**
-   * What a formula without its "=" gives as it reads from a cell. It's missing where nothing calculates, and returns nothing
-   * for a formula that can't be worked out.
+   * What a formula without its "=" gives as it reads from a cell. It's missing where nothing calculates, and returns
+   * nothing for a formula that can't be worked out.
    */
   evaluate?(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaAnswer | undefined;
   /** It's missing where texts can't be measured. */

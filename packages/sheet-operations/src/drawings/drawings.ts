@@ -1,7 +1,10 @@
 import { createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 
-/** Where a chart or a picture lies: the cell of its top left corner, and in pixels that corner's place in the cell and its size. */
+/**
+ * Where a chart or a picture lies: the cell of its top left corner, and in pixels that corner's place in the cell and
+ * its size.
+ */
 export interface DrawingRect {
   readonly colIndex: number;
   readonly colOffset: number;

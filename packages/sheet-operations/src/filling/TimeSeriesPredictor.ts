@@ -25,8 +25,8 @@ export class TimeSeriesPredictor {
   }
 
   /**
-   * The serial number of a cell in the given repeat of the series; asking for the first repeat goes on to the next cell.
-   * Nothing where the values make no series.
+   * The serial number of a cell in the given repeat of the series; asking for the first repeat goes on to the next
+   * cell. Nothing where the values make no series.
    */
   predict(multiplier: number): string | undefined {
     if (this.#count === 0) return undefined;

@@ -80,8 +80,8 @@ function continueNames(
 }
 
 /**
- * What comes behind some texts: the next months, quarters or weekdays, or the next numbers where the texts end with one. Nothing if
- * they go on in no even steps.
+ * What comes behind some texts: the next months, quarters or weekdays, or the next numbers where the texts end with
+ * one. Nothing if they go on in no even steps.
  */
 export function continueTexts(
   texts: readonly string[],

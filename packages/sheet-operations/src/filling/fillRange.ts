@@ -17,9 +17,9 @@ const DIGITS = 15;
 const MONTHS = { d: 0, m: 1, y: 12 } as const;
 
 /**
- * Fills a range from a part of it that lies at one of its ends, as the fill handle does: what goes on in even steps is continued,
- * be it numbers, dates, times, or texts such as "Monday" and "Part 1", and all else is copied again and again. A lone number is
- * copied, all others go on.
+ * Fills a range from a part of it that lies at one of its ends, as the fill handle does: what goes on in even steps is
+ * continued, be it numbers, dates, times, or texts such as "Monday" and "Part 1", and all else is copied again and
+ * again. A lone number is copied, all others go on.
  */
 export function fillRange(
   context: InstructionContext,
@@ -104,8 +104,8 @@ function continuationOf(
 }
 
 /**
- * What comes behind dates that are the same number of months apart, as quarters and years are too: always the same day, or the last
- * one where a month is shorter. A lone date goes on by `usualStep`. Nothing for other dates.
+ * What comes behind dates that are the same number of months apart, as quarters and years are too: always the same day,
+ * or the last one where a month is shorter. A lone date goes on by `usualStep`. Nothing for other dates.
  */
 function continueMonths(
   values: readonly number[],

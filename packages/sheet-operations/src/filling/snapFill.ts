@@ -5,8 +5,9 @@ import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
 
 /**
- * The range that is filled when the user drags the fill handle over `target`, which has the source at one of its ends. No repeat of
- * the source ends inside a merged range, and down over other data only whole ones go. Nothing where there is no room for that.
+ * The range that is filled when the user drags the fill handle over `target`, which has the source at one of its ends.
+ * No repeat of the source ends inside a merged range, and down over other data only whole ones go. Nothing where there
+ * is no room for that.
  */
 export function snapFill(worksheet: WorksheetNode, source: Range, target: Range): Range | undefined {
   const axis = source[0] !== target[0] || source[2] !== target[2] ? ShiftAxis.Y : ShiftAxis.X;

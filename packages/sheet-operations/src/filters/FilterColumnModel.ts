@@ -62,13 +62,17 @@ export function toFilterColumnModel(
   };
 }
 
-/** The node for what is asked of a column: the first of the conditions if there are several. A colour gets its format. */
+/**
+ * The node for what is asked of a column: the first of the conditions if there are several. A colour gets its format.
+ */
 export function toFilterColumn(context: InstructionContext, column: FilterColumnModel): FilterColumnNode {
   const filters = column.matchFilter && buildFilters(column.matchFilter.textValues);
   return createFromObject("s:CT_FilterColumn", { colId: column.column, filters, ...toCondition(context, column) });
 }
 
-/** No cell has this text. It stands in a list that lets nothing pass, since other programs take an empty one for damage. */
+/**
+ * No cell has this text. It stands in a list that lets nothing pass, since other programs take an empty one for damage.
+ */
 const NO_TEXT = "\ue000";
 
 export function buildFilters(texts: ReadonlySet<string>): PartNode<"s:CT_Filters"> {

@@ -41,7 +41,8 @@ export interface FilterPlace {
 type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter"> | undefined>;
 
 /**
- * Gives a range a filter in place of the sheet's former one, and a bold header. A range that begins in a table means that table's filter. With `filterValuePath` only the rows stay visible that show what this cell does.
+ * Gives a range a filter in place of the sheet's former one, and a bold header. A range that begins in a table means
+ * that table's filter. With `filterValuePath` only the rows stay visible that show what this cell does.
  */
 export function createAutoFilter(
   context: InstructionContext,
@@ -132,7 +133,10 @@ function restyleHeader(
   writeCells(context, sheet, restyled);
 }
 
-/** Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the columns. */
+/**
+ * Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the
+ * columns.
+ */
 export function applyFilterColumn(context: InstructionContext, place: FilterPlace, model: FilterColumnModel): void {
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);

@@ -6,8 +6,8 @@ import { withoutTotals } from "../areas/subtotals.ts";
 import { withoutTitles } from "./withoutTitles.ts";
 
 /**
- * What the user wants to filter: all data around a single cell, the list below a header, or just what is selected. A title
- * above a list and a total at its end are none of its rows.
+ * What the user wants to filter: all data around a single cell, the list below a header, or just what is selected. A
+ * title above a list and a total at its end are none of its rows.
  */
 export function findFilterArea(model: SpreadsheetModel, sheet: number, selection: Range): Range {
   const worksheet = model.worksheet[sheet]!;

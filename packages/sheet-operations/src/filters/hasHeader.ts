@@ -7,8 +7,8 @@ import { cellFormatAt } from "../styles/cellFormat.ts";
 const LINES_BEHIND = 10;
 
 /**
- * Texts, years, dates, numbers that count up as days do, and bold type are a header where other values are below. With the axis `X` it is
- * the first column that heads those beside it.
+ * Texts, years, dates, numbers that count up as days do, and bold type are a header where other values are below. With
+ * the axis `X` it is the first column that heads those beside it.
  */
 export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, axis = ShiftAxis.Y): boolean {
   const isOfRows = axis === ShiftAxis.Y;

@@ -20,8 +20,8 @@ const COMPARISONS: Readonly<Record<string, (value: number, bound: number) => boo
 const DATE_PARTS = ["year", "month", "day", "hour", "minute", "second"] as const;
 
 /**
- * The test of one column. It reads the file's own form, which can say more than the panel's: two texts, groups of dates, or an
- * icon.
+ * The test of one column. It reads the file's own form, which can say more than the panel's: two texts, groups of
+ * dates, or an icon.
  */
 export function rowTestOf(cells: ColumnCells, column: FilterColumnNode): RowTest {
   const { filters, customFilters, dynamicFilter, top10, colorFilter, iconFilter } = column;
@@ -58,7 +58,9 @@ function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode
   return (row) => (and ? tests.every((test) => test(row)) : tests.some((test) => test(row)));
 }
 
-/** A text that is to be equal may have wildcards: "*" for any characters, "?" for one, and "~" before one that is meant. */
+/**
+ * A text that is to be equal may have wildcards: "*" for any characters, "?" for one, and "~" before one that is meant.
+ */
 function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFilterNode): RowTest {
   const value = foldText(val.trim(), false);
   if (operator === "equal" || operator === "notEqual") {

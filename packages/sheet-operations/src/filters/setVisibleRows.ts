@@ -7,7 +7,10 @@ import { ColumnCells } from "./ColumnCells.ts";
 import type { FilterColumnNode } from "./FilterColumnModel.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
-/** Hides and shows the rows below the header of a range, by whether they pass all these columns of a filter, and are hidden now. */
+/**
+ * Hides and shows the rows below the header of a range, by whether they pass all these columns of a filter, and are
+ * hidden now.
+ */
 export function setVisibleRows(
   context: InstructionContext,
   sheet: number,

@@ -5,7 +5,10 @@ import { filledColumns, hasHeader } from "./hasHeader.ts";
 /** So many titles a list may have. More rows with a single cell are rather data with gaps. */
 const MOST_TITLES = 3;
 
-/** A list without the titles above its header, which stand alone in their rows. Without a sure header nothing is a title. */
+/**
+ * A list without the titles above its header, which stand alone in their rows. Without a sure header nothing is a
+ * title.
+ */
 export function withoutTitles(model: SpreadsheetModel, sheet: number, range: Range): Range {
   const [top, left, bottom, right] = range;
   const columnsAt = (row: number) => filledColumns(model, sheet, [row, left, row, right]);

@@ -7,7 +7,10 @@ export type Home = readonly [sheet: number, row?: number, col?: number];
 
 /** Something that happens to a workbook, told by what it does to references. */
 export interface Change {
-  /** Returns the reference itself if it stays, and null if what it names is gone. A cut may take the formula to `newSheet`. */
+  /**
+   * Returns the reference itself if it stays, and null if what it names is gone. A cut may take the formula to
+   * `newSheet`.
+   */
   reference(reference: FormulaReference, home: Home, newSheet?: number): FormulaReference | null;
   /** Set where cells move. */
   readonly cells?: CellChange;

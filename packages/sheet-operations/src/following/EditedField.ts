@@ -4,7 +4,9 @@ import { isEqual } from "@zorvy/utils";
 import { cloneFrom, type ModelPath, valueAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 
-/** The paths inside a value that fit a pattern: fields between dots, "*" for any item of a list, "a|b" for either field. */
+/**
+ * The paths inside a value that fit a pattern: fields between dots, "*" for any item of a list, "a|b" for either field.
+ */
 export function pathsIn(value: unknown, pattern: string): ModelPath[] {
   const steps = pattern.split(".");
   const paths: ModelPath[] = [];
@@ -49,7 +51,10 @@ export class EditedField<Value = any> {
     return new EditedField(this.context, [...this.path, ...steps]);
   }
 
-  /** All inside it that fits a pattern of `pathsIn`, from the last to the first, so that each may be removed in its turn. */
+  /**
+   * All inside it that fits a pattern of `pathsIn`, from the last to the first, so that each may be removed in its
+   * turn.
+   */
   each<Inner = any>(pattern: string): EditedField<Inner>[] {
     return pathsIn(this.value, pattern)
       .reverse()
@@ -83,7 +88,9 @@ export class EditedField<Value = any> {
     if (!old || !isEqual(limitRangeToGrid(rangeOf(old)), next)) this.set(toA1Text(next));
   }
 
-  /** Removes an item from its list. An extension mustn't be empty, so in there it takes along what held nothing else. */
+  /**
+   * Removes an item from its list. An extension mustn't be empty, so in there it takes along what held nothing else.
+   */
   remove(): void {
     const isLast = this.parent.value.length === 1;
     const outer = this.path.findLastIndex((step, at) => typeof step === "number" && at < this.path.length - 1);
@@ -92,7 +99,9 @@ export class EditedField<Value = any> {
     else this.context.remove(this.path);
   }
 
-  /** Adds an item to the list that is the same on some sheet as this item's is on its own, and makes what leads there. */
+  /**
+   * Adds an item to the list that is the same on some sheet as this item's is on its own, and makes what leads there.
+   */
   addAlike(sheet: number, item: unknown): void {
     if (sheet === this.sheet) {
       this.context.append(this.parent.path, item);

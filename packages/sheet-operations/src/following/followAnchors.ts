@@ -26,8 +26,8 @@ export function followAnchor(edited: EditedField, { cells }: ChangeOfCells): voi
 }
 
 /**
- * The anchors in all branches of alternate content. It is written back only while it agrees with its nodes, and those of
- * controls have no node at all.
+ * The anchors in all branches of alternate content. It is written back only while it agrees with its nodes, and those
+ * of controls have no node at all.
  */
 export function followRawAnchors(edited: EditedField, change: ChangeOfCells): void {
   const { t_: tag } = edited.value;
@@ -109,7 +109,10 @@ function anchorAfter({ value }: EditedField, change: (corners: Corners) => Corne
   return next.join() === corners.join() ? value : next.join(", ");
 }
 
-/** What ties a shape to cells. Only plain shapes are nodes: rounded boxes, lines and the like are elements as they were read. */
+/**
+ * What ties a shape to cells. Only plain shapes are nodes: rounded boxes, lines and the like are elements as they were
+ * read.
+ */
 function clientDataOf(shape: EditedField) {
   const childOf = (parent: EditedField, tag: string) =>
     parent.at("children", parent.value?.children?.findIndex(({ __tag }: { __tag: string }) => __tag === tag) ?? -1);

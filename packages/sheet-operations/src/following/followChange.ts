@@ -5,8 +5,8 @@ import { type Place, sheetFormulas, sheetRanges, shiftedRanges, workbookFormulas
 import { rewriteCellFormulas } from "./rewriteCellFormulas.ts";
 
 /**
- * Makes all that refers to cells follow a change. Call it before the change itself is added. Where cells move, their formulas
- * are left to the instruction that moves them.
+ * Makes all that refers to cells follow a change. Call it before the change itself is added. Where cells move, their
+ * formulas are left to the instruction that moves them.
  */
 export function followChange(context: InstructionContext, change: Change): void {
   const sheets = new EditedField(context).each("worksheet.*");

@@ -73,7 +73,9 @@ export function followSortState(edited: EditedSortState, { cells }: ChangeOfCell
   else if (next === null) edited.set({} as never);
 }
 
-/** Returns where the sorted cells are afterwards, or null if they or all the keys are gone: then the caller removes it. */
+/**
+ * Returns where the sorted cells are afterwards, or null if they or all the keys are gone: then the caller removes it.
+ */
 export function moveSortState(edited: EditedSortState, cells: CellChange): RangePath | null | undefined {
   const path = edited.at("ref").range;
   if (!path || (cells.shift && tearsRange(path, cells.shift))) return undefined;

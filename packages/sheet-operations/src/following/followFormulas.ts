@@ -50,8 +50,8 @@ export function followElement(edited: EditedField, change: Change): void {
 }
 
 /**
- * The cells that a pivot table or a consolidation reads. Where they are gone it goes on naming them, and keeps its data. It is
- * set as a whole, since its range means nothing without its sheet.
+ * The cells that a pivot table or a consolidation reads. Where they are gone it goes on naming them, and keeps its
+ * data. It is set as a whole, since its range means nothing without its sheet.
  */
 export function followSource(edited: EditedField<PartNode<"s:CT_WorksheetSource">>, change: Change): void {
   let source = edited.value;

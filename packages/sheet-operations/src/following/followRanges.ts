@@ -20,7 +20,10 @@ export function followRange(...field: ModelPath) {
   };
 }
 
-/** For an item that lies on a list of ranges. It goes to another sheet if all of them do, and otherwise loses those that do. */
+/**
+ * For an item that lies on a list of ranges. It goes to another sheet if all of them do, and otherwise loses those that
+ * do.
+ */
 export function followRanges(...field: ModelPath) {
   return (edited: EditedField, { cells }: ChangeOfCells): void => {
     const paths = fromSqref(edited.at(...field).value).map((range): RangePath => [edited.sheet, ...range]);

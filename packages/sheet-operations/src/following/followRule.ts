@@ -41,7 +41,9 @@ export const ruleForms = {
 /** The rules that compare a cell with all others of their ranges, and would mean something else in pieces. */
 const OVER_ALL_CELLS = new RegExp(`^(${SCALES}|top10|aboveAverage|duplicateValues|uniqueValues)$`);
 
-/** Moves a rule with its cells. Where they no longer agree on its formulas, or lie on two sheets, it becomes several. */
+/**
+ * Moves a rule with its cells. Where they no longer agree on its formulas, or lie on two sheets, it becomes several.
+ */
 export function followRule(form: RuleForm) {
   return (edited: EditedField, change: Change): void => {
     const fields = form.formulas.flatMap((pattern) => pathsIn(edited.value, pattern));

@@ -46,7 +46,9 @@ export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, chang
   part.carryTo(next[0]);
 }
 
-/** The formula that fills a column is written as it reads in the first row of data, whichever row that is afterwards. */
+/**
+ * The formula that fills a column is written as it reads in the first row of data, whichever row that is afterwards.
+ */
 function followColumnFormulas(
   table: EditedField<TableNode>,
   path: RangePath,
@@ -75,8 +77,8 @@ function followColumnFormulas(
 }
 
 /**
- * The change for a formula that fills these `cells`. Some may be cut out and take their own formulas along, so what each reads in its own
- * row is followed only if it goes for all of them, and they stay.
+ * The change for a formula that fills these `cells`. Some may be cut out and take their own formulas along, so what
+ * each reads in its own row is followed only if it goes for all of them, and they stay.
  */
 function ofColumn(change: ChangeOfCells, cells: RangePath): Change {
   const areStaying = isEqual(change.cells.place(cells), cells);

@@ -34,12 +34,15 @@ interface Piece {
 
 /** A rule over more cells than this isn't split for the few that differ, unless they have lost what they read. */
 const MOST_CELLS = 1500;
-/** So many deleted lines are looked at one by one: a range that ends in them ends elsewhere for each cell that reads it. */
+/**
+ * So many deleted lines are looked at one by one: a range that ends in them ends elsewhere for each cell that reads it.
+ */
 const MOST_LINES = 64;
 
 /**
- * What a rule becomes when cells move, so that each of its cells keeps the formulas that it had: nothing, itself, or several
- * fragments. The first of a sheet is its largest that hasn't lost a reference. With `staysWhole` a sheet gets no other.
+ * What a rule becomes when cells move, so that each of its cells keeps the formulas that it had: nothing, itself, or
+ * several fragments. The first of a sheet is its largest that hasn't lost a reference. With `staysWhole` a sheet gets
+ * no other.
  */
 export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: boolean): Fragment[] {
   const { sheet, ranges, formulas } = rule;
@@ -80,7 +83,9 @@ function toFragment(pieces: readonly Piece[]): Fragment {
   return { sheet: path[0], ranges, formulas: formulas.map((formula) => shiftRuleFormula(formula, cell, [top, left])) };
 }
 
-/** Cuts a rule's ranges along every line at which its cells, or the cells that they read, part from their neighbours. */
+/**
+ * Cuts a rule's ranges along every line at which its cells, or the cells that they read, part from their neighbours.
+ */
 function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cells: CellChange): RangePath[] {
   const references = formulas
     .flatMap((formula) => extractFormulaPaths(formula))

@@ -13,8 +13,8 @@ export function filterNameOf(context: InstructionContext, sheet: number): Edited
 }
 
 /**
- * Writes the hidden name of a sheet's filter from the filter itself, or other programs filter other cells. As a formula it would
- * follow a cut in another way.
+ * Writes the hidden name of a sheet's filter from the filter itself, or other programs filter other cells. As a formula
+ * it would follow a cut in another way.
  */
 export function nameFilterRange(context: InstructionContext, sheet: number): void {
   const own = filterNameOf(context, sheet);

@@ -5,7 +5,9 @@ import { EditedField } from "./EditedField.ts";
 
 type Definition = PartNode<"x14:CT_SlicerCacheDefinition">;
 
-/** Removes the slicers whose tables and pivot tables are gone. Other programs take a file with such ones for damaged. */
+/**
+ * Removes the slicers whose tables and pivot tables are gone. Other programs take a file with such ones for damaged.
+ */
 export function removeUnusedSlicers(context: InstructionContext): void {
   const caches = new EditedField(context, ["workbook"]).each<PartNode<"x14:CT_SlicerCache">>(
     "extLst.ext.*.x14:slicerCaches|x15:slicerCaches.slicerCache.*",

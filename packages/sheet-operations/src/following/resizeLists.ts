@@ -22,8 +22,8 @@ import { rewriteEachFormula } from "./rewriteCellFormulas.ts";
 export type ResizedList = readonly [old: Span, next: Span];
 
 /**
- * Lets all that reads a list from end to end go on doing that when it has got more rows, or columns: formulas, names, charts and
- * the sources of pivot tables. `area` tells over which columns, or rows, the lists lie.
+ * Lets all that reads a list from end to end go on doing that when it has got more rows, or columns: formulas, names,
+ * charts and the sources of pivot tables. `area` tells over which columns, or rows, the lists lie.
  */
 export function resizeLists(
   context: InstructionContext,
@@ -69,7 +69,10 @@ function referenceToLists(
   };
 }
 
-/** Whether a reference is `B2:B2`. Nobody writes that for a cell: it is left of a list whose other rows, or columns, are deleted. */
+/**
+ * Whether a reference is `B2:B2`. Nobody writes that for a cell: it is left of a list whose other rows, or columns, are
+ * deleted.
+ */
 function isRangeOfOne(reference: FormulaReference): boolean {
   if (reference.kind !== "range" || reference.isCell) return false;
   const [top, left, bottom, right] = reference.path;

@@ -4,7 +4,10 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { type Change, formulaAfter } from "./Change.ts";
 
-/** Rewrites the formulas of some sheets' cells for a change that moves none. The cells of a shared formula go on agreeing. */
+/**
+ * Rewrites the formulas of some sheets' cells for a change that moves none. The cells of a shared formula go on
+ * agreeing.
+ */
 export function rewriteCellFormulas(
   context: InstructionContext,
   change: Change,
@@ -22,7 +25,10 @@ export function rewriteCellFormulas(
   }
 }
 
-/** Does the same for a change that the cells of a shared formula may meet in different ways. `mayChange` spares a look at most formulas. */
+/**
+ * Does the same for a change that the cells of a shared formula may meet in different ways. `mayChange` spares a look
+ * at most formulas.
+ */
 export function rewriteEachFormula(
   context: InstructionContext,
   change: Change,

@@ -17,7 +17,10 @@ export function setNumberFormat(
   return ok();
 }
 
-/** A style with the number format that comes with a value. Where the workbook can take no more formats, it stays as it is. */
+/**
+ * A style with the number format that comes with a value. Where the workbook can take no more formats, it stays as it
+ * is.
+ */
 export function applyNumberFormatCode(context: InstructionContext, style: number, formatCode: string): number {
   const id = findOrAddNumberFormat(context, formatCode);
   return id.ok ? findOrAddCellXf(context, style, { numFmt: id.payload }) : style;

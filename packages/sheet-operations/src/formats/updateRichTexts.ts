@@ -5,7 +5,10 @@ import { writeCells } from "../context/writeCells.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
 
-/** Exchanges the texts with runs in some ranges, but not in rows that a filter hides. Other cells may share them, so they stay. */
+/**
+ * Exchanges the texts with runs in some ranges, but not in rows that a filter hides. Other cells may share them, so
+ * they stay.
+ */
 export function updateRichTexts(
   context: InstructionContext,
   paths: readonly RangePath[],

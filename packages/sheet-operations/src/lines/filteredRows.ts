@@ -3,8 +3,8 @@ import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 import { extendRuns, type Run, runsWithout } from "./runs.ts";
 
 /**
- * The rows under each filter with a condition, the sheet's and those of tables, in their order. Filters that lie within the `moving`
- * cells go elsewhere.
+ * The rows under each filter with a condition, the sheet's and those of tables, in their order. Filters that lie within
+ * the `moving` cells go elsewhere.
  */
 export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Run[] {
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];

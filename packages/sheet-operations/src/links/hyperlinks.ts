@@ -59,7 +59,10 @@ export function setHyperlink(
   return ok();
 }
 
-/** Takes links off the cells of a range, which lose the look of one, unless `keepsLook`. Other cells keep the same links. */
+/**
+ * Takes links off the cells of a range, which lose the look of one, unless `keepsLook`. Other cells keep the same
+ * links.
+ */
 export function removeHyperlinksInPath(context: InstructionContext, path: RangePath, { keepsLook = false } = {}): void {
   if (!keepsLook) {
     const linked = linkedPartsOf(context, path);
@@ -69,7 +72,10 @@ export function removeHyperlinksInPath(context: InstructionContext, path: RangeP
     setLinkRanges(context, path[0], index, subtractRanges(paths.map(rangeOf), [rangeOf(path)]));
 }
 
-/** Leaves a merged range only the link of the cell whose value is kept, or of its first, and puts that on its first cell. */
+/**
+ * Leaves a merged range only the link of the cell whose value is kept, or of its first, and puts that on its first
+ * cell.
+ */
 export function moveHyperlinksToMergeOrigin(context: InstructionContext, mergePath: RangePath, root?: Range): void {
   const [sheet] = mergePath;
   const merge = rangeOf(mergePath);

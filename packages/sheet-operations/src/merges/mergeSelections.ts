@@ -45,8 +45,9 @@ export interface MergeOptions {
 }
 
 /**
- * Merges each selection, with the merged ranges that reach into it. The first value of a range is kept, in its first cell.
- * Returns where that value stood for each range that loses others: the page asks the user before it commits such a bundle.
+ * Merges each selection, with the merged ranges that reach into it. The first value of a range is kept, in its first
+ * cell. Returns where that value stood for each range that loses others: the page asks the user before it commits such
+ * a bundle.
  */
 export function mergeSelections(
   context: InstructionContext,
@@ -115,7 +116,10 @@ function buildMerge(
   context.append(["worksheet", sheet, "mergeCells", "mergeCell"], { ref: toA1Text(range) });
 }
 
-/** A formula that moves into the first cell of its merged range would read itself there. Nothing else is left in the others. */
+/**
+ * A formula that moves into the first cell of its merged range would read itself there. Nothing else is left in the
+ * others.
+ */
 function readBeside(formula: string, merged: Range): string {
   const [top, left, bottom, right] = merged;
   return mapFormulaReferences(formula, (reference) => {
@@ -128,8 +132,9 @@ function readBeside(formula: string, merged: Range): string {
 }
 
 /**
- * What reads a value goes on reading it in the first cell of its merged range. Ranges go along if all of their cells are merged, each
- * with those beside it, and a total of one list takes in the first cell. Others would no longer fit each other if they grew.
+ * What reads a value goes on reading it in the first cell of its merged range. Ranges go along if all of their cells
+ * are merged, each with those beside it, and a total of one list takes in the first cell. Others would no longer fit
+ * each other if they grew.
  */
 function followMovedValues(
   context: InstructionContext,

@@ -5,7 +5,9 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
 
-/** Gives all cells of a range that is being merged one style. Of their borders, only the lines along a whole edge stay. */
+/**
+ * Gives all cells of a range that is being merged one style. Of their borders, only the lines along a whole edge stay.
+ */
 export function styleMergedRange(context: InstructionContext, sheet: number, range: Range, rootStyle: number): void {
   const uniform = getUniformEdgeBorders(context, sheet, range);
   const areas = buildBorderLayout(openRange(range));

@@ -5,7 +5,10 @@ import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
 
-/** Takes apart the merged ranges that meet these. Their cells get the style of the root, not centred, and keep their own borders. */
+/**
+ * Takes apart the merged ranges that meet these. Their cells get the style of the root, not centred, and keep their own
+ * borders.
+ */
 export function unmergeCells(context: InstructionContext, paths: readonly RangePath[]): void {
   for (const path of paths) {
     const [sheet] = path;

@@ -21,7 +21,9 @@ export function hasPassword({ password, hashValue }: Protection): boolean {
   return !!(hashValue || password);
 }
 
-/** Whether a password is the one that a sheet is protected with. Making it slow to guess is the purpose of the rounds. */
+/**
+ * Whether a password is the one that a sheet is protected with. Making it slow to guess is the purpose of the rounds.
+ */
 export function* isPasswordOf(protection: Protection, password: string): Task<boolean> {
   const { algorithmName = "SHA-512", hashValue, saltValue = "", spinCount = 0 } = protection;
   if (!hashValue) return isLegacyPassword(protection.password ?? "", password);
@@ -40,7 +42,9 @@ export function* isPasswordOf(protection: Protection, password: string): Task<bo
   return stored.length === hash.length && hash.every((byte, at) => byte === stored[at]);
 }
 
-/** The old way keeps 16 bits of the password. Programs differ in its encoding, and in whether a byte can be negative. */
+/**
+ * The old way keeps 16 bits of the password. Programs differ in its encoding, and in whether a byte can be negative.
+ */
 function isLegacyPassword(stored: string, password: string): boolean {
   const spellings = [new TextEncoder().encode(password), toWindows1251(password)];
   const hashes = spellings.flatMap((bytes) => [legacyHash(bytes), legacyHash(Int8Array.from(bytes))]);

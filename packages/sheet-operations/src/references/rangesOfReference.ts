@@ -13,8 +13,9 @@ const OWN_WORKBOOK = "[0]";
 const OTHER_ROWS = /\[\s*#(?!Data\b)/i;
 
 /**
- * The ranges that a reference text names: one, or several in brackets, as a series of a chart has them. Without a sheet they lie
- * on the given one. Nothing where a sheet or a name is unknown, in another file or lost, or where a formula works out the cells.
+ * The ranges that a reference text names: one, or several in brackets, as a series of a chart has them. Without a sheet
+ * they lie on the given one. Nothing where a sheet or a name is unknown, in another file or lost, or where a formula
+ * works out the cells.
  */
 export function rangesOfReference(
   model: SpreadsheetModel,

@@ -31,8 +31,8 @@ export interface ReplaceOutcome {
 }
 
 /**
- * Replaces a text in the cells that a search has found. It changes what they give for editing, and what they show only where that says as
- * much, so no number loses the digits that its format hides. Texts keep the fonts of their parts.
+ * Replaces a text in the cells that a search has found. It changes what they give for editing, and what they show only
+ * where that says as much, so no number loses the digits that its format hides. Texts keep the fonts of their parts.
  */
 export function replaceInCells(
   context: InstructionContext,

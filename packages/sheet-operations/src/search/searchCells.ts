@@ -32,8 +32,8 @@ export interface SearchMatch {
 const SLICE = 500;
 
 /**
- * Finds a text in what cells show and in what they give for editing, row by row. Rows that a filter hides are left out, as all
- * changes leave them.
+ * Finds a text in what cells show and in what they give for editing, row by row. Rows that a filter hides are left out,
+ * as all changes leave them.
  */
 export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale: string): Task<SearchMatch[]> {
   const matches: SearchMatch[] = [];

@@ -4,8 +4,8 @@ import { clamp } from "@zorvy/utils";
 export type Direction = "right" | "left" | "up" | "down";
 
 /**
- * A selection after Shift and an arrow: the side away from the active cell moves by one line that isn't hidden. `limit` is the
- * last row or column.
+ * A selection after Shift and an arrow: the side away from the active cell moves by one line that isn't hidden. `limit`
+ * is the last row or column.
  */
 export function extendRangeInDirection(
   activeCell: readonly [row: number, col: number],
@@ -26,7 +26,9 @@ export function extendRangeInDirection(
   return line < 0 || line > limit ? selection : (selection.with(side, line) as unknown as Range);
 }
 
-/** Moves the sides of a range outwards, or with negative offsets inwards, within the grid. Sides that would cross stay. */
+/**
+ * Moves the sides of a range outwards, or with negative offsets inwards, within the grid. Sides that would cross stay.
+ */
 export function growRangeByOffsets<Path extends Range | RangePath>(
   path: Path,
   offsets: readonly [top: number, left: number, bottom: number, right: number],

@@ -16,8 +16,8 @@ import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
 import { newSheetId } from "./newSheetId.ts";
 
 /**
- * Puts a copy behind a worksheet, and returns its index. It has tables, drawings and the sheet's own names, which read from the
- * copy, but no pivot tables. Names of the workbook go on leading to the original.
+ * Puts a copy behind a worksheet, and returns its index. It has tables, drawings and the sheet's own names, which read
+ * from the copy, but no pivot tables. Names of the workbook go on leading to the original.
  */
 export function copySheet(context: InstructionContext, sheet: number) {
   if (!context.model.worksheet[sheet]) return refuse("no-worksheet");

@@ -15,8 +15,8 @@ import { writeCells } from "../context/writeCells.ts";
 import { columnRuns } from "../lines/columns.ts";
 
 /**
- * Lets the missing cells that a shift moves go on looking as their row or column does, where they come to one with another style. Rows
- * and columns that are formatted as a whole would become patchy otherwise.
+ * Lets the missing cells that a shift moves go on looking as their row or column does, where they come to one with
+ * another style. Rows and columns that are formatted as a whole would become patchy otherwise.
  */
 export function keepLooks(context: InstructionContext, shift: CellShift): void {
   const { t, path, md } = shift;

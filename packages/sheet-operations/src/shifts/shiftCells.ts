@@ -90,7 +90,9 @@ export function deleteColumns(context: InstructionContext, sheet: number, first:
   return deleteBand(context, { t: SheetOp.DeleteCells, path: [sheet, -1, first, -1, last], md: ShiftAxis.X });
 }
 
-/** Makes room in a range, by moving its cells down or to the right. Whole rows and columns move the only way they can. */
+/**
+ * Makes room in a range, by moving its cells down or to the right. Whole rows and columns move the only way they can.
+ */
 export function insertCells(
   context: InstructionContext,
   path: RangePath,
@@ -211,7 +213,9 @@ export function mergesTornBy(
   return merges.filter(({ range }) => tearsRange([path[0], ...range], shift));
 }
 
-/** Hidden rows stay where they are when only some of their cells move, and a filter's columns stay below their buttons. */
+/**
+ * Hidden rows stay where they are when only some of their cells move, and a filter's columns stay below their buttons.
+ */
 function tearsFilteredRows(worksheet: WorksheetNode, shift: CellShift): boolean {
   if (isWholeRows(rangeOf(shift.path)) || isWholeColumns(rangeOf(shift.path))) return false;
   const moving = movingArea(shift);

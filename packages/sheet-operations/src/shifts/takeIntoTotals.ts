@@ -8,8 +8,9 @@ import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { tablesWith } from "../tables/growTables.ts";
 
 /**
- * Comes after blank cells have been inserted. Where they lie between a list and the total right behind it, or between its header and
- * its first row, they belong to the list, so what reads all of it reads them too. A table says by itself which rows it has.
+ * Comes after blank cells have been inserted. Where they lie between a list and the total right behind it, or between
+ * its header and its first row, they belong to the list, so what reads all of it reads them too. A table says by itself
+ * which rows it has.
  */
 export function takeIntoTotals(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): void {
   const [first, last] = spanOf(inserted, axis);
@@ -34,8 +35,8 @@ function listsBefore(context: InstructionContext, inserted: RangePath, axis: Shi
 }
 
 /**
- * The lists that begin behind the cells, and have a header before these: the row there has data, but no value of a list. A column is more
- * likely to be another heading.
+ * The lists that begin behind the cells, and have a header before these: the row there has data, but no value of a
+ * list. A column is more likely to be another heading.
  */
 function listsBelowHeader(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): Span[] {
   const [first, last] = spanOf(inserted, axis);

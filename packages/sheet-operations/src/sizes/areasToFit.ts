@@ -17,7 +17,10 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 
-/** The cells whose rows may need another height after these steps. Those that the steps go on to move are where they end. */
+/**
+ * The cells whose rows may need another height after these steps. Those that the steps go on to move are where they
+ * end.
+ */
 export function areasToFit(steps: readonly EditInstruction[]): RangePath[] {
   let areas: RangePath[] = [];
   for (const step of steps) {

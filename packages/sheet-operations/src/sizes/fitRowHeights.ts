@@ -16,7 +16,9 @@ import { updateLines } from "../lines/updateLines.ts";
 import { type CellEntry, type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { areasToFit } from "./areasToFit.ts";
 
-/** So many rows of a sheet are measured with the change itself. For the others, the page has `fitRowHeightsDeferred`. */
+/**
+ * So many rows of a sheet are measured with the change itself. For the others, the page has `fitRowHeightsDeferred`.
+ */
 const MOST_ROWS = 400;
 /** So many rows are searched between two pauses. */
 const SLICE = 500;
@@ -32,9 +34,9 @@ interface Cause {
 }
 
 /**
- * Ends a change of the user's: rows whose contents need more or less than before it get the height for that, so no operation has
- * to think of it. Rows with a height of the user's own keep it. Where texts can't be measured, nothing changes. Without another
- * cause it is what the change itself has done so far.
+ * Ends a change of the user's: rows whose contents need more or less than before it get the height for that, so no
+ * operation has to think of it. Rows with a height of the user's own keep it. Where texts can't be measured, nothing
+ * changes. Without another cause it is what the change itself has done so far.
  */
 export function fitRowHeights(context: InstructionContext, cause: Cause = causeIn(context)): void {
   runToEnd(fitRowHeightsDeferred(context, cause, MOST_ROWS));
@@ -169,7 +171,9 @@ function measureWith({ model, host }: InstructionContext, sheet: number, results
   return host.measureRows!(trial.model, sheet);
 }
 
-/** The index that a row had before some shifts, of which the last comes first. Nothing for one that they have inserted. */
+/**
+ * The index that a row had before some shifts, of which the last comes first. Nothing for one that they have inserted.
+ */
 function placeBefore(sheet: number, row: number, shifts: readonly CellShift[]): number | undefined {
   let path: RangePath | null = [sheet, row, -1, row, -1];
   for (const shift of shifts) path &&= transformRangeForCellShift(path, reverseShift(shift));

@@ -44,8 +44,8 @@ export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
 }
 
 /**
- * Hides or shows rows or columns, and returns them with the hidden ones that they touch. Showing where nothing is hidden
- * reaches those on either side, since the first ones of a sheet can't be selected from both.
+ * Hides or shows rows or columns, and returns them with the hidden ones that they touch. Showing where nothing is
+ * hidden reaches those on either side, since the first ones of a sheet can't be selected from both.
  */
 export function setRowsColumnsVisibility(
   context: InstructionContext,

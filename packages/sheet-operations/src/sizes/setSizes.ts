@@ -10,8 +10,8 @@ export const WIDEST_COLUMN = 255;
 export const HIGHEST_ROW = 409.5;
 
 /**
- * Gives columns a width, in digits of the default font. Hidden ones among them stay hidden, and have it when they are shown. A
- * fitted width comes from the contents, and grows with them.
+ * Gives columns a width, in digits of the default font. Hidden ones among them stay hidden, and have it when they are
+ * shown. A fitted width comes from the contents, and grows with them.
  */
 export function setColumnWidth(
   context: InstructionContext,
@@ -24,7 +24,9 @@ export function setColumnWidth(
   context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, first, -1, last], props });
 }
 
-/** Gives rows a height in points, but not those that a filter hides. They keep it whatever becomes of their contents. */
+/**
+ * Gives rows a height in points, but not those that a filter hides. They keep it whatever becomes of their contents.
+ */
 export function setRowHeight(context: InstructionContext, sheet: number, rows: Run, height: number): void {
   const props = Object.entries({ ht: clamp(height, 0, HIGHEST_ROW), customHeight: true });
   const isAll = rows[0] === 0 && rows[1] === MAX_ROWS - 1;

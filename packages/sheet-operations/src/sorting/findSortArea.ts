@@ -22,9 +22,10 @@ import { requireSortable } from "./requireSortable.ts";
 import type { Sorting } from "./sortRows.ts";
 
 /**
- * The rows that the user means: those of the filter or the table that the active cell is in, else the selected ones with all that
- * stands beside them, and for a single cell or whole columns all data around them. Titles, headers and totals stay out. A single cell
- * in a group with a subtotal means that group. Nothing where there is no data, or just a total.
+ * The rows that the user means: those of the filter or the table that the active cell is in, else the selected ones
+ * with all that stands beside them, and for a single cell or whole columns all data around them. Titles, headers and
+ * totals stay out. A single cell in a group with a subtotal means that group. Nothing where there is no data, or just a
+ * total.
  */
 export function findSortArea(
   model: SpreadsheetModel,
@@ -64,7 +65,10 @@ export function findSortArea(
   return at(hasHeader(model, sheet, range) ? withoutFirstRow(range) : range);
 }
 
-/** The same rows with all columns up to a blank one, or one that can't be sorted with them, so that a sorting doesn't tear them. */
+/**
+ * The same rows with all columns up to a blank one, or one that can't be sorted with them, so that a sorting doesn't
+ * tear them.
+ */
 function growSideways(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): Range {
   const { sheetData } = model.worksheet[sheet]!;
   const goesAlong = (col: number, first: number, last: number) =>

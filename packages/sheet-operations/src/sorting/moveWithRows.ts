@@ -17,8 +17,8 @@ import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 
 /**
- * Lets the comments, links, conditional formats and validation lists of an area go with its rows, each from its key in `moves` to
- * the value.
+ * Lets the comments, links, conditional formats and validation lists of an area go with its rows, each from its key in
+ * `moves` to the value.
  */
 export function moveWithRows(
   context: InstructionContext,

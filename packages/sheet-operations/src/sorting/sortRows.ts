@@ -46,9 +46,9 @@ export interface Sorting {
 }
 
 /**
- * Sorts rows. Their cells take their looks, links, comments and lists along, and formulas go on reading their own row. Hidden rows stay:
- * nobody would know which ones are hidden afterwards. Subtotals stay, too, and each group is sorted for itself. Merged ranges of several rows are taken apart: `mergesInWay` tells of them
- * beforehand.
+ * Sorts rows. Their cells take their looks, links, comments and lists along, and formulas go on reading their own row.
+ * Hidden rows stay: nobody would know which ones are hidden afterwards. Subtotals stay, too, and each group is sorted
+ * for itself. Merged ranges of several rows are taken apart: `mergesInWay` tells of them beforehand.
  */
 export function sortRows(
   context: InstructionContext,

@@ -5,8 +5,8 @@ export interface IndexedItems<Item> {
 }
 
 /**
- * Finds the items of a list by their keys, through all the states that edits and undo give the list. States part at their ends,
- * so a long list is worked through once.
+ * Finds the items of a list by their keys, through all the states that edits and undo give the list. States part at
+ * their ends, so a long list is worked through once.
  */
 export class ListIndex<Item> {
   readonly #places = new Map<string, number>();

@@ -48,7 +48,10 @@ export interface StyleChange {
   readonly quotePrefix?: boolean;
 }
 
-/** The style of a cell. One that doesn't exist has its row's, else its column's; one that does has 0 unless it names another. */
+/**
+ * The style of a cell. One that doesn't exist has its row's, else its column's; one that does has 0 unless it names
+ * another.
+ */
 export function styleAt(worksheet: WorksheetNode, row: number, col: number): number {
   const { sheetData } = worksheet;
   if (sheetData.kindAt(row, col) === CellKind.None) return inheritedStyleAt(worksheet, row, col);
@@ -61,9 +64,9 @@ export function cellFormatAt(model: SpreadsheetModel, [sheet, row, col]: CellPat
 }
 
 /**
- * Many files leave out the flags that say which parts of a format apply, so only a flag that is false counts: such a part
- * comes from the named style. A number format counts wherever a cell names it, as in other programs: some write that flag as
- * false in all formats. An index past its list reads as the default.
+ * Many files leave out the flags that say which parts of a format apply, so only a flag that is false counts: such a
+ * part comes from the named style. A number format counts wherever a cell names it, as in other programs: some write
+ * that flag as false in all formats. An index past its list reads as the default.
  */
 export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFormat {
   const xf = xfOf(styleSheet, style);

@@ -19,8 +19,9 @@ import { styleAt } from "./cellFormat.ts";
 import { styleWholeLines } from "./styleWholeLines.ts";
 
 /**
- * Gives a range the styles of another one, which is repeated to fill it, but not in rows that a filter hides. Whole rows give
- * their heights too, and whole columns their widths: that is how inserted lines come to look like their neighbours.
+ * Gives a range the styles of another one, which is repeated to fill it, but not in rows that a filter hides. Whole
+ * rows give their heights too, and whole columns their widths: that is how inserted lines come to look like their
+ * neighbours.
  */
 export function copyStyles(context: InstructionContext, srcPath: RangePath, dstPath: RangePath): void {
   const [sheet] = dstPath;
@@ -53,7 +54,8 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
   };
   const copy = (row: number, col: number) => give(row, col, wanted(row, col));
   for (const [first, last] of rows) {
-    // Whole lines mostly have what their missing cells need. Otherwise every cell is looked at, for whole lines as far as there are any.
+    // Whole lines mostly have what their missing cells need. Otherwise every cell is looked at, for whole lines as far
+    // as there are any.
     if ((isTall || isWide) && !areStyled) {
       target.sheetData.walk([first, to[1], last, to[3]], copy);
       for (let top = to[0] + Math.floor((first - to[0]) / height) * height; top <= last; top += height) {

@@ -6,7 +6,10 @@ import { type IndexedItems, ListIndex } from "./ListIndex.ts";
 /** The font of a workbook that names none. */
 export const FALLBACK_FONT = { name: "Arimo", sz: 10 };
 
-/** The lists whose items are shared, and named by their indexes. `first` is what other programs count on at the head of one. */
+/**
+ * The lists whose items are shared, and named by their indexes. `first` is what other programs count on at the head of
+ * one.
+ */
 const lists = {
   si: { type: "s:CT_Rst", path: ["sst", "si"], first: [] },
   font: { type: "s:CT_Font", path: ["styleSheet", "fonts", "font"], first: [FALLBACK_FONT] },
@@ -28,8 +31,8 @@ type Item<Name extends ListName> =
 const indexes = new WeakMap<object, { [Name in ListName]?: ListIndex<unknown> }>();
 
 /**
- * The index of a shared string, font, fill, border, cell format or differential format, which is appended unless one that
- * means the same is there. A list may hold several such, of which `current` is preferred.
+ * The index of a shared string, font, fill, border, cell format or differential format, which is appended unless one
+ * that means the same is there. A list may hold several such, of which `current` is preferred.
  */
 export function findOrAdd<Name extends ListName>(
   context: InstructionContext,

@@ -50,7 +50,8 @@ export const builtInNumberFormats: Readonly<Record<number, string>> = {
 
 const formatsOf = derived((custom: StyleSheetNode["numFmts"]["numFmt"]) => {
   const codes = new Map(Object.entries(builtInNumberFormats).map(([id, code]) => [Number(id), code]));
-  // Other programs show a built-in currency format in their user's currency, so a code with dollars is never stored as one.
+  // Other programs show a built-in currency format in their user's currency, so a code with dollars is never stored as
+  // one.
   const isLocal = new Set([5, 6, 7, 8, 42, 44]);
   for (const { numFmtId = -1, formatCode = GENERAL } of custom) {
     codes.set(numFmtId, formatCode);
@@ -84,10 +85,14 @@ export function findOrAddNumberFormat(
   return ok(numFmtId);
 }
 
-/** What stands for itself in a code: quoted texts, brackets, and a character that is escaped, repeated or left room for. */
+/**
+ * What stands for itself in a code: quoted texts, brackets, and a character that is escaped, repeated or left room for.
+ */
 const LITERAL = /"[^"]*"|\[[^\]]*\]|[\\_*]./g;
 
-/** A code with so many decimal places in each of its sections. Sections for dates, fractions and texts stay as they are. */
+/**
+ * A code with so many decimal places in each of its sections. Sections for dates, fractions and texts stay as they are.
+ */
 export function setNumberFormatDecimals(formatCode: string, decimals: number): string {
   const code = formatCode.toLowerCase() === "general" ? "0" : formatCode;
   const places = decimals > 0 ? `.${"0".repeat(decimals)}` : "";

@@ -3,7 +3,9 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { findOrAdd } from "./findOrAdd.ts";
 import { findOrAddNumberFormat, formatCodeOf, GENERAL } from "./numberFormats.ts";
 
-/** The style that looks as another one did in a former state of the workbook. Its number may mean something else by now. */
+/**
+ * The style that looks as another one did in a former state of the workbook. Its number may mean something else by now.
+ */
 export function styleAsIn(
   context: InstructionContext,
   { styleSheet: former }: SpreadsheetModel,

@@ -33,8 +33,8 @@ const ALL_ROWS: Run = [0, MAX_ROWS - 1];
 const ALL_COLUMNS: Run = [0, MAX_COLUMNS - 1];
 
 /**
- * Changes the styles of cells, of whole rows and columns or of a sheet, but not in rows that a filter hides. A merged range goes
- * with its root. The transform is asked once for each style.
+ * Changes the styles of cells, of whole rows and columns or of a sheet, but not in rows that a filter hides. A merged
+ * range goes with its root. The transform is asked once for each style.
  */
 export function updateStyles(
   context: InstructionContext,
@@ -86,7 +86,8 @@ export function restyleRange(
     const style = restyle(was);
     if (style !== was) give(row, col, style);
   };
-  // Some programs show a cell that names no style in that of its row or column, so one that stays as it is has to name its own.
+  // Some programs show a cell that names no style in that of its row or column, so one that stays as it is has to name
+  // its own.
   const keepCell = (row: number, col: number) => {
     if (before.styleAt(row, col) === undefined && inheritedStyleAt(worksheet, row, col)) give(row, col, 0);
   };
@@ -119,7 +120,10 @@ interface Selection {
   readonly isWide: boolean;
 }
 
-/** Changes what cells that don't exist get from their columns and rows, and returns the `gaps` where that isn't what they should have. */
+/**
+ * Changes what cells that don't exist get from their columns and rows, and returns the `gaps` where that isn't what
+ * they should have.
+ */
 function restyleLines(
   context: InstructionContext,
   sheet: number,

@@ -5,7 +5,10 @@ import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Change } from "../following/Change.ts";
 
-/** What a table or its columns have of the query or the XML map that fills them. Of the rest, no two tables have the same. */
+/**
+ * What a table or its columns have of the query or the XML map that fills them. Of the rest, no two tables have the
+ * same.
+ */
 const OF_ORIGINAL = /^(part_|tableType|connectionId|queryTableFieldId|uniqueName|xmlColumnPr|mc:Ignorable|.+:uid)$/;
 
 /** Makes a table of cells that are a copy of another table's, and returns its name. */

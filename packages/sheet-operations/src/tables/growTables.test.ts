@@ -30,7 +30,10 @@ const cut =
   (context) =>
     buildClipboardRange(context, at(from), at(to), { cut: true });
 
-/** A table in A1:C3, in a column that has another format below it, with a share, a doubled and a running sum, and what reads it: whole, in part, and by a name. */
+/**
+ * A table in A1:C3, in a column that has another format below it, with a share, a doubled and a running sum, and what
+ * reads it: whole, in part, and by a name.
+ */
 function openList(): Promise<SpreadsheetModel> {
   const names = ["Item", "Part", "Double"];
   const content = `<table id="1" displayName="Costs" ref="A1:C3"><autoFilter ref="A1:C3"/><tableColumns>

@@ -44,9 +44,9 @@ interface OpenList {
 }
 
 /**
- * Comes before a text is written into a cell. A table takes in the blank row below it when an entry is typed there. The row gets the
- * looks, rules and formulas of the last one, so the text is read as it would be there. A total below a table stays outside. A sheet's
- * own filter takes the row in, too.
+ * Comes before a text is written into a cell. A table takes in the blank row below it when an entry is typed there. The
+ * row gets the looks, rules and formulas of the last one, so the text is read as it would be there. A total below a
+ * table stays outside. A sheet's own filter takes the row in, too.
  */
 export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): void {
   if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return;
@@ -65,8 +65,8 @@ export function growTableForText(context: InstructionContext, [sheet, row, col]:
 }
 
 /**
- * Comes before values are written into a range. What it returns comes after that: then tables, and the sheet's own filter, take in the
- * rows below them that were blank and have data now.
+ * Comes before values are written into a range. What it returns comes after that: then tables, and the sheet's own
+ * filter, take in the rows below them that were blank and have data now.
  */
 export function watchTables(context: InstructionContext, path: RangePath): () => void {
   const watched = openLists(context, path).filter(({ path: own, table }) => {
@@ -99,8 +99,8 @@ function takeInEntries(context: InstructionContext, below: RangePath): void {
 }
 
 /**
- * Comes after a list has taken in some rows. What stands right below them belongs to it, too, if it has been written since the workbook was
- * opened, when there was still a gap above.
+ * Comes after a list has taken in some rows. What stands right below them belongs to it, too, if it has been written
+ * since the workbook was opened, when there was still a gap above.
  */
 function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, right]: RangePath): void {
   const { newEntries = [] } = context.host;
@@ -122,7 +122,10 @@ function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, r
   if (last > bottom) takeInEntries(context, [sheet, bottom + 1, left, last, right]);
 }
 
-/** Gives a list so many of the rows below it, which have data already. These get all that they would have got if typed there. */
+/**
+ * Gives a list so many of the rows below it, which have data already. These get all that they would have got if typed
+ * there.
+ */
 function takeInRows(context: InstructionContext, list: Pick<OpenList, "path" | "table">, count: number): void {
   growList(context, list, count);
   if (!list.table) return;
@@ -141,7 +144,10 @@ function fillEntries(context: InstructionContext, [sheet, first, left, last, rig
   }
 }
 
-/** How many rows below a list it takes in, of those that it could. With `hasGaps` blank ones come along with the entries below them. */
+/**
+ * How many rows below a list it takes in, of those that it could. With `hasGaps` blank ones come along with the entries
+ * below them.
+ */
 function countEntries(
   { model }: InstructionContext,
   [sheet, top, left, bottom, right]: RangePath,
@@ -171,7 +177,8 @@ function hasTotal(model: SpreadsheetModel, [sheet, ...range]: RangePath): boolea
 }
 
 /**
- * A row of a table may be blank since its cells have been cut. It gets the formulas of its columns again, and what the nearest entry has.
+ * A row of a table may be blank since its cells have been cut. It gets the formulas of its columns again, and what the
+ * nearest entry has.
  */
 function fillBlankRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const { sheetData } = context.worksheet(sheet);
@@ -236,7 +243,10 @@ function openLists({ model }: InstructionContext, path: RangePath, isWritten = f
   });
 }
 
-/** Gives a list so many of the rows below it, also where formulas read all that it has. With less than none it loses its last ones. */
+/**
+ * Gives a list so many of the rows below it, also where formulas read all that it has. With less than none it loses its
+ * last ones.
+ */
 export function growList(
   context: InstructionContext,
   { path, table }: Pick<OpenList, "path" | "table">,
@@ -288,8 +298,8 @@ export function linesOf([, top, , bottom]: RangePath, { headerRowCount = 1 }: Ta
 }
 
 /**
- * Gives the blank cells of some rows, or all, the looks that those of a table's row have. Cells that have looks of their own keep them, but not
- * those of their column or row, which say nothing of the table.
+ * Gives the blank cells of some rows, or all, the looks that those of a table's row have. Cells that have looks of
+ * their own keep them, but not those of their column or row, which say nothing of the table.
  */
 function takeLooks(
   context: InstructionContext,

@@ -7,7 +7,10 @@ import { cellsOfReference } from "../references/cellsOfReference.ts";
 /** Who looks something up among the entries above adds another one. */
 export const LOOKUP = /(LOOKUP|MATCH|INDEX)\(/;
 
-/** Whether a cell sums up rows above it or the like. It may read a whole column of a list, and so itself as long as it belongs to that. */
+/**
+ * Whether a cell sums up rows above it or the like. It may read a whole column of a list, and so itself as long as it
+ * belongs to that.
+ */
 export function isTotal(model: SpreadsheetModel, [sheet, row, col]: CellPath): boolean {
   const text = formulaTextAt(model.worksheet[sheet]!.sheetData, row, col) ?? "";
   if (!text.includes("(") || LOOKUP.test(text)) return false;

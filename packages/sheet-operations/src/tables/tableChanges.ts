@@ -9,7 +9,10 @@ export function tableRemoval(sheet: number, table: TableNode): Change {
   return { reference: (reference, home) => (leadsThere(reference, home) ? null : reference) };
 }
 
-/** What becomes of references when the columns of a table get other names, in their order. One that gets none is deleted. */
+/**
+ * What becomes of references when the columns of a table get other names, in their order. One that gets none is
+ * deleted.
+ */
 export function columnsChange(sheet: number, table: TableNode, newNames: readonly (string | undefined)[]): Change {
   const leadsThere = leadingInto(sheet, table);
   const oldNames = table.tableColumns?.tableColumn.map(({ name }) => name) ?? [];

@@ -20,7 +20,10 @@ export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8
   assertSame(reopened, expected, "After saving and opening", OF_THE_FILE);
 }
 
-/** Pictures become their bytes' hashes. Attributes and elements that the schema doesn't allow don't outlive a new writing. */
+/**
+ * Pictures become their bytes' hashes. Attributes and elements that the schema doesn't allow don't outlive a new
+ * writing.
+ */
 function asSaved(value: unknown, holder = ""): unknown {
   if (Array.isArray(value)) return value.map((item) => asSaved(item, holder));
   // Lengths and shares of colours are written in whole units.

@@ -3,7 +3,10 @@ import { toBorderSides } from "../borders/borderSides.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { mapCells } from "./sheetFixtures.ts";
 
-/** The lines of each cell by the first letters of their sides, in capitals unless they are thin. Diagonals are "u" and "d". */
+/**
+ * The lines of each cell by the first letters of their sides, in capitals unless they are thin. Diagonals are "u" and
+ * "d".
+ */
 export function describeBorders(model: SpreadsheetModel, range: string): string[] {
   return mapCells(range, (cell) =>
     Object.entries(toBorderSides(cellFormatAt(model, cell).border))

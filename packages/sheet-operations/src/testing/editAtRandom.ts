@@ -20,8 +20,9 @@ interface Outcome {
 }
 
 /**
- * Runs operations at random places of a workbook, and returns what comes of it. Throws, with the seed and the steps, when one
- * of them fails or leaves a fault, or when undo, redo or another copy of the workbook don't agree with it afterwards.
+ * Runs operations at random places of a workbook, and returns what comes of it. Throws, with the seed and the steps,
+ * when one of them fails or leaves a fault, or when undo, redo or another copy of the workbook don't agree with it
+ * afterwards.
  */
 export function editAtRandom(original: SpreadsheetModel, edits: RandomEdits): Outcome {
   const steps: string[] = [];

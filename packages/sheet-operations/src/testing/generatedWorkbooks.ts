@@ -65,7 +65,10 @@ const budget: WorkbookFixture = {
 
 const WORKS = ["Окраска", "Полы", "Потолок", "Двери", "Окна", "Уборка"];
 
-/** An estimate with prices and amounts, in which nobody has given a discount yet. The sums are copies of one formula, as other programs store them. */
+/**
+ * An estimate with prices and amounts, in which nobody has given a discount yet. The sums are copies of one formula, as
+ * other programs store them.
+ */
 const estimate: WorkbookFixture = {
   sheets: {
     Смета: `<sheetData>${WORKS.map((work, at) => {

@@ -6,7 +6,10 @@ import { mergeSelections } from "../merges/mergeSelections.ts";
 import { freezePanes } from "../views/freezePanes.ts";
 import { type RandomOperation, randomOperations } from "./randomOperations.ts";
 
-/** Those that write no value, take none away and move none to another row of its list. So no formula gives anything else for them. */
+/**
+ * Those that write no value, take none away and move none to another row of its list. So no formula gives anything else
+ * for them.
+ */
 export const quietOperations: Readonly<Record<string, RandomOperation>> = {
   ...Object.fromEntries(
     [

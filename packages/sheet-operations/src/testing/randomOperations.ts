@@ -5,7 +5,10 @@ import { randomStructureOperations } from "./randomStructureOperations.ts";
 import { randomStyleOperations } from "./randomStyleOperations.ts";
 import type { SheetDice } from "./SheetDice.ts";
 
-/** Does one thing that a user could do, at a place and with values that the dice choose. A failure that it returns undoes it. */
+/**
+ * Does one thing that a user could do, at a place and with values that the dice choose. A failure that it returns
+ * undoes it.
+ */
 export type RandomOperation = (context: InstructionContext, dice: SheetDice) => unknown;
 
 /** Every operation has its row here, so that it is run on real workbooks, undone and sent to another copy. */

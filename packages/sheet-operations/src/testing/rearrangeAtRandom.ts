@@ -43,7 +43,10 @@ function anyList(model: SpreadsheetModel, dice: SheetDice): RangePath | undefine
   return own.length ? [sheet, ...limitRangeToGrid(rangeOf(dice.pick(own)))] : undefined;
 }
 
-/** Sorts, cuts and moves cells at random places of a workbook, again and again from its beginning. Throws where that loses a number. */
+/**
+ * Sorts, cuts and moves cells at random places of a workbook, again and again from its beginning. Throws where that
+ * loses a number.
+ */
 export function rearrangeAtRandom(model: SpreadsheetModel, { seed, count }: { seed: number; count: number }): void {
   for (let step = 0; step < count; step++) {
     const dice = new SheetDice(seed + step);
@@ -54,8 +57,8 @@ export function rearrangeAtRandom(model: SpreadsheetModel, { seed, count }: { se
 }
 
 /**
- * Says which number is with the wrong others, or in the wrong total, once an operation has sorted, cut or moved cells. Each typed number is
- * replaced by one of its own first, by which it is known afterwards.
+ * Says which number is with the wrong others, or in the wrong total, once an operation has sorted, cut or moved cells.
+ * Each typed number is replaced by one of its own first, by which it is known afterwards.
  */
 function findLostNumbers(
   model: SpreadsheetModel,

@@ -20,8 +20,8 @@ export const testHost: SheetContext = {
 };
 
 /**
- * Runs an operation as one bundle. Nothing where it has refused, or has found nothing to do. Throws unless the bundle does the
- * same to another copy after JSON, and its rollback gives back the workbook that it began with.
+ * Runs an operation as one bundle. Nothing where it has refused, or has found nothing to do. Throws unless the bundle
+ * does the same to another copy after JSON, and its rollback gives back the workbook that it began with.
  */
 export function runOperation(
   model: SpreadsheetModel,

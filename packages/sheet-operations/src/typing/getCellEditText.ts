@@ -36,8 +36,8 @@ export function getCellEditText(model: SpreadsheetModel, path: CellPath, locale:
 }
 
 /**
- * An old formula says where it takes one cell of several. Typed anew without that, it would take them all, as those do that
- * are marked as arrays, and those that haven't been calculated since they were typed.
+ * An old formula says where it takes one cell of several. Typed anew without that, it would take them all, as those do
+ * that are marked as arrays, and those that haven't been calculated since they were typed.
  */
 function shownFormula(model: SpreadsheetModel, [sheet, row, col]: CellPath, formula: string): string {
   const cells = model.worksheet[sheet]!.sheetData;

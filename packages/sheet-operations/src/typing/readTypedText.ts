@@ -24,7 +24,10 @@ export interface TypedValue {
 
 /** The number of an account or a card. As an amount it would end in zeros, since amounts keep fifteen digits. */
 const LONG_CODE = /^\s*0*[1-9]\d{14,}[1-9]0*\s*$/;
-/** A tax number or another code, which would lose its zeros. No amount is written so, but shorter ones are, as the hours of a day. */
+/**
+ * A tax number or another code, which would lose its zeros. No amount is written so, but shorter ones are, as the hours
+ * of a day.
+ */
 const CODE_WITH_ZEROS = /^\s*0\d{4,}\s*$/;
 
 /** Tells what was typed into a cell with a number format: a formula, a number, a date, a boolean or a text. */

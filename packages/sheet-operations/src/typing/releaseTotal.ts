@@ -9,8 +9,9 @@ import { isTotal } from "../tables/isTotal.ts";
 import { emptyCells } from "../values/emptyCells.ts";
 
 /**
- * Comes after a formula has been written. A list takes in the row below it as soon as that has a label, and the formula may tell only then that
- * it is a total of the list. So the row leaves the list again, with those below it that have nothing but labels, too.
+ * Comes after a formula has been written. A list takes in the row below it as soon as that has a label, and the formula
+ * may tell only then that it is a total of the list. So the row leaves the list again, with those below it that have
+ * nothing but labels, too.
  */
 export function releaseTotal(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const list = growingListsIn(context.model, sheet).find(({ path: [, ...range], table }) => {

@@ -30,8 +30,8 @@ type Refusal<Operation extends (...values: never[]) => Result<unknown, string>> 
 export type TypingRefusal = "invalid-value" | Refusal<typeof setCellValueWithType> | Refusal<typeof setArrayFormula>;
 
 /**
- * Puts what a user has typed into a cell: a value with the format that it was written in, or a formula in his language. The
- * validation of the cell can refuse the value, also one that a formula gives.
+ * Puts what a user has typed into a cell: a value with the format that it was written in, or a formula in his language.
+ * The validation of the cell can refuse the value, also one that a formula gives.
  */
 export function writeCellText(
   context: InstructionContext,

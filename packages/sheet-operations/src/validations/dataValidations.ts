@@ -62,7 +62,10 @@ export function createDataValidation(context: InstructionContext, fields: Valida
   return ok();
 }
 
-/** Changes the given fields of a validation. One that lay in an extension, which has no place for some, becomes an ordinary one. */
+/**
+ * Changes the given fields of a validation. One that lay in an extension, which has no place for some, becomes an
+ * ordinary one.
+ */
 export function updateDataValidation(
   context: InstructionContext,
   changes: Partial<ValidationFields> & { readonly id: string; readonly sheetIndex: number },

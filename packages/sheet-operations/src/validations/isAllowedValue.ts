@@ -11,7 +11,9 @@ import { type Validation, type ValidationNode, validationAt, validationFormulaAt
 type PlainValue = string | number | boolean;
 type Place = Pick<InstructionContext, "model" | "host">;
 
-/** Whether the validation of a cell lets a value in. One that only warns, or says nothing at all, lets everything in. */
+/**
+ * Whether the validation of a cell lets a value in. One that only warns, or says nothing at all, lets everything in.
+ */
 export function isAllowedValue(place: Place, path: CellPath, value: PlainValue): boolean {
   if (!canRefuse(place, path)) return true;
   return isValidValue(place, path, value, () => {
@@ -31,8 +33,8 @@ export function hasValidValue(place: Place, path: CellPath): boolean {
 }
 
 /**
- * Whether a value is one of those that the validation of its cell asks for. What can't be worked out asks for nothing. Formulas
- * of the validation may read the cell, so they need a workbook in which that has the value.
+ * Whether a value is one of those that the validation of its cell asks for. What can't be worked out asks for nothing.
+ * Formulas of the validation may read the cell, so they need a workbook in which that has the value.
  */
 function isValidValue(place: Place, path: CellPath, value: PlainValue, withValue: () => SpreadsheetModel): boolean {
   const validation = validationAt(place.model, path);

@@ -20,7 +20,9 @@ export const CHIP_COLOR = "#E9EBEC";
 const HEX = /^#[\da-f]{6}$/i;
 const looks = new Map<string, ListLook>();
 
-/** Finds what the lists of a sheet make of its cells. Nothing for a sheet whose lists have neither colours nor chips. */
+/**
+ * Finds what the lists of a sheet make of its cells. Nothing for a sheet whose lists have neither colours nor chips.
+ */
 export function listLookFinder(
   model: SpreadsheetModel,
   sheet: number,

@@ -4,8 +4,8 @@ import type { ValidationNode } from "./validationIndexOf.ts";
 export type ListView = "chip" | "arrow" | "text";
 
 /**
- * How a validation is shown in its cells, if it is a list and says so. Those of other programs don't: as there, only the selected
- * cell has an arrow then. Such lists often span whole columns.
+ * How a validation is shown in its cells, if it is a list and says so. Those of other programs don't: as there, only
+ * the selected cell has an arrow then. Such lists often span whole columns.
  */
 export function listViewOf(validation: ValidationNode | undefined): ListView | undefined {
   if (validation?.type !== "list") return undefined;

@@ -8,8 +8,8 @@ import { formOf, nodeOf } from "./dataValidations.ts";
 import { type Validation, type ValidationNode, validationsOf } from "./validationIndexOf.ts";
 
 /**
- * Brings the lists of values of a workbook from elsewhere into the form that is edited here: one on a part of a merged cell is for all
- * of that, and equal ones are one list.
+ * Brings the lists of values of a workbook from elsewhere into the form that is edited here: one on a part of a merged
+ * cell is for all of that, and equal ones are one list.
  */
 export function repairLists(context: InstructionContext): void {
   for (const [sheet, worksheet] of context.model.worksheet.entries()) {

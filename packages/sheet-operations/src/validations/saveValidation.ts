@@ -18,8 +18,8 @@ export type SavedValidation = ValidationForm extends infer Form
   : never;
 
 /**
- * Writes a list of allowed values. Each sheet gets a validation of its own, and one that says the same already takes the cells.
- * With `keepsValues` the list goes on naming them as it does, such as by a defined name.
+ * Writes a list of allowed values. Each sheet gets a validation of its own, and one that says the same already takes
+ * the cells. With `keepsValues` the list goes on naming them as it does, such as by a defined name.
  */
 export function saveValidation(
   context: InstructionContext,

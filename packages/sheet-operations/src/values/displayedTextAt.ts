@@ -19,7 +19,9 @@ export function localFormatCode({ numFmtId, formatCode }: NumberFormat, locale: 
   return numFmtId === SHORT_DATE ? shortDate : numFmtId === DATE_AND_TIME ? `${shortDate} h:mm` : formatCode;
 }
 
-/** The value of a cell in its number format, or another one, and a language. Formats apply only to numbers and texts. */
+/**
+ * The value of a cell in its number format, or another one, and a language. Formats apply only to numbers and texts.
+ */
 export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale: string, other?: NumberFormat): string {
   const [sheet, row, col] = cell;
   const cells = model.worksheet[sheet]!.sheetData;

@@ -29,8 +29,9 @@ export function emptiedCells(context: InstructionContext, path: RangePath) {
 }
 
 /**
- * Makes way for other contents in a range. An array with a fixed range can only be overwritten as a whole. One that spills
- * draws back into its root, so that calculation sees what blocks it and no value stays behind without its formula.
+ * Makes way for other contents in a range. An array with a fixed range can only be overwritten as a whole. One that
+ * spills draws back into its root, so that calculation sees what blocks it and no value stays behind without its
+ * formula.
  */
 export function releaseArrays(context: InstructionContext, path: RangePath): Result<undefined, "part-of-array"> {
   if (splitsArray(context.model, path)) return refuse("part-of-array");

@@ -29,8 +29,8 @@ export function headersIn(model: SpreadsheetModel, path: RangePath): Header[] {
 }
 
 /**
- * Comes after cells have been written: renames the columns of tables whose headers are among them. Other programs repair a file
- * unless each header is a text, the name of its column and unlike the others, so the cells are made that.
+ * Comes after cells have been written: renames the columns of tables whose headers are among them. Other programs
+ * repair a file unless each header is a text, the name of its column and unlike the others, so the cells are made that.
  */
 export function followHeaders(context: InstructionContext, path: RangePath): void {
   const [sheet] = path;

@@ -6,8 +6,8 @@ import { EditedField } from "../following/EditedField.ts";
 import { storedTextAt } from "./storedTextAt.ts";
 
 /**
- * Lets the columns of tables say which texts stand now in those cells of their totals that lie in a range. A column no longer names the
- * function of its total once the cell has another formula, which it holds itself.
+ * Lets the columns of tables say which texts stand now in those cells of their totals that lie in a range. A column no
+ * longer names the function of its total once the cell has another formula, which it holds itself.
  */
 export function followTotals(context: InstructionContext, path: RangePath): void {
   const [sheet] = path;

@@ -14,8 +14,8 @@ interface FilledColumn {
 }
 
 /**
- * The style for a cell that gets a formula, or a value of one that fills several cells. Unless it has a number format, it takes one
- * that suits what is calculated.
+ * The style for a cell that gets a formula, or a value of one that fills several cells. Unless it has a number format,
+ * it takes one that suits what is calculated.
  */
 export function getFormulaNumberFormatStyle(
   context: InstructionContext,

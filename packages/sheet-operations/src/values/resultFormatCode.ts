@@ -33,7 +33,9 @@ const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])
   [/^(SUBTOTAL|AGGREGATE)\((10)?[23],/],
 ];
 
-/** What these functions return is made of some of their arguments, and only compared, found or shared out by the others. */
+/**
+ * What these functions return is made of some of their arguments, and only compared, found or shared out by the others.
+ */
 const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number, count: number) => boolean])[] = [
   [/^IF\(/i, (index) => index > 0],
   [/^IFS\(/i, (index) => index % 2 === 1],
@@ -48,8 +50,8 @@ const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number,
 ];
 
 /**
- * The number format for what a formula gives: that of the first operand with one. A share of an amount is an amount, but the quotient
- * of two isn't, and between two dates lies a number of days. Nothing for a plain number.
+ * The number format for what a formula gives: that of the first operand with one. A share of an amount is an amount,
+ * but the quotient of two isn't, and between two dates lies a number of days. Nothing for a plain number.
  */
 export function resultFormatCode(formula: string, codeAt: CodeAt): string | undefined {
   if (partsOf(formula, COMPARISONS_AND_JOINS).length > 1) return undefined;

@@ -6,8 +6,8 @@ import { tableNameFor } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /**
- * Writes cells of a sheet anew, each with a formula of its own: in the form in which it would be stored if it was typed now, unless
- * `keepsText` says that its text stays. The formulas of `cleared` go. All cells keep their values.
+ * Writes cells of a sheet anew, each with a formula of its own: in the form in which it would be stored if it was typed
+ * now, unless `keepsText` says that its text stays. The formulas of `cleared` go. All cells keep their values.
  */
 export function buildSheetCellsUpdate(
   context: InstructionContext,
@@ -31,8 +31,8 @@ export function buildSheetCellsUpdate(
 }
 
 /**
- * Rewrites the formulas of all sheets that are shared or not in the form in which they would be stored now, for who reads cells one by
- * one. Cells lose a shared formula of which the file has no text. Other sheets stay untouched.
+ * Rewrites the formulas of all sheets that are shared or not in the form in which they would be stored now, for who
+ * reads cells one by one. Cells lose a shared formula of which the file has no text. Other sheets stay untouched.
  */
 export function rewriteWorkbookFormulas(context: InstructionContext, keepsText = false): void {
   for (const [sheet, worksheet] of context.model.worksheet.entries()) {

@@ -45,7 +45,10 @@ export interface ErrorValue {
 /** A picture that fills the cell. Other programs show an error there. */
 export interface PictureValue {
   readonly picture: PictureAsset;
-  /** Stands for no other picture in any workbook. Cells with the same one share it, so it is the hash of the bytes if they are known. */
+  /**
+   * Stands for no other picture in any workbook. Cells with the same one share it, so it is the hash of the bytes if
+   * they are known.
+   */
   readonly name: string;
 }
 
@@ -75,8 +78,8 @@ export function setCellValueWithType(
 }
 
 /**
- * Puts values and formulas into many cells, with one instruction for each sheet. Undoing that is much quicker if the caller
- * knows that they are all cells of a rectangle.
+ * Puts values and formulas into many cells, with one instruction for each sheet. Undoing that is much quicker if the
+ * caller knows that they are all cells of a rectangle.
  */
 export function setCellValues(
   context: InstructionContext,
@@ -193,7 +196,8 @@ function toFormulaCell(
   );
   if (!valid) return { s: style, t: "e", f: { v_: typed.replace(/^=/, ""), validation_: false }, v: { v_: typed } };
   const formula = value.replace(/^=/, "");
-  // The link to another file, and the answer to a request, outlive an edit of the formula: calculation knows if they still fit.
+  // The link to another file, and the answer to a request, outlive an edit of the formula: calculation knows if they
+  // still fit.
   const { importRangeUuid, ai, aiUuid } = context.worksheet(sheet).sheetData.cell(row, col) ?? {};
   return {
     s: keepsStyle ? style : getFormulaNumberFormatStyle(context, sheet, formula, style),

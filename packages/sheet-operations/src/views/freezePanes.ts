@@ -6,7 +6,9 @@ export interface FrozenCounts {
   readonly numFrozenColumns: number;
 }
 
-/** Keeps the first rows and columns of a sheet in sight while the rest scrolls. With none of both, all scrolls again. */
+/**
+ * Keeps the first rows and columns of a sheet in sight while the rest scrolls. With none of both, all scrolls again.
+ */
 export function freezePanes(context: InstructionContext, sheet: number, counts: FrozenCounts): void {
   const { numFrozenRows: rows, numFrozenColumns: columns } = counts;
   const views = ["worksheet", sheet, "sheetViews", "sheetView"];

@@ -2,7 +2,9 @@ import { collectUnsubscribe } from "../scopes/UnsubscriberScope.ts";
 
 type Listener<Args extends unknown[]> = (this: void, ...args: Args) => void;
 
-/** An object with several named events. `Events` lists the arguments of each: `{ move: [from: number, to: number] }`. */
+/**
+ * An object with several named events. `Events` lists the arguments of each: `{ move: [from: number, to: number] }`.
+ */
 export class EventEmitter<Events extends { [Name in keyof Events]: unknown[] } = Record<string, any[]>> {
   /** Not bound to the names, so that an emitter with more events passes for one with fewer. */
   private readonly events = new Map<PropertyKey, Set<Listener<any>>>();

@@ -25,7 +25,10 @@ export function membersOf(instance: object): Member[] {
   return [...members.values()];
 }
 
-/** Runs `fn` so that it leaves no trace in what it reads: it observes nothing, and a service that isn't there yet throws. */
+/**
+ * Runs `fn` so that it leaves no trace in what it reads: it observes nothing, and a service that isn't there yet
+ * throws.
+ */
 export function readQuietly<Result>(fn: () => Result): Result {
   const { refusal } = ServiceHandler;
   ServiceHandler.refusal = "while somebody was looking at the others";

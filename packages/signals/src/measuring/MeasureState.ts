@@ -11,7 +11,9 @@ export interface Measurement {
   parent?: Measurement;
 }
 
-/** What is measured in this process. `enabled` must be set with `service.configure` before marked classes are loaded. */
+/**
+ * What is measured in this process. `enabled` must be set with `service.configure` before marked classes are loaded.
+ */
 export class MeasureState {
   /** The calls under way, the innermost last. */
   activeStack: Measurement[] = [];

@@ -50,7 +50,10 @@ export function measured(label: string) {
   };
 }
 
-/** Marks an entry point: with `autoMeasure` each call of it is a run of its own, unless another entry point has called it. */
+/**
+ * Marks an entry point: with `autoMeasure` each call of it is a run of its own, unless another entry point has called
+ * it.
+ */
 export function measuredEntry(label: string) {
   return <This, Args extends unknown[], Result>(method: Method<This, Args, Result>) => {
     if (!measureState.enabled) return method;

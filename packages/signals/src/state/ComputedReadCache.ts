@@ -7,8 +7,8 @@ import { computed } from "./computed.ts";
 export const READS_COMPUTED = Symbol("reads computed values");
 
 /**
- * Lets one object stand for whichever is current: `new Proxy({}, new ComputedReadCache(() => editor.selectedNode))`. Who has read
- * a member through it is told when that member is another, not whenever the object is.
+ * Lets one object stand for whichever is current: `new Proxy({}, new ComputedReadCache(() => editor.selectedNode))`.
+ * Who has read a member through it is told when that member is another, not whenever the object is.
  */
 export class ComputedReadCache<Source extends object> implements ProxyHandler<object> {
   readonly cacheGet = new Map<PropertyKey, IComputedValue<unknown>>();

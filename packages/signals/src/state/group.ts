@@ -13,8 +13,8 @@ const groups = new Map<PropertyKey, MemberAtom>();
 const anyGroup = new MemberAtom("anyGroup");
 
 /**
- * Members that are observed together: reading one makes the reader depend on all members of its group, and on all groups
- * of the object it reads. Right for records of many small fields, which would need a signal each.
+ * Members that are observed together: reading one makes the reader depend on all members of its group, and on all
+ * groups of the object it reads. Right for records of many small fields, which would need a signal each.
  */
 export function group(key: PropertyKey): AccessorDecorator;
 export function group<This extends object, Value>(

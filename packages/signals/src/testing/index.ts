@@ -1,8 +1,8 @@
 import { rootZone } from "../services/Zone.ts";
 
 /**
- * Notes which classes and configurations services have now, and returns what goes back to them, to be called after `service.destroy`.
- * Otherwise the first choice that a process makes for a service lasts as long as the process.
+ * Notes which classes and configurations services have now, and returns what goes back to them, to be called after
+ * `service.destroy`. Otherwise the first choice that a process makes for a service lasts as long as the process.
  */
 export function keepServiceChoices(): () => void {
   const { states } = rootZone;

@@ -30,7 +30,9 @@ export class DevTracer {
 
 export const devTracer = service(DevTracer);
 
-/** Shows developers a trace entry, such as `devTraceStyled("EGWalker.EventGraph", "push", event)`. No log file gets it. */
+/**
+ * Shows developers a trace entry, such as `devTraceStyled("EGWalker.EventGraph", "push", event)`. No log file gets it.
+ */
 export function devTraceStyled(tag: string, message = "", ...data: unknown[]): void {
   devTracer.trace(tag, message, "log", ...data);
 }

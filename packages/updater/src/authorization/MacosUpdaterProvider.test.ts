@@ -48,7 +48,9 @@ test("nothing is asked elsewhere, nor of a daemon whose files are missing", asyn
   expect(await opened.provider.openSettings()).toBe(true);
 });
 
-/** `script` stands for the program that talks to the daemon, and `statuses` are what the system says of that in turn. */
+/**
+ * `script` stands for the program that talks to the daemon, and `statuses` are what the system says of that in turn.
+ */
 function makeProvider(script: string, statuses: DaemonStatus[], hasFiles = true) {
   const contents = join(temporaryFolder(), "Contents");
   const write = (path: string, text: string) => {

@@ -53,8 +53,8 @@ const response = v.strictObject({
 const run = promisify(execFile);
 
 /**
- * On macOS a daemon installs updates, which the user allows once in the system's settings. This registers it, asks whether
- * it answers, and opens those settings. On other systems nothing has to be allowed beforehand.
+ * On macOS a daemon installs updates, which the user allows once in the system's settings. This registers it, asks
+ * whether it answers, and opens those settings. On other systems nothing has to be allowed beforehand.
  */
 export class MacosUpdaterProvider {
   readonly #options: MacosUpdaterOptions;

@@ -14,8 +14,8 @@ export interface IncomingOwner {
 }
 
 /**
- * A download that is being written. Every so often its bytes are brought to the disk and written down, so that even after a
- * crash it goes on from there. It ends with `release`, with `discard`, or in the cache.
+ * A download that is being written. Every so often its bytes are brought to the disk and written down, so that even
+ * after a crash it goes on from there. It ends with `release`, with `discard`, or in the cache.
  */
 export class IncomingFile {
   readonly path: string;

@@ -18,8 +18,8 @@ const MAX_BYTES = 256 * 1024 ** 2;
 const EXECUTABLE_FILE = 0o700;
 
 /**
- * Puts a copy of a program that came with the application among the user's data, where it stays while the application is
- * replaced. The folder is named by the program's bytes.
+ * Puts a copy of a program that came with the application among the user's data, where it stays while the application
+ * is replaced. The folder is named by the program's bytes.
  */
 export async function pinExecutable(userDataPath: string, packagedPath: string): Promise<Executable> {
   const measured = measureDuration();

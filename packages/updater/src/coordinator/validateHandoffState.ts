@@ -6,7 +6,9 @@ import type { ReleaseManifest } from "../manifests/ReleaseManifest.ts";
 import type { OperationRequest } from "../operation/OperationRequest.ts";
 import { type Edition, installerKindOf } from "../values.ts";
 
-/** What the state of the updater doesn't say: how the application is installed here, how it runs, and who is trusted. */
+/**
+ * What the state of the updater doesn't say: how the application is installed here, how it runs, and who is trusted.
+ */
 export type HandoffFacts = Pick<
   OperationRequest,
   "targetSystem" | "installation" | "sourceApplication" | "coordinatorSha256" | "windowsHelperSha256" | "healthNonce"

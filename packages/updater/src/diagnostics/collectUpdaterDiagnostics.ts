@@ -11,7 +11,9 @@ import { type DiagnosticEntry, ReportCollection } from "./ReportCollection.ts";
 const MAIN_LOG_BYTES = 4 * 1024 * 1024;
 const NOT_APPLICABLE = { outcome: "notApplicable", lookback: null };
 
-/** What a support report has to tell of the updates. Whatever can't be read is named in it, and nothing makes it fail. */
+/**
+ * What a support report has to tell of the updates. Whatever can't be read is named in it, and nothing makes it fail.
+ */
 export async function collectUpdaterDiagnostics(
   userDataPath: string,
   mainLogPath: string,

@@ -1,4 +1,6 @@
-/** Tells one run of a process from another, or is a secret of an installation. Neither helps to understand a failure. */
+/**
+ * Tells one run of a process from another, or is a secret of an installation. Neither helps to understand a failure.
+ */
 const PRIVATE_KEYS = ["startIdentity", "healthNonce"];
 
 /** The lines of a log's end. The first one may have been cut, and is dropped before the rest is decoded. */

@@ -30,8 +30,8 @@ const LOGGED_PERCENT = 25;
 const UNREAD_BODY = "artifact.responseBody.cancel.failed";
 
 /**
- * Brings an installer into the cache. What an earlier attempt has left is used, as long as the server still has the same
- * file. Throws a `TransferError`, or what the network or the cache throws.
+ * Brings an installer into the cache. What an earlier attempt has left is used, as long as the server still has the
+ * same file. Throws a `TransferError`, or what the network or the cache throws.
  */
 export async function downloadArtifact(
   store: ArtifactStore,

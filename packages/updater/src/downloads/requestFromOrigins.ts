@@ -60,8 +60,8 @@ export async function requestFromOrigins(
 }
 
 /**
- * Frees the connection of an answer that nobody reads, or no longer because of `reason`: a connection that has broken can
- * only say so again.
+ * Frees the connection of an answer that nobody reads, or no longer because of `reason`: a connection that has broken
+ * can only say so again.
  */
 export async function dropBody(
   response: Response,

@@ -22,8 +22,8 @@ export function whyRetry(error: unknown): "network" | "timeout" | "integrity" | 
 }
 
 /**
- * Tells under a code why a transfer has failed. `signal` is that of the whole transfer, which may have ended it. Only an
- * answer from where none may come is there to stay.
+ * Tells under a code why a transfer has failed. `signal` is that of the whole transfer, which may have ended it. Only
+ * an answer from where none may come is there to stay.
  */
 export function toTransferUpdateError(code: UpdateErrorCode, error: unknown, signal: AbortSignal): UpdateError {
   if (error instanceof TransferError) {

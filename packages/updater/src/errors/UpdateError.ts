@@ -57,7 +57,9 @@ export class UpdateError extends VError {
   override name = "UpdateError";
   readonly phase: UpdatePhase;
 
-  /** Use `createUpdateError` or `wrapUpdateError`, unless the failure is known to be more or less lasting than usual. */
+  /**
+   * Use `createUpdateError` or `wrapUpdateError`, unless the failure is known to be more or less lasting than usual.
+   */
   constructor(
     readonly code: UpdateErrorCode,
     readonly context: UpdateErrorContext = {},

@@ -4,7 +4,8 @@ import { hasErrorCode, VError } from "@zorvy/utils";
 
 /**
  * What is wrong with a file: it is missing; a link or folder stands in its place, or another user could have written
- * it; it is empty or too large; it ended early or changed while it was read; or the system refused to open or to read it.
+ * it; it is empty or too large; it ended early or changed while it was read; or the system refused to open or to read
+ * it.
  */
 export type FileProblem = "missing" | "notOwned" | "size" | "incomplete" | "changed" | "unopened" | "unread";
 

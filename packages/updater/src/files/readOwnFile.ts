@@ -6,8 +6,8 @@ import { FileReadError, openOwnFile, toFileReadError } from "./openOwnFile.ts";
 
 /**
  * Reads a whole file of 1 to `maxBytes` bytes that another process might replace, link elsewhere or be writing. All the
- * updater's files are read this way. `isTrusted` may refuse a file by its owner and its permissions, and `closeFailure` is the
- * event for one that can't be closed.
+ * updater's files are read this way. `isTrusted` may refuse a file by its owner and its permissions, and `closeFailure`
+ * is the event for one that can't be closed.
  */
 export function readOwnFile(
   path: string,

@@ -24,8 +24,8 @@ export async function createOwnFile(
 }
 
 /**
- * Replaces a file, or makes it, so that after a crash either the old one or the new one is there whole. `stem` begins the
- * name of the temporary file, and the events are for one that stays or can't be closed.
+ * Replaces a file, or makes it, so that after a crash either the old one or the new one is there whole. `stem` begins
+ * the name of the temporary file, and the events are for one that stays or can't be closed.
  */
 export async function replaceOwnFile(
   path: string,

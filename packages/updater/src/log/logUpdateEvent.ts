@@ -17,8 +17,8 @@ export function withUpdateLogContext<T>(fields: UpdateLogContext, run: () => T):
 }
 
 /**
- * Writes an event of the updater to the log, in a form by which the support report finds it again. Event names are words
- * joined by dots, such as "check.pipeline.started".
+ * Writes an event of the updater to the log, in a form by which the support report finds it again. Event names are
+ * words joined by dots, such as "check.pipeline.started".
  */
 export function logUpdateEvent(
   event: string,

@@ -37,8 +37,8 @@ export function releasePath(
 }
 
 /**
- * The address that a manifest gives for a file whose path is known. It is never used as it stands, but put together anew.
- * Throws a `ManifestError` when it leads anywhere else.
+ * The address that a manifest gives for a file whose path is known. It is never used as it stands, but put together
+ * anew. Throws a `ManifestError` when it leads anywhere else.
  */
 export function resolveReleaseUrl(url: string, expectedPath: string, updateOrigin: string): string {
   const isAddress = /^(?:\/(?!\/)|https:\/\/)/.test(url) && !url.includes("\\") && url.length <= MAX_URL_LENGTH;

@@ -17,8 +17,8 @@ const PRIVATE_FOLDER = 0o700;
 const NOTHING = new Uint8Array();
 
 /**
- * Makes the folder in which the coordinator finds what it is to do, and which it then owns. Throws a `VError`, and leaves
- * no folder behind then.
+ * Makes the folder in which the coordinator finds what it is to do, and which it then owns. Throws a `VError`, and
+ * leaves no folder behind then.
  */
 export async function createOperationStorage({
   userDataPath,

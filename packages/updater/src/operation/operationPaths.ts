@@ -27,8 +27,8 @@ export function operationsFolder(userDataPath: string): { root: string; operatio
 }
 
 /**
- * Where the application and the coordinator find an operation's files. Throws when the names make no path. `folderName` is
- * for one that was put aside.
+ * Where the application and the coordinator find an operation's files. Throws when the names make no path. `folderName`
+ * is for one that was put aside.
  */
 export function operationPaths(userDataPath: string, operationId: string, folderName = operationId): OperationPaths {
   const folders = operationsFolder(userDataPath);

@@ -14,8 +14,8 @@ const QUERIES: Partial<Record<InstallerKind, readonly [program: string, ...words
 const WHOLE = /^(?:installed|triggers-awaited|triggers-pending) ok (\S+)\n$/;
 
 /**
- * The version of a package that is wholly installed. Nothing when there is none, or when an installation was broken off.
- * Throws when the system can't be asked.
+ * The version of a package that is wholly installed. Nothing when there is none, or when an installation was broken
+ * off. Throws when the system can't be asked.
  */
 export async function readInstalledVersion(kind: InstallerKind, packageName: string): Promise<string | undefined> {
   const query = QUERIES[kind];

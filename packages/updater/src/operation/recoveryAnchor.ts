@@ -27,7 +27,9 @@ import {
   readProvenResult,
 } from "./readOperationFiles.ts";
 
-/** How the application was started: ordinarily, by a coordinator that names no operation, or by one that names its own. */
+/**
+ * How the application was started: ordinarily, by a coordinator that names no operation, or by one that names its own.
+ */
 export type LaunchBinding = null | "legacy" | OperationReference;
 
 type AnchorResult<T = undefined> = Promise<Result<T, UpdateError>>;
@@ -48,8 +50,8 @@ const READ_REASONS: Record<Exclude<FileProblem, "missing">, string> = {
 };
 
 /**
- * Keeps a copy of the state in the folder of the operation that it has just begun. A later start finds the operation by it
- * when the state itself was lost.
+ * Keeps a copy of the state in the folder of the operation that it has just begun. A later start finds the operation by
+ * it when the state itself was lost.
  */
 export async function persistRecoveryAnchor({
   userDataPath,

@@ -30,7 +30,9 @@ export function isQuarantined(state: InstallState, candidate: CandidateIdentity)
   return state.quarantine.some((entry) => isSameRelease(entry, candidate));
 }
 
-/** Remembers what is about to be downloaded. With `isRetry` the user asked for it, so that a quarantine doesn't count. */
+/**
+ * Remembers what is about to be downloaded. With `isRetry` the user asked for it, so that a quarantine doesn't count.
+ */
 export function saveCandidate(
   state: InstallState,
   candidate: UpdateCandidate,

@@ -9,7 +9,9 @@ import { UpdateSettingsError } from "./UpdateSettingsError.ts";
 
 const MAX_BYTES = 256;
 
-/** Reads which channel a copy follows. Where nobody has chosen yet, it is that of the edition, which is then written. */
+/**
+ * Reads which channel a copy follows. Where nobody has chosen yet, it is that of the edition, which is then written.
+ */
 export async function loadUpdateChannel(
   path: string,
   edition: string,

@@ -35,8 +35,8 @@ const runningSystem: RunningSystem = {
 };
 
 /**
- * For which system updates must be made. On Linux the installed package says so in a file that only the administrator can
- * write.
+ * For which system updates must be made. On Linux the installed package says so in a file that only the administrator
+ * can write.
  */
 export async function detectSystemTarget(
   installerName: string,

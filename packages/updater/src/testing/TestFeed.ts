@@ -11,8 +11,8 @@ import { publishRelease, type ReleaseOptions } from "../publishing/publishReleas
 import { loadSigningKeys, trustRootOf } from "../publishing/SigningKey.ts";
 
 /**
- * What becomes of an answer: it never comes, it is an error's status, it sends elsewhere, or it ends or stands still after
- * so many bytes.
+ * What becomes of an answer: it never comes, it is an error's status, it sends elsewhere, or it ends or stands still
+ * after so many bytes.
  */
 export type FeedFault = "silence" | number | `https://${string}` | { cutAfter: number } | { holdAfter: number };
 
@@ -23,8 +23,8 @@ export interface FeedRequest {
 }
 
 /**
- * An update origin on this machine, with keys of its own. Who asks it needs a process that was started with the certificate
- * of tests.
+ * An update origin on this machine, with keys of its own. Who asks it needs a process that was started with the
+ * certificate of tests.
  *
  *     const feed = await TestFeed.start();
  *     await feed.publish("1.0.1", "lumoko-scrivo_1.0.1_amd64.deb");

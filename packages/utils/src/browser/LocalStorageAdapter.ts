@@ -1,6 +1,9 @@
 import { browserStorage } from "./browserStorage.ts";
 
-/** The storage that all pages of the application share. Without one, or without room in it, nothing is kept and nothing fails. */
+/**
+ * The storage that all pages of the application share. Without one, or without room in it, nothing is kept and nothing
+ * fails.
+ */
 export class LocalStorageAdapter {
   get length(): number {
     return browserStorage("localStorage")?.length ?? 0;
@@ -35,7 +38,10 @@ export class LocalStorageAdapter {
     return browserStorage("localStorage")?.key(index) ?? null;
   }
 
-  /** Hears the key of each item that another page changes, or null when it removes all. Returns the function that ends this. */
+  /**
+   * Hears the key of each item that another page changes, or null when it removes all. Returns the function that ends
+   * this.
+   */
   subscribe(listener: (key: string | null) => void): () => void {
     const hear = ({ key }: StorageEvent) => listener(key);
     globalThis.addEventListener?.("storage", hear);

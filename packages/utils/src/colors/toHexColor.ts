@@ -36,8 +36,8 @@ export function isTransparent(text: string): boolean {
 }
 
 /**
- * Turns a colour name, bare hex digits or any colour of a style sheet into "#" and eight hex digits, or six without alpha.
- * A text that is "#" and hex digits already stays as it is; one that is no colour gives none.
+ * Turns a colour name, bare hex digits or any colour of a style sheet into "#" and eight hex digits, or six without
+ * alpha. A text that is "#" and hex digits already stays as it is; one that is no colour gives none.
  */
 export function toHexColor(color: string, withAlpha?: boolean): string | undefined;
 export function toHexColor(color: string | undefined, withAlpha?: boolean): string | undefined;

@@ -29,8 +29,8 @@ export class RedBlackTree<T> {
   constructor(readonly compare: Compare<T> = defaultCompare) {}
 
   /**
-   * For trees that keep a summary of each subtree, as its size: called for every node whose subtree has changed, each after its
-   * children.
+   * For trees that keep a summary of each subtree, as its size: called for every node whose subtree has changed, each
+   * after its children.
    */
   updateNode?(node: RedBlackNode<T>): void;
 

@@ -10,8 +10,8 @@ export interface DialogEntry {
   /** In the order of display, with the default button first. Without any, the box has a single "OK". */
   buttons?: readonly DialogButton[];
   /**
-   * For what comes by itself while the user may be typing, and shall neither stop nor catch that. What is only unexpected leaves the
-   * keyboard to whoever was just writing.
+   * For what comes by itself while the user may be typing, and shall neither stop nor catch that. What is only
+   * unexpected leaves the keyboard to whoever was just writing.
    */
   leavesKeyboard?: boolean | "ifWriting";
 }

@@ -13,7 +13,8 @@ type VErrorClass<T> = new (message: string, options?: VErrorOptions) => T;
  * The base of the program's own errors.
  *
  * A message may name values in braces, as "No window {winID}". It is stored unfilled, beside the values in
- * `additional`, so that equal failures can be counted together; `toString` fills it in. Derived classes set their `name`.
+ * `additional`, so that equal failures can be counted together; `toString` fills it in. Derived classes set their
+ * `name`.
  */
 export class VError extends Error {
   override name = "VError";

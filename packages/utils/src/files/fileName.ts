@@ -40,8 +40,9 @@ export function validateFileName(
 }
 
 /**
- * The name of a file from a dialog, with one of these extensions: the first, unless it ends in another. Whatever else follows a
- * dot, such as a year, belongs to the name. Dialogs leave the proposed extension in place, so who types it, too, has it twice.
+ * The name of a file from a dialog, with one of these extensions: the first, unless it ends in another. Whatever else
+ * follows a dot, such as a year, belongs to the name. Dialogs leave the proposed extension in place, so who types it,
+ * too, has it twice.
  */
 export function withExtension(name: string, extensions: readonly string[]): string {
   const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();

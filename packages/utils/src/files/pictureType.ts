@@ -11,7 +11,9 @@ const signatures: Readonly<Record<string, RegExp>> = {
   "image/svg+xml": /^(\xef\xbb\xbf)?(\s|<[?!][^>]*>)*<svg[\s>]/,
 };
 
-/** The media type of a picture, by its bytes: names and what servers say are often wrong. Nothing for any other file. */
+/**
+ * The media type of a picture, by its bytes: names and what servers say are often wrong. Nothing for any other file.
+ */
 export function pictureType(bytes: Uint8Array): string | undefined {
   const start = String.fromCharCode(...bytes.subarray(0, 2048));
   return Object.keys(signatures).find((type) => signatures[type]!.test(start));

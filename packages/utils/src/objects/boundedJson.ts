@@ -6,8 +6,8 @@ const LONGEST_TEXT = 3900;
 const LONGEST_KEY = 256;
 
 /**
- * What developers are shown of a value, whatever it is: JSON data of a limited size. It runs none of the value's code, and
- * names in brackets what it leaves out.
+ * What developers are shown of a value, whatever it is: JSON data of a limited size. It runs none of the value's code,
+ * and names in brackets what it leaves out.
  */
 export function boundedJson(value: unknown): unknown {
   let rest = MOST_VALUES;

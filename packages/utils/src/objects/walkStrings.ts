@@ -22,7 +22,8 @@ export function walkStrings(value: unknown, visitor: StringVisitor, options: Wal
   const seen = new Map<object, number>();
   const walk = (container: unknown, depth: number): boolean => {
     if (typeof container !== "object" || container === null || depth === 0) return true;
-    // An object that was met deep down is walked again when it is found nearer to the top, where more of it is in reach.
+    // An object that was met deep down is walked again when it is found nearer to the top, where more of it is in
+    // reach.
     if ((seen.get(container) ?? 0) >= depth) return true;
     seen.set(container, depth);
     const record = container as Record<string, unknown>;

@@ -3,8 +3,8 @@ import { VError } from "../errors/VError.ts";
 const isDigit = (code: number) => code >= 48 && code <= 57;
 
 /**
- * Compares two order keys as if their runs were written out: "y2" is "yy" and so comes after "yx". A key comes after those
- * that it begins with.
+ * Compares two order keys as if their runs were written out: "y2" is "yy" and so comes after "yx". A key comes after
+ * those that it begins with.
  */
 export function compareRleKeys(x: string, y: string): -1 | 0 | 1 {
   if (!x || !y) throw new VError("Cannot compare an empty index", { additional: { x, y } });
@@ -16,7 +16,8 @@ export function compareRleKeys(x: string, y: string): -1 | 0 | 1 {
   const b = y.charCodeAt(i);
   if (!isDigit(a) && !isDigit(b)) return order(a, b);
 
-  // The difference is in the length of a run. After the shorter run, the next letter meets the letter of the longer one.
+  // The difference is in the length of a run. After the shorter run, the next letter meets the letter of the longer
+  // one.
   const endOfX = endOfRun(x, i);
   const endOfY = endOfRun(y, i);
   let letter = i - 1;

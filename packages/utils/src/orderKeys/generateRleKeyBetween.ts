@@ -7,7 +7,8 @@ const HIGHEST = 122; // "z"
  * Makes an order key that lies strictly between two others, `x` before `y`.
  *
  * A key is a text of the letters "A" to "z", which include the six signs between "Z" and "a". A run of one letter is
- * written as the letter and its length. Inserting at one place again and again therefore makes a run longer, not the key.
+ * written as the letter and its length. Inserting at one place again and again therefore makes a run longer, not the
+ * key.
  */
 export function generateRleKeyBetween(x: string, y: string): string {
   if (!x || !y) throw new VError("Cannot create index near empty string index", { additional: { x, y } });

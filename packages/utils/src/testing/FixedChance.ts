@@ -1,6 +1,9 @@
 import { Dice } from "./Dice.ts";
 
-/** Lets all that is drawn at random, such as ids, come out the same again for the same seed. Only one can hold in a process. */
+/**
+ * Lets all that is drawn at random, such as ids, come out the same again for the same seed. Only one can hold in a
+ * process.
+ */
 export class FixedChance {
   readonly #own = {
     random: Math.random,

@@ -1,9 +1,15 @@
 import { Dice } from "./Dice.ts";
 
-/** Plays a series of random steps: one for each turn that it takes from `turns`, as the dice fall. Throws where it ends badly. */
+/**
+ * Plays a series of random steps: one for each turn that it takes from `turns`, as the dice fall. Throws where it ends
+ * badly.
+ */
 export type PlaySeries = (dice: Dice, turns: Iterable<number>) => Promise<void>;
 
-/** Plays a series with so many steps. If it fails, leaves out all steps that aren't needed for that, and throws what it fails with then. */
+/**
+ * Plays a series with so many steps. If it fails, leaves out all steps that aren't needed for that, and throws what it
+ * fails with then.
+ */
 export async function playSeries(seed: number, count: number, play: PlaySeries): Promise<void> {
   /** Where the dice stand at the start of each step. */
   let starts: readonly (number | undefined)[] = Array.from({ length: count }, () => undefined);

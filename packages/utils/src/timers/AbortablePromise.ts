@@ -9,7 +9,8 @@ type AbortableExecutor<T> = (
  * A promise whose work can be given up, by hand or through a signal.
  *
  * The executor may return a function that stops the work. Promises derived with `then`, `catch` and `finally` are
- * abortable too: aborting one rejects the first pending promise of its chain, and the rejection travels down from there.
+ * abortable too: aborting one rejects the first pending promise of its chain, and the rejection travels down from
+ * there.
  */
 export class AbortablePromise<T> extends Promise<T> {
   readonly resolve: Resolvers<T>["resolve"];

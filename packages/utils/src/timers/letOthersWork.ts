@@ -4,8 +4,8 @@ import { sleep } from "./sleep.ts";
 const TURN_MS = 5;
 
 /**
- * Ends when all that is due has had its turn. Await it between two pieces of work. It may begin before the first one: the time
- * passes with that.
+ * Ends when all that is due has had its turn. Await it between two pieces of work. It may begin before the first one:
+ * the time passes with that.
  */
 export function letOthersWork(): Promise<void> {
   return sleep(TURN_MS);

@@ -19,8 +19,8 @@ export function isArrayFormula(formula: FormulaNode | undefined): boolean {
 export const SIDE_TABLES = ["texts", "formulas", "rests"] as const;
 
 /**
- * Cells below each other, with a tag of 0 where one is missing. A block doesn't know where it stands, so that it can move and
- * be shared. It has only the tables that its cells need.
+ * Cells below each other, with a tag of 0 where one is missing. A block doesn't know where it stands, so that it can
+ * move and be shared. It has only the tables that its cells need.
  */
 export class Block {
   length = 0;

@@ -315,7 +315,9 @@ export class CellStore implements WritableCells {
     if (isWholeRows(range)) this.#rows = move(this.#rows);
   }
 
-  /** In some rows, each column from `left` on gets what stood `shift` columns before it, unless that is left of `left`. */
+  /**
+   * In some rows, each column from `left` on gets what stood `shift` columns before it, unless that is left of `left`.
+   */
   #moveSideways(top: number, bottom: number, left: number, shift: number): void {
     this.#own();
     const before = this.#columns.slice();
@@ -362,7 +364,10 @@ export class CellStore implements WritableCells {
     return (this.#owner ??= {});
   }
 
-  /** Shows the cells as they are now to a walk, whose visitor may change the store. If it doesn't, nothing is copied later. */
+  /**
+   * Shows the cells as they are now to a walk, whose visitor may change the store. If it doesn't, nothing is copied
+   * later.
+   */
   #look(walk: (parts: StoreParts) => unknown): void {
     const [owner, columns, shared] = [this.#owner, this.#columns, this.#shared];
     this.#owner = undefined;

@@ -23,8 +23,8 @@ export class Column {
   ) {}
 
   /**
-   * The column that stretches make, given from the top down. It shares the blocks that stay whole, and loses what leaves the
-   * sheet. Nothing if it has no cells.
+   * The column that stretches make, given from the top down. It shares the blocks that stay whole, and loses what
+   * leaves the sheet. Nothing if it has no cells.
    */
   static of(...stretches: Stretch[]): Column | undefined {
     // With an owner of its own it leaves the blocks of its sources alone.

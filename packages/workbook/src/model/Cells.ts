@@ -54,7 +54,10 @@ export interface Cells {
 
   /** Visits the cells that exist in a range, until the visitor returns true. No walk sees what its visitor changes. */
   walk(range: Range, visit: (row: number, col: number) => boolean | void, options?: WalkOptions): void;
-  /** The numbers in some ranges, down each column in turn, in a list for the caller. Much quicker than visiting the cells. */
+  /**
+   * The numbers in some ranges, down each column in turn, in a list for the caller. Much quicker than visiting the
+   * cells.
+   */
   numbersIn(ranges: readonly Range[]): Float64Array;
   /** Visits the rows from `first` to `last` that have properties. */
   walkRows(first: number, last: number, visit: (row: number, properties: RowProperties) => void): void;
@@ -92,7 +95,9 @@ export interface WritableCells extends Cells {
   clear(range: Range): void;
   /** Writes all cells and row properties of another store over those at their places. */
   merge(cells: Cells): void;
-  /** Makes room in a range, by moving its cells and those behind down or right. Whole rows take their properties along. */
+  /**
+   * Makes room in a range, by moving its cells and those behind down or right. Whole rows take their properties along.
+   */
   insert(range: Range, direction: "down" | "right"): void;
   /** The reverse of `insert`: what was in the range is gone. */
   remove(range: Range, direction: "up" | "left"): void;

@@ -25,8 +25,8 @@ export interface NodeNotes {
 export type NodeTypeName = keyof NodeTypes;
 
 /**
- * What stands for an element in the model, as `PartNode<"s:CT_Xf">`: plain data that survives JSON. Nodes are shared between
- * the states of a workbook, so only a `WorkbookDraft` may change one.
+ * What stands for an element in the model, as `PartNode<"s:CT_Xf">`: plain data that survives JSON. Nodes are shared
+ * between the states of a workbook, so only a `WorkbookDraft` may change one.
  */
 export type PartNode<Name extends NodeTypeName> = NodeNotes & Readonly<NodeTypes[Name]>;
 

@@ -2,7 +2,9 @@ import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
 import type { RangePath } from "@zorvy/ranges";
 import type { PartNode, StyleSheetNode, ThemeNode, WorkbookNode, WorksheetNode } from "./PartNode.ts";
 
-/** A workbook at one moment. It never changes: an edit makes another one, which shares all that the edit hasn't touched. */
+/**
+ * A workbook at one moment. It never changes: an edit makes another one, which shares all that the edit hasn't touched.
+ */
 export interface SpreadsheetModel {
   readonly info: { readonly type: "spreadsheet" };
   readonly workbook: WorkbookNode;

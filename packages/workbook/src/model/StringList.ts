@@ -5,8 +5,8 @@ import type { SharedString } from "./sharedStrings.ts";
 const CHUNK = 1024;
 
 /**
- * The shared strings of one state of a workbook. Lists have their chunks in common, and copy the last one before they change it:
- * a long array would be copied whole for every text that is typed.
+ * The shared strings of one state of a workbook. Lists have their chunks in common, and copy the last one before they
+ * change it: a long array would be copied whole for every text that is typed.
  */
 export class StringList implements Iterable<SharedString> {
   /** All but the last are full. */

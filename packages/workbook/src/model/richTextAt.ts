@@ -3,7 +3,10 @@ import { CellKind } from "./Cells.ts";
 import type { RichTextNode } from "./PartNode.ts";
 import type { SpreadsheetModel } from "./SpreadsheetModel.ts";
 
-/** The text of a cell that has fonts of its own in it, whether it lies in the cell or among the shared strings. Nothing for any other cell. */
+/**
+ * The text of a cell that has fonts of its own in it, whether it lies in the cell or among the shared strings. Nothing
+ * for any other cell.
+ */
 export function richTextAt(
   { worksheet, sst }: SpreadsheetModel,
   [sheet, row, col]: CellPath,

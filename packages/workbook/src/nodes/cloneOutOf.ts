@@ -8,8 +8,9 @@ import { cloneFrom } from "./nodeFunctions.ts";
 const OF = "#";
 
 /**
- * Copies something out of a part with relationships, for any other part: wherever the copy names one, it says whose that is.
- * Saving gives the part that it has come to a relationship to the same thing. A new part has no path, and no relationships.
+ * Copies something out of a part with relationships, for any other part: wherever the copy names one, it says whose
+ * that is. Saving gives the part that it has come to a relationship to the same thing. A new part has no path, and no
+ * relationships.
  */
 export function cloneOutOf<Name extends NodeTypeName>(
   part: string | undefined,

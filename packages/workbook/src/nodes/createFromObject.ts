@@ -16,8 +16,8 @@ export function createFromObject<Name extends NodeTypeName>(
 }
 
 /**
- * What a field holds of a value that may come from outside: its node, its list, or with `asItem` one item of that. A node that
- * was taken from the model comes out as it was, without defaults. Throws for what can't stand there.
+ * What a field holds of a value that may come from outside: its node, its list, or with `asItem` one item of that. A
+ * node that was taken from the model comes out as it was, without defaults. Throws for what can't stand there.
  */
 export function toFieldValue(value: unknown, field: NodeField, asItem = false, isNew = false): unknown {
   if (field.shape === "value") return toPlainValue(value, planOf(field.kinds[0]!.type), "val");

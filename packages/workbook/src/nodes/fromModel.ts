@@ -4,7 +4,9 @@ import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { type AnyNode, kindOf, type NodeField, type NodeKind, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
 import { escapeAttribute, escapeText, hasEscapes, hasOuterSpace } from "./xstring.ts";
 
-/** Gets each node of a type with `parts` or `held` fields, with its element, to write what they hold and set the ids. */
+/**
+ * Gets each node of a type with `parts` or `held` fields, with its element, to write what they hold and set the ids.
+ */
 export type LinkWriter = (type: NodeTypeName, node: AnyNode, element: TypedElement) => void;
 
 /** Makes the typed element of a node, under a tag such as "s:worksheet". The cells of a sheet are left out. */

@@ -3,8 +3,8 @@ import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { type AnyNode, kindOf, type NodeField, planOf, SHEET_DATA } from "./NodePlan.ts";
 
 /**
- * A copy that can stand beside its original. Nodes never change, so `{ ...node }` serves otherwise: this leaves the ids of the
- * node, and of all in it, to the original.
+ * A copy that can stand beside its original. Nodes never change, so `{ ...node }` serves otherwise: this leaves the ids
+ * of the node, and of all in it, to the original.
  */
 export function cloneFrom<Node>(node: Node, override: Partial<Node> = {}): Node {
   const copy = (value: unknown): unknown => {
@@ -31,7 +31,9 @@ export function isEmpty<Name extends NodeTypeName>(type: Name, node: PartNode<Na
 /** The collections that the backend form lacks while they are empty. */
 const LEFT_OUT = /^(cols|mergeCells|cellStyles|dataValidations)$/;
 
-/** A node as a session server knows it: each with its `t_` and a true `count`, and without what only the model holds. */
+/**
+ * A node as a session server knows it: each with its `t_` and a true `count`, and without what only the model holds.
+ */
 export function toBEFormat<Name extends NodeTypeName>(type: Name, node: PartNode<Name>, kind: string): AnyNode {
   const { fields, counted } = planOf(type);
   const source: AnyNode = type === (SHEET_DATA as string) ? (node as AnyNode).toJSON() : node;

@@ -1,26 +1,30 @@
 import type { TypeName } from "@zorvy/xsd-types";
 
 /**
- * How the nodes of one type differ from the rule, which is: a field for each attribute and single child, a list for each
- * child that repeats, all called as in the file, and the text in `v_`. Children go by their names in the file here, and a
- * text with blanks is a list.
+ * How the nodes of one type differ from the rule, which is: a field for each attribute and single child, a list for
+ * each child that repeats, all called as in the file, and the text in `v_`. Children go by their names in the file
+ * here, and a text with blanks is a list.
  */
 export interface NodeLine {
   /** Fields with other names. Where an attribute and a child share a name, this is of the child. */
   readonly names?: Readonly<Record<string, string>>;
-  /** Children that say only `val`, and are held as that. Each has what it means without one, or null where it needs one. */
+  /**
+   * Children that say only `val`, and are held as that. Each has what it means without one, or null where it needs one.
+   */
   readonly values?: Readonly<Record<string, string | number | boolean | null>>;
   /** Children that the schema lets repeat only so that they can come in any order. */
   readonly single?: string;
   /** Children of which several mean no more than one with all their items. */
   readonly joined?: string;
-  /** The one list of all other children that repeat, for those whose order matters. Its items say their kind in `t_`. */
+  /**
+   * The one list of all other children that repeat, for those whose order matters. Its items say their kind in `t_`.
+   */
   readonly mixed?: string;
   /** A `StringList`, whose items are plain texts unless they have more than a `t`. */
   readonly texts?: string;
   /**
-   * Fields that every node has. Where the file has no such child they are blank, and blank ones aren't written. Those of
-   * `values` then say what they mean without `val`, and that is written.
+   * Fields that every node has. Where the file has no such child they are blank, and blank ones aren't written. Those
+   * of `values` then say what they mean without `val`, and that is written.
    */
   readonly always?: string;
   /** Fields that hold the root of another part, or with "[]" a list of them. */

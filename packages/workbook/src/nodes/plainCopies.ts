@@ -5,8 +5,8 @@ import { toBEFormat } from "./nodeFunctions.ts";
 import { valueType } from "./plainValues.ts";
 
 /**
- * A copy made of plain arrays, maps, sets and objects, in which what was shared is shared, and a circle stays one. The members of a set
- * are known by themselves, so these aren't copied. `copies` has what was copied before.
+ * A copy made of plain arrays, maps, sets and objects, in which what was shared is shared, and a circle stays one. The
+ * members of a set are known by themselves, so these aren't copied. `copies` has what was copied before.
  */
 export function toPlainDeepCopy<Value>(value: Value, copies: Map<unknown, unknown> = new Map()): Value {
   const known = copies.get(value);
@@ -58,7 +58,10 @@ export function pathKey<Node extends object, Key extends keyof Node & string>(ke
   return key;
 }
 
-/** The child that a field of a node holds, with its content as the text that a file has. Whatever has no other content stays the same. */
+/**
+ * The child that a field of a node holds, with its content as the text that a file has. Whatever has no other content
+ * stays the same.
+ */
 export function stringifyTypedProperty<Value>(type: NodeTypeName, key: string, value: Value): Value {
   const held = planOf(type).fields.get(key)?.kinds[0];
   const content = held && planOf(held.type).entry.content;

@@ -33,8 +33,8 @@ import { type PartFile, relationshipOf, targetsOfType } from "./SpreadsheetSourc
 import { writeVmlXml } from "./vmlPart.ts";
 
 /**
- * The parts of a saved workbook by path: a stub for one that goes back as it came and for a picture, else its bytes. Those
- * are made while they are asked for, a few milliseconds' worth at a time, and can be gone through once.
+ * The parts of a saved workbook by path: a stub for one that goes back as it came and for a picture, else its bytes.
+ * Those are made while they are asked for, a few milliseconds' worth at a time, and can be gone through once.
  */
 export type WrittenParts = Record<string, AssetStub | Iterable<Uint8Array>>;
 
@@ -156,7 +156,8 @@ export class PackageWriter {
   #followId(from: PartFile, kind: PartKind, node: AnyNode, element: TypedElement): void {
     const id = element.id as string | undefined;
     const target = from.relationships?.targets.get(id!);
-    // What is behind this id isn't in the model. An old drawing may hold controls, which mustn't give way to a note's box.
+    // What is behind this id isn't in the model. An old drawing may hold controls, which mustn't give way to a note's
+    // box.
     const isUnread = !!id && !this.roots.has(node.part_) && !this.roots.has(this.#files.originOf(target));
     if (this.#isNeeded(kind, node)) {
       if (!isUnread || !target || kind !== partKinds.vml) element.id = this.#place(from, kind, node, id ? [id] : []);
@@ -210,8 +211,8 @@ export class PackageWriter {
   }
 
   /**
-   * Finds the part for a root node, and returns the id of the relationship to it. That is the part that it was read from, if
-   * one of the ids leads there and no other node has taken it; else a copy of that, or a new one.
+   * Finds the part for a root node, and returns the id of the relationship to it. That is the part that it was read
+   * from, if one of the ids leads there and no other node has taken it; else a copy of that, or a new one.
    */
   #place(from: PartFile, kind: PartKind, node: AnyNode, ids: readonly string[]): string {
     const files = this.#files;

@@ -28,7 +28,9 @@ const SHARED: ReadonlySet<string | undefined> = new Set([
   relationshipTypes.pivotCacheDefinition,
 ]);
 
-/** The parts of one save. They begin as those of the source, and those that nothing leads to in the end are left out. */
+/**
+ * The parts of one save. They begin as those of the source, and those that nothing leads to in the end are left out.
+ */
 export class SavedFiles {
   readonly structure = new SpreadsheetStructure();
   /** Stays as it was read, to make copies from. */

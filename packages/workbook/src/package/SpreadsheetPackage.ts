@@ -23,8 +23,8 @@ export class SpreadsheetPackage {
   ) {}
 
   /**
-   * The parts of a workbook. Those whose nodes say what they said when it was opened stay as they are, unless `rewritesAll`
-   * is set. Nothing changes by this, so the same workbook always gives the same parts.
+   * The parts of a workbook. Those whose nodes say what they said when it was opened stay as they are, unless
+   * `rewritesAll` is set. Nothing changes by this, so the same workbook always gives the same parts.
    */
   *fromModelDeferred(model: SpreadsheetModel, { rewritesAll = false } = {}): Task<WrittenParts> {
     this.#roots ??= yield* findRoots(this.opened);

@@ -12,8 +12,8 @@ import type { NamespaceContext } from "@zorvy/ooxml-transformer";
 /** What a save needs of the file that a workbook came from, as plain data. */
 export interface SpreadsheetSource {
   /**
-   * The content types and the relationships as trees, and for every other part a stub with its index among the archive's
-   * entries. What a strict file has outside the model is a tree too.
+   * The content types and the relationships as trees, and for every other part a stub with its index among the
+   * archive's entries. What a strict file has outside the model is a tree too.
    */
   readonly snapshot: PackageSnapshot;
   readonly context: NamespaceContext;

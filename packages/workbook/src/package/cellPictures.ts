@@ -4,7 +4,9 @@ import { createFromObject } from "../nodes/createFromObject.ts";
 
 type RichData = SpreadsheetModel["zorvyRichData"];
 
-/** The pictures of cells as the model holds them, from the root of their part. Those whose files are missing are lost. */
+/**
+ * The pictures of cells as the model holds them, from the root of their part. Those whose files are missing are lost.
+ */
 export function toRichData(root: PartNode<"qix:CT_RichData"> | undefined): RichData {
   const entries = root?.picture.flatMap(({ key, name = "", assetId = "", index = 0, content, ...picture }) => {
     if (!key || !content) return [];

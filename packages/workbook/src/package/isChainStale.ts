@@ -3,8 +3,8 @@ import type { Cells } from "../model/Cells.ts";
 import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 
 /**
- * Whether the calculation chain that a workbook was opened with no longer lists just its formulas. Other programs repair a
- * file with such a chain, and make a new one where there is none.
+ * Whether the calculation chain that a workbook was opened with no longer lists just its formulas. Other programs
+ * repair a file with such a chain, and make a new one where there is none.
  */
 export function* isChainStale(model: SpreadsheetModel, opened: SpreadsheetModel): Task<boolean> {
   const idsOf = ({ workbook }: SpreadsheetModel) => workbook.sheets.sheet.map(({ sheetId }) => sheetId);

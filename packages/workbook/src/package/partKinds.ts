@@ -11,7 +11,10 @@ export interface PartKind {
   readonly type: NodeTypeName;
   /** The name of the root element. */
   readonly tag: string;
-  /** Where a new one goes, from the workbook's folder. "#" is the lowest free number, and "?" the same, but nothing for 1. */
+  /**
+   * Where a new one goes, from the workbook's folder. "#" is the lowest free number, and "?" the same, but nothing for
+   * 1.
+   */
   readonly path: string;
   /** Whether a node has nothing that would need a part. */
   readonly isBlank?: (node: AnyNode) => boolean;

@@ -57,7 +57,9 @@ export interface OpenedWorkbook {
 }
 
 export interface SpreadsheetReadingOptions {
-  /** May change the tree of the workbook's own part before it becomes a node. The next save then writes the part anew. */
+  /**
+   * May change the tree of the workbook's own part before it becomes a node. The next save then writes the part anew.
+   */
   prepareWorkbook?: (root: OOJSON, part: PartFile) => unknown;
   /** Returns the XML that a part is to have in place of its own. */
   substitute?: (path: string, kind: PartKind) => string | undefined;
@@ -66,8 +68,8 @@ export interface SpreadsheetReadingOptions {
 }
 
 /**
- * Reads a workbook in one go, so not on the thread of a page. Only the parts of the model and its pictures are inflated: the
- * `index` of every stub is that of its entry in the archive.
+ * Reads a workbook in one go, so not on the thread of a page. Only the parts of the model and its pictures are
+ * inflated: the `index` of every stub is that of its entry in the archive.
  */
 export async function readSpreadsheetPackage(
   archive: ArchiveReader,
@@ -168,7 +170,9 @@ class PackageReader {
     return main;
   }
 
-  /** The roots of the parts that a part leads to by the type of its relationships. Of most kinds only the first counts. */
+  /**
+   * The roots of the parts that a part leads to by the type of its relationships. Of most kinds only the first counts.
+   */
   #allOfKind(from: PartFile, field: PartField): AnyNode[] {
     const files = targetsOfType(from, partKinds[field].relationship);
     const wanted = field === "pivotTables" ? files : files.slice(0, 1);

@@ -58,7 +58,10 @@ export function repairedColumns(columns: readonly ColumnNode[]): ColumnNode[] {
     });
 }
 
-/** The strings with empty ones for those that cells name and the file lacks. Else those cells would show what is typed next. */
+/**
+ * The strings with empty ones for those that cells name and the file lacks. Else those cells would show what is typed
+ * next.
+ */
 export function withMissingStrings(strings: StringList, sheets: readonly (WorksheetNode | undefined)[]): StringList {
   const missing = sheets.map((sheet) => (sheet?.sheetData.highestString ?? -1) + 1 - strings.length);
   const count = Math.max(0, ...missing.filter((count) => count <= MOST_MISSING_STRINGS));
@@ -112,8 +115,8 @@ export function repairedSheet(sheet: WorksheetNode, formatCount: number): Worksh
 }
 
 /**
- * Gives the series of a chart that was just read the numbers that they lack. Edits find a series by its `idx`, and other programs
- * refuse a chart that is written without one.
+ * Gives the series of a chart that was just read the numbers that they lack. Edits find a series by its `idx`, and
+ * other programs refuse a chart that is written without one.
  */
 export function numberSeries(plotArea: AnyNode): void {
   const series: AnyNode[] = Object.values(plotArea).flatMap((held) =>
@@ -132,7 +135,10 @@ export function numberSeries(plotArea: AnyNode): void {
 
 const DAY = 86_400_000;
 
-/** The cells with numbers for dates that are written out, as strict files have them. Other programs read those in their own ways. */
+/**
+ * The cells with numbers for dates that are written out, as strict files have them. Other programs read those in their
+ * own ways.
+ */
 export function withNumbersForDates(cells: CellStore, date1904: boolean): CellStore {
   cells.walk(WHOLE_SHEET, (row, col) => {
     if (cells.kindAt(row, col) !== CellKind.Date) return;

@@ -7,8 +7,8 @@ const TEXT_BOX = /(<(\w+):textbox\b[^<>]*)(?<!\/)>(.*?)<\/\2:textbox>/gs;
 const KEPT_TEXT_BOX = new RegExp(`(<v:textbox\\b[^<>]*?) ${KEPT}="([^"]*)"([^<>]*)/>`, "g");
 
 /**
- * The tree of an old drawing. Its text boxes hold the markup of web pages, which is often no XML: then they keep it as it
- * is, and the shapes can still be read. Nothing where even that doesn't help.
+ * The tree of an old drawing. Its text boxes hold the markup of web pages, which is often no XML: then they keep it as
+ * it is, and the shapes can still be read. Nothing where even that doesn't help.
  */
 export function readVmlXml(text: string, transformer: OoxmlTransformer): OOJSON | undefined {
   const read = (xml: string) => {

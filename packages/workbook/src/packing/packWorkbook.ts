@@ -9,7 +9,9 @@ import { fromJsonFrame, toJsonFrame } from "./frames.ts";
 import { packCells, unpackCells } from "./packCells.ts";
 import { packStrings, unpackStrings } from "./packStrings.ts";
 
-/** Something of a workbook that is unpacked on its own: a sheet's cells, the shared strings, or further items of a list. */
+/**
+ * Something of a workbook that is unpacked on its own: a sheet's cells, the shared strings, or further items of a list.
+ */
 export interface WorkbookPiece {
   readonly kind: "cells" | "strings" | "items";
   readonly path: ModelPath;

@@ -23,7 +23,9 @@ import { SpreadsheetPackage } from "../package/SpreadsheetPackage.ts";
  * declaration.
  */
 export interface WorkbookFixture {
-  /** What the root of each worksheet holds, by the sheet's name. Their parts are "xl/worksheets/sheet1.xml" and so on. */
+  /**
+   * What the root of each worksheet holds, by the sheet's name. Their parts are "xl/worksheets/sheet1.xml" and so on.
+   */
   sheets?: Record<string, string>;
   /** What the workbook's root holds beside `sheets`. */
   workbook?: string;

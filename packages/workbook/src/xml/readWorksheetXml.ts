@@ -9,7 +9,10 @@ import { BOLD_BY_FILTER, OWN_CELL_FIELDS } from "./ownCellFields.ts";
 import { RichTextReader, saysOnlySpace } from "./RichTextReader.ts";
 import { fromFileFormula, showsTypedFormula } from "./wrappedFormula.ts";
 
-/** Reads a worksheet's part; `sheetData` is empty in its root. Throws as `parseXML` rejects, also for a cell off the sheet. */
+/**
+ * Reads a worksheet's part; `sheetData` is empty in its root. Throws as `parseXML` rejects, also for a cell off the
+ * sheet.
+ */
 export function readWorksheetXml(text: string, transformer: OoxmlTransformer): { root: OOJSON; cells: CellStore } {
   const reader = new SheetDataReader();
   return { root: transformer.parseXMLWith(text, reader), cells: reader.finish() };
@@ -80,7 +83,9 @@ class SheetDataReader implements ContentReader {
     }
   }
 
-  /** A displaced cell stays in its row, to the right of all others, where it is seen and hardly any formula counts it. */
+  /**
+   * A displaced cell stays in its row, to the right of all others, where it is seen and hardly any formula counts it.
+   */
   finish(): CellStore {
     const firstFree = (this.#cells.usedArea?.[3] ?? -1) + 1;
     for (const [row, cells] of this.#displaced) {
@@ -194,8 +199,8 @@ function hasContent({ v, f, is }: CellNode): boolean {
 }
 
 /**
- * Reads the rarer attributes and children of rows, cells or formulas in the ordinary way. Where many have them they are mostly
- * the same, and then they are read once and shared.
+ * Reads the rarer attributes and children of rows, cells or formulas in the ordinary way. Where many have them they are
+ * mostly the same, and then they are read once and shared.
  */
 class RestReader<Name extends NodeTypeName> {
   readonly #known = new Map<string, Partial<PartNode<Name>>>();

@@ -2,8 +2,8 @@ import { fromA1Text } from "@zorvy/ranges";
 import type { CellNode, FormulaNode } from "../model/PartNode.ts";
 import { textOfRichText } from "../model/sharedStrings.ts";
 
-// Other programs refuse a file with a formula that they can't read. So it is saved as a text, in the call of a function that
-// they don't know, with its last result to fall back on: IFERROR(__xludf.ZORVY_AI("ELVANIPRO(A1)"),"The answer").
+// Other programs refuse a file with a formula that they can't read. So it is saved as a text, in the call of a function
+// that they don't know, with its last result to fall back on: IFERROR(__xludf.ZORVY_AI("ELVANIPRO(A1)"),"The answer").
 
 const IMPORT_WRAPPER = "ZORVY_IMPORTRANGE";
 const AI_WRAPPER = "ZORVY_AI";
@@ -11,7 +11,9 @@ const DEFAULT_WRAPPER = "ZORVY_FORMULA";
 /** For one that can be read and worked out, but has a function with too few arguments or too many. */
 const MISCOUNTED_WRAPPER = "ZORVY_MISCOUNTED";
 
-/** What other programs take as the longest text in a formula, and a length at which a fallback leaves room for the rest. */
+/**
+ * What other programs take as the longest text in a formula, and a length at which a fallback leaves room for the rest.
+ */
 const LONGEST_TEXT = 255;
 const LONGEST_FALLBACK = 4000;
 
@@ -51,7 +53,9 @@ export function fromFileFormula(formula: FormulaNode): FormulaNode {
   return { ...formula, v_, ...spill, ...(aiSpill && { aiSpill }), ...noted };
 }
 
-/** A formula that isn't valid is an error that shows what was typed. A file knows no such error, and holds it as a text. */
+/**
+ * A formula that isn't valid is an error that shows what was typed. A file knows no such error, and holds it as a text.
+ */
 export function showsTypedFormula({ f, v }: CellNode): boolean {
   return f?.validation_ === false && !!v?.v_.startsWith("=");
 }

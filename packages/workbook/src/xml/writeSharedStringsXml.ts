@@ -8,7 +8,9 @@ import { inPortions, type SharedString } from "../model/sharedStrings.ts";
 import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeText, hasOuterSpace } from "../nodes/xstring.ts";
 
-/** The bytes of the part with the shared strings, in pieces of a few milliseconds. `count` is how many cells name one. */
+/**
+ * The bytes of the part with the shared strings, in pieces of a few milliseconds. `count` is how many cells name one.
+ */
 export function* writeSharedStringsXml(
   root: OOJSON,
   items: StringList,

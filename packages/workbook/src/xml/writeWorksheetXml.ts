@@ -12,8 +12,8 @@ import { toFileError, toFileFormula } from "./wrappedFormula.ts";
 import { writePlainText } from "./writeSharedStringsXml.ts";
 
 /**
- * Cells between two pauses, a millisecond's work. For code that the engine has yet to compile, or compiles anew, it is twenty. A
- * row, or a cell that takes the way of nodes, counts as several.
+ * Cells between two pauses, a millisecond's work. For code that the engine has yet to compile, or compiles anew, it is
+ * twenty. A row, or a cell that takes the way of nodes, counts as several.
  */
 const CELLS_PER_STEP = 500;
 const COST_OF_TREE = 10;

@@ -238,8 +238,8 @@ function restoreSource(frame: Frame): boolean {
 }
 
 /**
- * The controls and objects of a sheet stay in their wrappers when they change. These hide from older programs what those would
- * refuse, and their other branches say nothing of places.
+ * The controls and objects of a sheet stay in their wrappers when they change. These hide from older programs what
+ * those would refuse, and their other branches say nothing of places.
  */
 function rewrapped(source: OOJSON, raw: OOJSON): OOJSON {
   const chosen = chosenBranch(source);

@@ -74,7 +74,10 @@ interface Frame {
 
 class ElementReader {
   readonly root: TypedElement;
-  /** The lists from the root's down to the one being read. Plain data in place of a call stack, so that reading can pause. */
+  /**
+   * The lists from the root's down to the one being read. Plain data in place of a call stack, so that reading can
+   * pause.
+   */
   private readonly frames: Frame[] = [];
   /** Long texts that are still to be read. They come before the elements that follow. */
   private readonly longTexts: Task<void>[] = [];

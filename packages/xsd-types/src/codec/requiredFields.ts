@@ -4,8 +4,8 @@ import type { TypedElement } from "../types/TypedElement.ts";
 import type { ElementPlan } from "./ElementPlan.ts";
 
 /**
- * What a strict conversion asks of each element. Others never do, since files that leave something out are common; it is
- * for checking what the program builds.
+ * What a strict conversion asks of each element. Others never do, since files that leave something out are common; it
+ * is for checking what the program builds.
  */
 
 export class MissingAttributeError extends VError {

@@ -1,7 +1,9 @@
 import { runToEnd, type Task, VError } from "@zorvy/utils";
 import type { ValueKind, ValueType } from "../types/TypeConfig.ts";
 
-/** A value of an attribute or text: lengths in pixels at 96 per inch, font sizes in points, percentages as fractions. */
+/**
+ * A value of an attribute or text: lengths in pixels at 96 per inch, font sizes in points, percentages as fractions.
+ */
 export type Value = string | number | boolean;
 
 /** What a strict conversion says of a text that is of none of the kinds it should be. */

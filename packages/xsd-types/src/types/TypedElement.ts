@@ -11,9 +11,9 @@ type Common<Type extends string> = {
   /** On an element that its parent's type doesn't know: the position group in which it was found. */
   __sourceChildOrder?: number;
   /**
-   * What this element, with the siblings that came with it, stands for in the file: an `mc:AlternateContent` of which one
-   * branch was chosen, or a wrapper that only newer programs know. It is written back as it was, with all its branches,
-   * as long as they are unchanged. Whoever renames or collects relationship ids must look in here too.
+   * What this element, with the siblings that came with it, stands for in the file: an `mc:AlternateContent` of which
+   * one branch was chosen, or a wrapper that only newer programs know. It is written back as it was, with all its
+   * branches, as long as they are unchanged. Whoever renames or collects relationship ids must look in here too.
    */
   __source?: OOJSON;
   /** The id by which the program knows the element again. */
@@ -21,8 +21,8 @@ type Common<Type extends string> = {
 };
 
 /**
- * An element as the program works with it. Beside the common members it has one for each attribute and each single child
- * element, called by the key of its field; an attribute that no field describes goes by its name in the file.
+ * An element as the program works with it. Beside the common members it has one for each attribute and each single
+ * child element, called by the key of its field; an attribute that no field describes goes by its name in the file.
  */
 export type TypedElement = Common<string> & {
   /** The child elements that may repeat, and those that no field describes, in document order. */

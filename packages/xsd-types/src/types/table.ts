@@ -27,19 +27,23 @@ const entries = new Map<string, TypeConfig>([Meta_Any_Type, CT_Unknown_Type].map
  *     $root         document>CT_Document
  *     `)
  *
- * - A line at the margin declares an entry, `NAME sections`, with ` ; ` between the sections. An indented line continues
+ * - A line at the margin declares an entry, `NAME sections`, with ` ; ` between the sections. An indented line
+ *   continues
  *   the one above, `#` begins a comment line.
  * - `N` begins single elements in position N, `N*` repeatable ones, `N..` single ones that take a position each from N
  *   on. `name>Target` names an element and its type: an entry, bare in the same table, else with its prefix
  *   (`a:CT_X`), `=kind` for an element that is only a text, or `?` for one of any content. `?` alone takes any element.
  *   `+X` begins with all fields of entry X.
- * - `@` begins attributes, `name` or `name>kind` ("string" where it names none). Bare ones carry the table's prefix in a
+ * - `@` begins attributes, `name` or `name>kind` ("string" where it names none). Bare ones carry the table's prefix in
+ *   a
  *   "qualified" table and no prefix in a "plain" one.
  * - `= kind` is the element's own text.
- * - `!` behind a name marks what must be there, `*` an element that may repeat among single ones. `top,left!>X` is short
+ * - `!` behind a name marks what must be there, `*` an element that may repeat among single ones. `top,left!>X` is
+ *   short
  *   for `top>X left!>X`, with attributes too.
  * - `a|b` is a value of either kind, `a[]` a list.
- * - `$x` stands for the fields of the group that a line `$x` declares, `w:$x` for a group of another table. What a group
+ * - `$x` stands for the fields of the group that a line `$x` declares, `w:$x` for a group of another table. What a
+ *   group
  *   means (elements or attributes) follows from where it is used.
  * - `$root` lists the elements that can be the root of a part or stand on their own.
  * - Where an element is named twice in one entry, the later place holds: a table's markers stand among its rows.
@@ -64,7 +68,9 @@ export function get(type: string): TypeConfig {
   return entry;
 }
 
-/** Whether an element can say that it is of a type. Those without a prefix stand for elements that no table describes. */
+/**
+ * Whether an element can say that it is of a type. Those without a prefix stand for elements that no table describes.
+ */
 export function isTypeName(name: unknown): boolean {
   return typeof name === "string" && (!name.includes(":") || !!findDeclaration(name));
 }

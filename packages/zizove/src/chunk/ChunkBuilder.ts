@@ -13,8 +13,8 @@ export interface ChunkOptions {
 }
 
 /**
- * Writes a document, or a part of one, for another process. With a limit it begins a new stream whenever one holds so many
- * characters, within a text if need be: whoever reads them joins them first.
+ * Writes a document, or a part of one, for another process. With a limit it begins a new stream whenever one holds so
+ * many characters, within a text if need be: whoever reads them joins them first.
  */
 export class ChunkBuilder {
   #streams: Chunk[] = [];

@@ -7,7 +7,10 @@ type ErrorClass = abstract new (...args: any[]) => unknown;
 export type Outcome<T> =
   { readonly result: T; readonly error: undefined } | { readonly result: undefined; readonly error: unknown };
 
-/** Runs a task that may fail, where all else can go on without it. Errors of other classes than these still end everything. */
+/**
+ * Runs a task that may fail, where all else can go on without it. Errors of other classes than these still end
+ * everything.
+ */
 export function* unstrict<Step, Result>(
   begin: () => Generator<Step, Result>,
   errorClasses?: ErrorClass | readonly ErrorClass[],

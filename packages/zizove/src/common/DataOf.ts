@@ -4,7 +4,9 @@ import type { ModelNode } from "./ModelNode.ts";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
 
-/** What can be written into a node: values for its members, and for those that hold nodes such a node or data for it. */
+/**
+ * What can be written into a node: values for its members, and for those that hold nodes such a node or data for it.
+ */
 export type DataOf<Node extends ModelNode> = {
   readonly [Member in Exclude<keyof Node, keyof BasedNode | "children">]?: ValueFor<Node[Member]>;
 } & {

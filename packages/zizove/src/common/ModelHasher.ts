@@ -3,7 +3,9 @@ import { assertIsDefined } from "@zorvy/utils";
 import type { IHasher } from "hash-wasm";
 import { type Digest, valueHash } from "./valueHash.ts";
 
-/** Digests model data. Its function is loaded when the service is first used: wait for it before asking for a digest. */
+/**
+ * Digests model data. Its function is loaded when the service is first used: wait for it before asking for a digest.
+ */
 export class ModelHasher {
   #hasher: Digest | undefined;
   #loading: Promise<void> | undefined;

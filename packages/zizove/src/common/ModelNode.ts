@@ -145,8 +145,8 @@ export class ModelNode extends Identical {
   }
 
   /**
-   * Writes data into the members; with `merge`, records that a member holds keep what the data doesn't mention. An absent
-   * value removes what was there, in `unsupported` too. Observers see all of it at once.
+   * Writes data into the members; with `merge`, records that a member holds keep what the data doesn't mention. An
+   * absent value removes what was there, in `unsupported` too. Observers see all of it at once.
    */
   update(data: Snapshot, merge = false): this {
     if (reactivityOf(this).reactive) runInAction(() => this.#write(data, merge));
@@ -339,7 +339,10 @@ export class ModelNode extends Identical {
     return record;
   }
 
-  /** Writes a collection that a member holds, or nothing when it is empty. A class can write one of its own in another way. */
+  /**
+   * Writes a collection that a member holds, or nothing when it is empty. A class can write one of its own in another
+   * way.
+   */
   protected serializeCollection(entries: Collection<any>, options: SnapshotOptions): Snapshot | unknown[] | undefined {
     return entries.mode === "array"
       ? this.serializeCollectionAsArray(entries, options)

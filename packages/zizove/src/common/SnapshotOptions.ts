@@ -31,7 +31,9 @@ export interface SnapshotOptions {
   withWaitingData?: boolean;
   /** Write headers, footers and comments that members refer to by id only. */
   withCrdtRefs?: boolean;
-  /** Members of the node itself to leave out. The nodes within it keep theirs of the same names, which would be lost. */
+  /**
+   * Members of the node itself to leave out. The nodes within it keep theirs of the same names, which would be lost.
+   */
   excludeKeys?: ReadonlySet<string>;
   /** The records written so far, by node, and those that occur again: give both to make several snapshots as one. */
   refs?: Map<ModelNode, Snapshot>;

@@ -16,8 +16,8 @@ export function valueAt(node: ModelNode, path: DataPath): unknown {
 }
 
 /**
- * Puts a value in the place of what stands at a path, and makes the records on the way there; `undefined` removes it. A node
- * that loses its place ends.
+ * Puts a value in the place of what stands at a path, and makes the records on the way there; `undefined` removes it. A
+ * node that loses its place ends.
  */
 export function setValueAt(holder: ModelNode | Collection, path: DataPath, value: unknown): void {
   const [key, ...rest] = path;
@@ -57,7 +57,9 @@ function setMember(holder: ModelNode, key: string, value: unknown): void {
 
 const blanks = new Map<Function, Snapshot>();
 
-/** What a member holds in a node whose data doesn't mention it. Removing it has to give the same, made or still as data. */
+/**
+ * What a member holds in a node whose data doesn't mention it. Removing it has to give the same, made or still as data.
+ */
 export function firstValueOf(Class: Function, key: string): unknown {
   if (!blanks.has(Class))
     blanks.set(

@@ -26,7 +26,9 @@ export interface DisplayedTree {
 const atom = new LazyAtom("displayedTree");
 let active: DisplayedTree | undefined;
 
-/** The displayed tree while it differs from the stored one, otherwise nothing: then the stored tree is shown as it is. */
+/**
+ * The displayed tree while it differs from the stored one, otherwise nothing: then the stored tree is shown as it is.
+ */
 export function displayedTree(): DisplayedTree | undefined {
   atom.reportObserved();
   return active;

@@ -12,8 +12,8 @@ type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
 
 /**
- * Declares a getter or a plain field as part of the node's data, so that snapshots write it. An `accessor` that data can
- * also be written into is a `field`.
+ * Declares a getter or a plain field as part of the node's data, so that snapshots write it. An `accessor` that data
+ * can also be written into is a `field`.
  */
 export function serialize(_: unknown, context: DecoratorContext): void {
   declareMember(context.metadata, context.name!);
@@ -27,8 +27,8 @@ export function serializeAs<This extends object>(read: (node: This) => unknown) 
 }
 
 /**
- * Says what a member holds: `@field @holds("number") accessor sz: number | undefined`. Data from elsewhere is refused that has something
- * else. A member that begins with a text, a number or a boolean goes on holding such.
+ * Says what a member holds: `@field @holds("number") accessor sz: number | undefined`. Data from elsewhere is refused
+ * that has something else. A member that begins with a text, a number or a boolean goes on holding such.
  */
 export function holds<const Type extends ValueType>(type: Type) {
   return (
@@ -51,8 +51,8 @@ export function field<This extends ModelNode, Value>(
 }
 
 /**
- * A field that returns `fallback` while it has no value, and then stays out of snapshots and files. Data that waits to become
- * a node is written as it is, so the node must not say more than the data did.
+ * A field that returns `fallback` while it has no value, and then stays out of snapshots and files. Data that waits to
+ * become a node is written as it is, so the node must not say more than the data did.
  */
 export function fieldOr<Value>(fallback: Value) {
   return <This extends ModelNode>(
@@ -207,7 +207,10 @@ function canWait(data: object): boolean {
   return true;
 }
 
-/** Makes a node of plain data, of the class given or of one derived from it that the data names; nodes, and values that are no data, are returned as they are. */
+/**
+ * Makes a node of plain data, of the class given or of one derived from it that the data names; nodes, and values that
+ * are no data, are returned as they are.
+ */
 export function toNode(value: unknown, Class: NodeClass<any> | undefined): unknown {
   if (typeof value !== "object" || value === null || value instanceof ModelNode) return value;
   const received = (value as { _typeName?: string })._typeName;

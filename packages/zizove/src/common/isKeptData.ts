@@ -37,8 +37,8 @@ const checks: Readonly<Record<string, Check>> = {
 const NEEDED = /^(__tag|element|t_|\d+)$/;
 
 /**
- * Whether a value can be what a node keeps of its file under `unsupported`: elements with their attributes, as the file has them, and notes of how
- * the rest was written there. No text could be saved that has something else.
+ * Whether a value can be what a node keeps of its file under `unsupported`: elements with their attributes, as the file
+ * has them, and notes of how the rest was written there. No text could be saved that has something else.
  */
 export function isKeptData(value: unknown): value is Snapshot | null | undefined {
   return (value ?? undefined) === undefined || (isPlainObject(value) && isKept(value));

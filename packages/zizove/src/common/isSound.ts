@@ -28,8 +28,8 @@ type Held =
   | { readonly kind: "entries"; readonly Class: Function | undefined };
 
 /**
- * Whether a node can be made of data from elsewhere, of this class or of one that derives from it, so that all in it is of the types that
- * the classes declare. What they don't know doesn't matter: a node only keeps it.
+ * Whether a node can be made of data from elsewhere, of this class or of one that derives from it, so that all in it is
+ * of the types that the classes declare. What they don't know doesn't matter: a node only keeps it.
  */
 export function isSoundData(data: unknown, Class: Function = ModelTreeNode): data is Snapshot {
   const Own = isPlainObject(data) && typeOf(data, Class);
@@ -48,8 +48,8 @@ function isSoundTree(Class: typeof ModelTreeNode, { _id: id, head, tail, childre
 }
 
 /**
- * Whether an id can be that of a node of a class, as some name the ends of children and of ranges. Each copy of the document would give the node
- * another id if it were none.
+ * Whether an id can be that of a node of a class, as some name the ends of children and of ranges. Each copy of the
+ * document would give the node another id if it were none.
  */
 export function canHaveId(Class: Function | undefined, id: unknown): boolean {
   if (typeof id !== "string" || !idGenerator.ifMatched(id) || idGenerator.parentOfHeadOrTail(id) !== id) return false;
@@ -85,7 +85,10 @@ function isSoundMember(held: Held, value: unknown): boolean {
   }
 }
 
-/** Whether a value can take the place of what is at a path in the nodes of a class. Nothing, undefined or null, removes that. */
+/**
+ * Whether a value can take the place of what is at a path in the nodes of a class. Nothing, undefined or null, removes
+ * that.
+ */
 export function isSoundValue(Class: Function, path: DataPath, value: unknown): boolean {
   if (path.length) return isSoundAt(Class, path, value) && !path.some(isUnsafeKey) && hasNeeds(Class, path, value);
   return isPlainObject(value) && Object.keys(value).every((name) => isSoundValue(Class, [name], value[name]));
@@ -119,7 +122,10 @@ function isSoundAt(Class: Function, [key = "", ...path]: DataPath, value: unknow
   }
 }
 
-/** The same for a node of a class or of any that derives from it, as a member may hold either. Without a class, it is a text. */
+/**
+ * The same for a node of a class or of any that derives from it, as a member may hold either. Without a class, it is a
+ * text.
+ */
 function isSoundIn(Class: Function | undefined, path: DataPath, value: unknown): boolean {
   if (!Class) return !path.length && typeof value === "string";
   return path.length ? nodeTypesOf(Class).some((Own) => isSoundValue(Own, path, value)) : isSoundData(value, Class);
@@ -145,7 +151,10 @@ export function canHold(Parent: typeof ModelTreeNode, Child: typeof ModelTreeNod
   return !Child.isLeaf || marksPlace(Child);
 }
 
-/** Whether nodes of a class only mark a place, most of them together with a partner: bookmarks, and the ends of comments and fields. */
+/**
+ * Whether nodes of a class only mark a place, most of them together with a partner: bookmarks, and the ends of comments
+ * and fields.
+ */
 export function marksPlace(Class: typeof ModelTreeNode): boolean {
   const kinds = [BookmarkIdentity._typeName, BookmarkEndIdentity._typeName];
   return kinds.includes(Class._typeName!) || isKindOf(Class, AnchorNode) || isKindOf(Class, AnchorEndNode);

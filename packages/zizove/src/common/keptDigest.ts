@@ -4,7 +4,10 @@ import { lookNow } from "./modelClock.ts";
 
 type Kind = "snapHash" | "snapHashWithRevisions" | "positionalHash";
 
-/** Digests that were asked for, and the moments up to which they hold. Hardly a node has any, so they lie beside the nodes. */
+/**
+ * Digests that were asked for, and the moments up to which they hold. Hardly a node has any, so they lie beside the
+ * nodes.
+ */
 const kept = new WeakMap<ModelNode, { [K in Kind]?: { text: string; moment: number } }>();
 
 /** The digest of what `read` returns, until something in the node changes. */

@@ -6,7 +6,9 @@ import { wrapBlocks } from "./structuredTags.ts";
 const BATCH = 100;
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };
 
-/** Turns the blocks of a long text into raw elements while they are written, so that there never are two trees of all. */
+/**
+ * Turns the blocks of a long text into raw elements while they are written, so that there never are two trees of all.
+ */
 export class RawBlocks {
   readonly #finished: OOJSON[] = [];
   #waiting: TypedElement[] = [];

@@ -15,8 +15,8 @@ export interface GroupTable {
 }
 
 /**
- * Declares which element holds which property, by type and tag: `groupTable({ sz: "w:CT_HpsMeasure sz" })`. The types are looked
- * up at the first use, for a page shows its document without them.
+ * Declares which element holds which property, by type and tag: `groupTable({ sz: "w:CT_HpsMeasure sz" })`. The types
+ * are looked up at the first use, for a page shows its document without them.
  */
 export function groupTable(elements: Record<string, `${TypeName} ${string}`>): GroupTable {
   let fields: GroupTable["fields"] | undefined;

@@ -14,7 +14,9 @@ export function findPart<Name extends TypeName>(
   return undefined;
 }
 
-/** Replaces the content of such a part. A file that has none gets one, to which a relationship of the type given leads. */
+/**
+ * Replaces the content of such a part. A file that has none gets one, to which a relationship of the type given leads.
+ */
 export function writePart<Name extends TypeName>(
   file: ContentFile,
   element: Typed<Name>,

@@ -31,8 +31,8 @@ function findShape({ attributes, properties, children, content }: TypeConfig): S
 }
 
 /**
- * Makes the plain value of a typed element: an on/off element is a truth value, a list of tab stops an array, a border a
- * record. What the type doesn't describe lies under `unsupported`. `unsimplify` makes the element again.
+ * Makes the plain value of a typed element: an on/off element is a truth value, a list of tab stops an array, a border
+ * a record. What the type doesn't describe lies under `unsupported`. `unsimplify` makes the element again.
  */
 export function simplify(element: unknown, type: TypeName | TypeConfig): any {
   if (typeof element !== "object" || element === null) return plainValue(element, "simplify");
@@ -71,8 +71,8 @@ function simplifyChildren(children: readonly TypedElement[] = [], field: Element
 }
 
 /**
- * Makes the typed element of a plain value, or nothing when there is none. An absent value must not come here as a member
- * of a record: leave it out, or an on/off element without a value is written, which means "on".
+ * Makes the typed element of a plain value, or nothing when there is none. An absent value must not come here as a
+ * member of a record: leave it out, or an on/off element without a value is written, which means "on".
  */
 export function unsimplify(value: any, type: TypeName | TypeConfig, tag?: string): any {
   if (value === undefined || value === null) return undefined;

@@ -52,7 +52,9 @@ export function wrapInStructuredTags(elements: readonly TaggedElement[], depth =
   return wrapped;
 }
 
-/** Takes blocks out of their tags, and notes these on them as `__tags`. Their nodes keep that among what is unsupported. */
+/**
+ * Takes blocks out of their tags, and notes these on them as `__tags`. Their nodes keep that among what is unsupported.
+ */
 export function unwrapBlocks(elements: readonly TypedElement[]): readonly TypedElement[] {
   if (!elements.some(isTag)) return elements;
   return unwrapStructuredTags(elements).map(({ element, tags }) => (tags ? { ...element, __tags: tags } : element));

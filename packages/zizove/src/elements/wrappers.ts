@@ -15,8 +15,8 @@ export function toWrapper(element: TypedElement): Wrapper {
 }
 
 /**
- * The element with content again. A control whose text was changed no longer shows a prompt, nor is it bound to data or to the
- * date that was picked: the next program would put the old value in the place of the user's words.
+ * The element with content again. A control whose text was changed no longer shows a prompt, nor is it bound to data or
+ * to the date that was picked: the next program would put the old value in the place of the user's words.
  */
 export function fillWrapper({ element, text }: Wrapper, content: TypedElement[]): TypedElement {
   const filled = withContent(element, content);

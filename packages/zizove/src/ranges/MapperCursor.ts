@@ -38,7 +38,10 @@ export class MapperCursor implements CursorLike {
     return this.isEqual(other) && this.direction === (other.direction ?? CursorDirection.NO);
   }
 
-  /** The character of a text at which the cursor stands. Nothing at its end and in any other node; so it is with what it is like. */
+  /**
+   * The character of a text at which the cursor stands. Nothing at its end and in any other node; so it is with what it
+   * is like.
+   */
   get char(): string | undefined {
     const { value } = this.node as { value?: unknown };
     return typeof value === "string" ? value[this.index] : undefined;

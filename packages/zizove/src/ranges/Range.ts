@@ -105,7 +105,9 @@ export class Range extends RangeBase<MapperCursorWithEdges> {
 export const RangeRelation = { Apart: -2, OverStart: -1, Equal: 0, OverEnd: 1, Around: 2, Inside: 3 } as const;
 export type RangeRelation = (typeof RangeRelation)[keyof typeof RangeRelation];
 
-/** Compares a range with another one, and the starts and the ends of the two. Those of different stories have no order. */
+/**
+ * Compares a range with another one, and the starts and the ends of the two. Those of different stories have no order.
+ */
 export function compareRanges(
   a: Range,
   b: Range,

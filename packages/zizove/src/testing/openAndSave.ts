@@ -25,8 +25,8 @@ const partTypes = { ...contentTypes, ...documentContentTypes };
 type PartKind = keyof typeof partTypes & keyof typeof relationshipTypes;
 
 /**
- * Parts beside the main one: their XML by kind, as `{ styles: "<w:styles>…</w:styles>" }`. Further ones of a kind have a
- * number behind it. The name is also the id of the part's relationship.
+ * Parts beside the main one: their XML by kind, as `{ styles: "<w:styles>…</w:styles>" }`. Further ones of a kind have
+ * a number behind it. The name is also the id of the part's relationship.
  */
 export type OtherParts = { [name in `${PartKind}${"" | 2 | 3 | 4}`]?: string };
 
@@ -35,7 +35,9 @@ const kindOf = (name: string) => name.replace(/\d$/, "") as PartKind;
 /** Texts with blanks at an end that say nothing of them. */
 const outerBlanks = /<w:(t|delText)>(?=[ \n]|[^<]*[ \n]<)/g;
 
-/** A text document as it is in a file, with this content of its body. Neither namespaces nor blanks need be declared. */
+/**
+ * A text document as it is in a file, with this content of its body. Neither namespaces nor blanks need be declared.
+ */
 export async function documentPackage(body: string, parts: OtherParts = {}): Promise<PackageSnapshot> {
   const kinds = Object.keys(parts) as (keyof OtherParts)[];
   const relationships = kinds.map(
@@ -75,8 +77,8 @@ export function importPlain(snapshot: PackageSnapshot, options?: ImportOptions) 
 }
 
 /**
- * Opens a document in a plain model, hands it to a reactive one, where it can be changed, and saves it. Returns the XML of
- * its body, and of other parts by their paths in "word/".
+ * Opens a document in a plain model, hands it to a reactive one, where it can be changed, and saves it. Returns the XML
+ * of its body, and of other parts by their paths in "word/".
  */
 export async function openAndSave(
   body: string,

@@ -32,7 +32,9 @@ export class TextDocumentStructure extends DocumentStructure<DocumentNode, Impor
     return toDocumentModelBoundedDeferred(this.mainFile, materialize, options);
   }
 
-  /** What was written is kept in the form of the snapshot. Otherwise each save would leave a second tree of each part. */
+  /**
+   * What was written is kept in the form of the snapshot. Otherwise each save would leave a second tree of each part.
+   */
   override *deserializeDeferred(key = "main.json", options?: PackageWriteOptions): Task<WrittenPackage> {
     const written = yield* super.deserializeDeferred(key, options);
     const snapshot = written[key] as PackageSnapshot;

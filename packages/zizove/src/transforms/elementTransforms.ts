@@ -48,8 +48,8 @@ import { readBlockEquation, writeUnsupportedNode, writeUnsupportedRunChild } fro
 export type Written = TypedElement | TypedElement[] | undefined;
 
 /**
- * The one place that says which function reads which element, and which one writes which node. An element that is missing
- * here is kept raw and goes back into the file as it came.
+ * The one place that says which function reads which element, and which one writes which node. An element that is
+ * missing here is kept raw and goes back into the file as it came.
  *
  * A reader returns the node that it has made; one that must see its node in its place puts it there itself, in front of
  * what the parent holds, and returns nothing. Readers and writers of blocks may be tasks.

@@ -70,8 +70,8 @@ export function* toDocumentModelDeferred(mainFile: ContentFile, options?: Import
 }
 
 /**
- * The same for a package whose parts lie elsewhere. They are fetched when their turn comes and forgotten after their last use, so
- * the package can't be saved any more.
+ * The same for a package whose parts lie elsewhere. They are fetched when their turn comes and forgotten after their
+ * last use, so the package can't be saved any more.
  */
 export async function* toDocumentModelBoundedDeferred(
   mainFile: ContentFile,
@@ -92,7 +92,9 @@ export async function* toDocumentModelBoundedDeferred(
   return context.root.markAsRead();
 }
 
-/** The XML parts that a step reads, each as often as relationships lead there; the first step reads the main part, too. */
+/**
+ * The XML parts that a step reads, each as often as relationships lead there; the first step reads the main part, too.
+ */
 function partsOf({ parts }: ImportStep, mainFile: ContentFile): OOXMLFile[] {
   const { children = [], targets } = mainFile.relationships ?? {};
   const found = children

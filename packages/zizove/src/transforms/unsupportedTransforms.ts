@@ -53,7 +53,10 @@ export function writeUnsupportedNode(node: UnsupportedTreeNode, context: ExportC
   return { ...(node.commentMarks ? withoutStrayMarks(node, getCommentId) : node.unsupported), _id: writtenId(node) };
 }
 
-/** The same for an element in a run. A note that it has brought is written later, and has a place among the others only then. */
+/**
+ * The same for an element in a run. A note that it has brought is written later, and has a place among the others only
+ * then.
+ */
 export function writeUnsupportedRunChild(node: UnsupportedRunChild, context: ExportContext): TypedElement | undefined {
   const element = writeUnsupportedNode(node, context);
   const note = node.ownNote?.firstChild;

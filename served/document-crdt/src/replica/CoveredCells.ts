@@ -10,12 +10,16 @@ import {
 } from "@zorvy/zizove";
 
 /**
- * Sees to it that merged cells hide no words, and continue only what is there. Two users may have merged cells that overlap, or one of
- * them may have written into a cell that the other has merged, or whose row the other has deleted. A cell with words of its own then shows
- * beside the merged ones, so that they stay where they are when the merge is undone. All pages that have the same events come to the same.
+ * Sees to it that merged cells hide no words, and continue only what is there. Two users may have merged cells that
+ * overlap, or one of them may have written into a cell that the other has merged, or whose row the other has deleted. A
+ * cell with words of its own then shows beside the merged ones, so that they stay where they are when the merge is
+ * undone. All pages that have the same events come to the same.
  */
 export class CoveredCells {
-  /** The cells that somebody has merged with others, or taken out of a merge, which can be undone. What files hide stays hidden. */
+  /**
+   * The cells that somebody has merged with others, or taken out of a merge, which can be undone. What files hide stays
+   * hidden.
+   */
   readonly #cells = new Set<NodeRef>();
 
   /** Has to be told of each instruction. */
@@ -33,8 +37,8 @@ export class CoveredCells {
   }
 
   /**
-   * Returns what has to be done so that no cell hides words. Rows have to be as long as each other. Of the nodes that merges have changed,
-   * rows may have lost those above them, and cells may be back without these.
+   * Returns what has to be done so that no cell hides words. Rows have to be as long as each other. Of the nodes that
+   * merges have changed, rows may have lost those above them, and cells may be back without these.
    */
   findMisfits(changed: Iterable<NodeRef>): TreeInstruction[] {
     const tables = new Set<TableNode>();

@@ -35,8 +35,8 @@ const FORMATS: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * The document as events change it. It knows only those parts that an event has reached, and the model stands for the rest. Both
- * say the same whenever no command is running, but for the last step of undo, which may still grow.
+ * The document as events change it. It knows only those parts that an event has reached, and the model stands for the
+ * rest. Both say the same whenever no command is running, but for the last step of undo, which may still grow.
  */
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
@@ -57,7 +57,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   #isAdopting = false;
   /** What merges have changed since it was last looked for misfits. */
   readonly #merged = new Set<NodeRef>();
-  /** The headers, footers and comments that the model has got since the latest event. The next one says what they begin with. */
+  /**
+   * The headers, footers and comments that the model has got since the latest event. The next one says what they begin
+   * with.
+   */
   readonly #newStories = new Set<NodeRef>();
 
   readonly ordersAnswers: boolean;
@@ -80,7 +83,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.places = new KeptPlaces(this.#tree, (id) => this.#know(id));
   }
 
-  /** Returns what has to be done next so that the rows of tables are as long as each other, and each text ends with a paragraph. */
+  /**
+   * Returns what has to be done next so that the rows of tables are as long as each other, and each text ends with a
+   * paragraph.
+   */
   findMisfits(): TreeInstruction[] {
     const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
     if (misfits.length) return misfits;
@@ -116,8 +122,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   /**
-   * To be called before instructions of others are carried out. They can name new nodes like some that are there, and all copies have to notice
-   * that, whichever parts of the document they know.
+   * To be called before instructions of others are carried out. They can name new nodes like some that are there, and
+   * all copies have to notice that, whichever parts of the document they know.
    */
   knowNamesakes(instructions: readonly TreeInstruction[]): void {
     this.#newStories.clear();
@@ -214,7 +220,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#tree.commit();
   }
 
-  /** Brings the model to where events have brought the replica. It may have changed since the last time when it is compared. */
+  /**
+   * Brings the model to where events have brought the replica. It may have changed since the last time when it is
+   * compared.
+   */
   updateModel(handle: (instruction: TreeInstruction) => void, isCompared = false): void {
     const { nodes, texts } = this.#tree.takeChanges();
     const properties = new Map(
@@ -303,7 +312,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     };
   }
 
-  /** What somebody puts into the document. Others may have made the same node at the same time, and said something else of it. */
+  /**
+   * What somebody puts into the document. Others may have made the same node at the same time, and said something else
+   * of it.
+   */
   #keepNew(snapshot: Snapshot): void {
     const keepOlder = ({ _id, children = [] }: Snapshot) => {
       this.#tree.keepProperties(_id);
@@ -331,7 +343,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   /** In what the second half of a node that is cut differs from the first. */
   #secondHalfOf(id: NodeRef, newId: NodeRef, difference: Snapshot | undefined) {
     const { isTree } = this.#node(id);
-    // A tracked change of the node gets another id anyway, and is no difference: it may have gone or come back when the cut is made again.
+    // A tracked change of the node gets another id anyway, and is no difference: it may have gone or come back when the
+    // cut is made again.
     const ofHalf = (holder: NodeRef) => withDifference(withRevisionsOf(newId, this.propertiesOf(holder))!, undefined);
     const before = ofHalf(id);
     if (isTree) {
@@ -360,7 +373,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     if (op === TreeOp.Move || (op === TreeOp.Union && other !== undefined)) this.#know(other as NodeRef);
   }
 
-  /** Gets all that is needed to find a node. Nothing for one that the last step has made, which the replica has yet to see. */
+  /**
+   * Gets all that is needed to find a node. Nothing for one that the last step has made, which the replica has yet to
+   * see.
+   */
   #know(id: NodeRef): ReplicaNode | undefined {
     const tree = this.#tree;
     const way: NodeRef[] = [];

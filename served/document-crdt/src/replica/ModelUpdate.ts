@@ -21,7 +21,10 @@ import { commonLetters } from "./commonLetters.ts";
 
 /** The document as it has to become. Nodes are named by their ids. */
 export interface MergedDocument {
-  /** Whether the answers to a comment stand in the order of their events, and not in that in which the page has got them. */
+  /**
+   * Whether the answers to a comment stand in the order of their events, and not in that in which the page has got
+   * them.
+   */
   readonly ordersAnswers: boolean;
   /** Whether the node is a part of it. */
   isShown(id: NodeRef): boolean;
@@ -50,7 +53,10 @@ export interface MergedChanges {
   readonly properties: ReadonlyMap<NodeRef, readonly [before: Snapshot | undefined, after: Snapshot]>;
 }
 
-/** Brings the model to where a merge has brought its replica, in few instructions. Nodes that stay are kept, with their carets. */
+/**
+ * Brings the model to where a merge has brought its replica, in few instructions. Nodes that stay are kept, with their
+ * carets.
+ */
 export class ModelUpdate {
   readonly #gone = new Set<NodeRef>();
   readonly #new = new Set<NodeRef>();
@@ -71,7 +77,8 @@ export class ModelUpdate {
     const ids = [...nodes];
     const shown = ids.filter((id) => this.merged.isShown(id));
     for (const id of ids) if (!this.merged.isShown(id)) this.#gone.add(id);
-    // Carets go from what is gone to what follows it, so that has to be there still. It may then be joined with what stood in front.
+    // Carets go from what is gone to what follows it, so that has to be there still. It may then be joined with what
+    // stood in front.
     for (const id of this.#gone) if (this.#isAllGone(liveNode(id))) this.#remove(id);
     // The texts of two paragraphs stand beside each other once these are one, and before they are cut apart.
     const gone = [...this.#gone];
@@ -107,7 +114,10 @@ export class ModelUpdate {
     if (previous.isLeaf) this.#cut.add(previous._id);
   }
 
-  /** Cuts a new node off the one in front of it, where that one holds the same now. Of several cuts the first comes first. */
+  /**
+   * Cuts a new node off the one in front of it, where that one holds the same now. Of several cuts the first comes
+   * first.
+   */
   #cutFromPrevious(id: NodeRef): void {
     const waiting: (readonly [id: NodeRef, before: NodeRef | undefined])[] = [];
     for (let next: NodeRef | undefined = id; next !== undefined && !liveNode(next) && !this.#uncut.has(next); ) {
@@ -251,7 +261,10 @@ export class ModelUpdate {
   }
 }
 
-/** Where a text is to be cut that has become two, which may have changed a little besides. Nothing where they aren't its halves. */
+/**
+ * Where a text is to be cut that has become two, which may have changed a little besides. Nothing where they aren't its
+ * halves.
+ */
 function cutBetween(text: string, first: string, second: string): number | undefined {
   if (!second) return undefined;
   if (text.startsWith(first) && text[first.length] === second[0]) return first.length;

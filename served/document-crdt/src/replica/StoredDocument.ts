@@ -12,15 +12,18 @@ interface StoryReference {
 }
 
 /**
- * What a replica asks for when an event first reaches a part of the document: the model as long as nothing has changed there, and
- * what has been inserted or deleted since.
+ * What a replica asks for when an event first reaches a part of the document: the model as long as nothing has changed
+ * there, and what has been inserted or deleted since.
  */
 export class StoredDocument {
   /** Each as it was before any event reached into it. */
   readonly #kept = new Map<NodeRef, Snapshot>();
   readonly #parents = new Map<NodeRef, NodeRef>();
 
-  /** Keeps a node with all in it. One that is removed may show edits that the replica has yet to see, and stays as it was kept before these. */
+  /**
+   * Keeps a node with all in it. One that is removed may show edits that the replica has yet to see, and stays as it
+   * was kept before these.
+   */
   keep(snapshot: Snapshot, isRemoved = false): void {
     const waiting = [snapshot];
     for (let record = waiting.pop(); record; record = waiting.pop()) {
@@ -69,8 +72,8 @@ export class StoredDocument {
 }
 
 /**
- * By the type of a record: where users add entries that have nothing to do with each other. It is there from the start, or undoing the
- * first entry would take it away with all that others have added.
+ * By the type of a record: where users add entries that have nothing to do with each other. It is there from the start,
+ * or undoing the first entry would take it away with all that others have added.
  */
 const collections: Readonly<Record<string, readonly string[]>> = {
   CommentNode: ["answerComments"],
@@ -102,7 +105,9 @@ export function withReferences(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, withReferences(member)]));
 }
 
-/** The value as the model takes it: without what was removed, and with stories in the place of the references to them. */
+/**
+ * The value as the model takes it: without what was removed, and with stories in the place of the references to them.
+ */
 export function withStories(value: unknown, storyOf: (id: NodeRef) => Snapshot): unknown {
   if (Array.isArray(value)) return value.map((entry) => withStories(entry, storyOf));
   if (!isPlainObject(value)) return value;

@@ -34,8 +34,8 @@ interface Row {
   /** The cells that it shows, by their columns. */
   readonly cells: Map<string, TableCellNode>;
   /**
-   * Where there are several cells for one column: those to go, and the one that stays. Pages that didn't know of each other have made one each, or
-   * words have come there from a column that is gone.
+   * Where there are several cells for one column: those to go, and the one that stays. Pages that didn't know of each
+   * other have made one each, or words have come there from a column that is gone.
    */
   readonly doubles: Map<TableCellNode, TableCellNode>;
   /** The columns from left to right, also those whose cells are gone. */
@@ -43,9 +43,9 @@ interface Row {
 }
 
 /**
- * Knows which cells of a table stand in the same column, also where others don't have that column, or no longer. So it can tell what
- * each row lacks, or has too much, when some have changed the columns and others the rows without knowing of each other. All pages that
- * have the same events come to the same.
+ * Knows which cells of a table stand in the same column, also where others don't have that column, or no longer. So it
+ * can tell what each row lacks, or has too much, when some have changed the columns and others the rows without knowing
+ * of each other. All pages that have the same events come to the same.
  */
 export class TableColumns {
   readonly #columns = new Map<NodeRef, string>();
@@ -269,7 +269,10 @@ export class TableColumns {
     return this.#propertiesOf(id)._typeName;
   }
 
-  /** How many columns a row left empty on a side when the latest instruction was made. The model may show another number already. */
+  /**
+   * How many columns a row left empty on a side when the latest instruction was made. The model may show another number
+   * already.
+   */
   #gapOf({ id }: ReplicaNode, side: Side): number {
     const own = this.#propertiesOf(id).styles?.ownStyles;
     const row = modelNodeRegistry.get(id);

@@ -18,14 +18,16 @@ import type { MergedDocument } from "./ModelUpdate.ts";
 import { TableColumns } from "./TableColumns.ts";
 
 /**
- * Sees to it that texts end with a paragraph, where a caret can stand. One user may have deleted all from before a table to the end, and
- * another one have kept the table, or one may have moved away all that another has made a section of. All pages that have the same events
- * come to the same.
+ * Sees to it that texts end with a paragraph, where a caret can stand. One user may have deleted all from before a
+ * table to the end, and another one have kept the table, or one may have moved away all that another has made a section
+ * of. All pages that have the same events come to the same.
  */
 export class TextEnds {
   /** The sections, cells and the like that may have got another end. */
   readonly #texts = new Set<NodeRef>();
-  /** What was deleted, and when it was last looked at. Some of it may have stayed for what others have written there. */
+  /**
+   * What was deleted, and when it was last looked at. Some of it may have stayed for what others have written there.
+   */
   readonly #deleted = new Map<NodeRef, number>();
   /** The paragraphs that were only made so that a text doesn't end with a table. */
   readonly #added = new Set<NodeRef>();
@@ -109,7 +111,9 @@ function openTextsIn(node: ModelTreeNode): NodeRef[] {
   return isOpen(node) ? [node._id, ...inside] : inside;
 }
 
-/** Whether a text ends with a table, or has nothing left in it. Other nodes, such as those of formulas, can be empty. */
+/**
+ * Whether a text ends with a table, or has nothing left in it. Other nodes, such as those of formulas, can be empty.
+ */
 function isOpen(text: ModelTreeNode): boolean {
   const last = blockBefore(text.tail!);
   return TableIdentity.is(last) || (last === text.head && (SectionIdentity.is(text) || TableCellIdentity.is(text)));

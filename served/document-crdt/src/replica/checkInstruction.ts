@@ -23,7 +23,9 @@ export interface Places {
   isThere(id: NodeRef): boolean;
 }
 
-/** What an instruction says of the nodes that it makes, as often as it does. Those of a cut have no type of their own. */
+/**
+ * What an instruction says of the nodes that it makes, as often as it does. Those of a cut have no type of their own.
+ */
 export function newNodesOf([op, , second, value]: TreeInstruction): Snapshot[] {
   if (op === TreeOp.Insert) return nodesIn([second]);
   if (op === TreeOp.Split || op === TreeOp.SplitText) return [{ _id: second }];
@@ -36,8 +38,8 @@ function nodesIn(snapshots: unknown): Snapshot[] {
 }
 
 /**
- * Throws at an instruction that would leave the document with something that no node can be, or be at that place: whoever it comes from,
- * no copy may take it. Whether it fits the document turns out when it is applied.
+ * Throws at an instruction that would leave the document with something that no node can be, or be at that place:
+ * whoever it comes from, no copy may take it. Whether it fits the document turns out when it is applied.
  */
 export function checkInstruction(instruction: TreeInstruction, places: Places): void {
   if (!isSound(instruction, places) || !canBeMade(newNodesOf(instruction), places)) {

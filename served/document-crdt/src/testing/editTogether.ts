@@ -24,8 +24,8 @@ export interface SharedEdits {
 }
 
 /**
- * Lets several authors run random commands in one document, and tells them late of each other. Throws, with the seed and the
- * commands, unless all have the same document in the end.
+ * Lets several authors run random commands in one document, and tells them late of each other. Throws, with the seed
+ * and the commands, unless all have the same document in the end.
  */
 export function editTogether(
   source: PackageSnapshot,

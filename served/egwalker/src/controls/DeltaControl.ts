@@ -8,7 +8,9 @@ enum State {
   Discarded,
 }
 
-/** An amount that one counter of a value has more while the control is in effect. Values make their controls themselves. */
+/**
+ * An amount that one counter of a value has more while the control is in effect. Values make their controls themselves.
+ */
 export class DeltaControl implements Control {
   #state = State.Retreated;
   #set: Set<Control> | undefined;
@@ -57,7 +59,10 @@ export class DeltaControl implements Control {
     set.add(this);
   }
 
-  /** A control that does the same to a copy of the value, for the same event. The copies hold those that were made so far. */
+  /**
+   * A control that does the same to a copy of the value, for the same event. The copies hold those that were made so
+   * far.
+   */
   cloneTo(target: ControlledValue, copies: Map<DeltaControl, DeltaControl>): DeltaControl {
     const known = copies.get(this);
     if (known) return known;

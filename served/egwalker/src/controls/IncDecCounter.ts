@@ -1,7 +1,9 @@
 import { ControlledValue, type CounterKey } from "./ControlledValue.ts";
 import type { DeltaControl } from "./DeltaControl.ts";
 
-/** Counts what has made something and what has removed it, so that something removed differs from something never made. */
+/**
+ * Counts what has made something and what has removed it, so that something removed differs from something never made.
+ */
 export class IncDecCounter extends ControlledValue {
   incCounter = 0;
   decCounter = 0;

@@ -5,8 +5,8 @@ const LARGEST_STEP = 1_000_000;
 const EVENT_ID = /^([1-9]\d{0,15})\.[\w-]{1,64}$/;
 
 /**
- * Makes the ids of the events of one page: a counter that is above those of all events before, a full stop, and the id of the
- * page. So every page puts events that don't know of each other into the same order, which never changes.
+ * Makes the ids of the events of one page: a counter that is above those of all events before, a full stop, and the id
+ * of the page. So every page puts events that don't know of each other into the same order, which never changes.
  */
 export class EventIds {
   #last = 0;
@@ -28,12 +28,18 @@ export class EventIds {
   }
 }
 
-/** Whether an event that has come from elsewhere can have the id that it names. A wrong one would upset the order of all others. */
+/**
+ * Whether an event that has come from elsewhere can have the id that it names. A wrong one would upset the order of all
+ * others.
+ */
 export function isPossibleEventId(id: unknown, frontier: readonly string[]): id is string {
   return isEventIdBeside(id, frontier) && !isNotAfter(id, frontier);
 }
 
-/** Whether a value is the id of an event that may have been made beside others. One far ahead would leave no numbers to those behind it. */
+/**
+ * Whether a value is the id of an event that may have been made beside others. One far ahead would leave no numbers to
+ * those behind it.
+ */
 export function isEventIdBeside(id: unknown, others: Iterable<string>): id is string {
   return typeof id === "string" && EVENT_ID.test(id) && counterOf(id) - largestCounter(others) <= LARGEST_STEP;
 }
@@ -47,12 +53,17 @@ export function opIdOf(eventId: string, index: number): string {
   return `${eventId}/${index}`;
 }
 
-/** The id of an op that no event has made, such as those that a loaded document would have. It comes before all others. */
+/**
+ * The id of an op that no event has made, such as those that a loaded document would have. It comes before all others.
+ */
 export function internalOpId(index: number): string {
   return opIdOf("0", index);
 }
 
-/** The order of ops: by the counter of the event, by the page, then by their place in the event. All replicas have the same. */
+/**
+ * The order of ops: by the counter of the event, by the page, then by their place in the event. All replicas have the
+ * same.
+ */
 export function compareOpIds(first: string, second: string): number {
   if (first === second) return 0;
   const byCounter = counterOf(first) - counterOf(second);

@@ -24,7 +24,10 @@ export interface CommandExecutorOptions<EventOp extends Op, Change extends Op> {
   readonly onError: (error: ApplyError) => void;
 }
 
-/** Carries events out on a replica, and keeps their controls, by which they are taken out, put back, undone or made permanent. */
+/**
+ * Carries events out on a replica, and keeps their controls, by which they are taken out, put back, undone or made
+ * permanent.
+ */
 export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   readonly #replica: Replica<EventOp, Change>;
   readonly #onError: (error: ApplyError) => void;
@@ -37,8 +40,8 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   /**
-   * Whether the event was carried out. One that fails is reported, and leaves nothing behind. One that undoes an unknown event
-   * still does what else it says.
+   * Whether the event was carried out. One that fails is reported, and leaves nothing behind. One that undoes an
+   * unknown event still does what else it says.
    */
   @measured("crdt-apply")
   apply(event: EditEvent<EventOp>): boolean {

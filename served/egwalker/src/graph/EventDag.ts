@@ -25,8 +25,9 @@ export interface DagNode<Value> {
 type Compare<Id> = (first: Id, second: Id) => number;
 
 /**
- * A graph without cycles in which each node knows all that it reaches, bit by bit. `EventGraph` answers the same questions from less
- * memory; this one is plain enough for tests to hold the other against it, and prints itself for developers.
+ * A graph without cycles in which each node knows all that it reaches, bit by bit. `EventGraph` answers the same
+ * questions from less memory; this one is plain enough for tests to hold the other against it, and prints itself for
+ * developers.
  */
 export class EventDag<Value> {
   readonly localIdByNodeId = new Map<string, number>();

@@ -34,8 +34,8 @@ export interface GraphEntry<Event extends EditEvent = EditEvent> {
 }
 
 /**
- * The events of a document that may still change their effect, each behind those that it follows. Older ones are behind the
- * critical frontier: they are permanent, and only their ids at that frontier are known.
+ * The events of a document that may still change their effect, each behind those that it follows. Older ones are behind
+ * the critical frontier: they are permanent, and only their ids at that frontier are known.
  */
 export class EventGraph<Event extends EditEvent = EditEvent> {
   /** Every event stands behind its parents. */
@@ -59,8 +59,8 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
   }
 
   /**
-   * The events that some of these don't follow, in their order. It looks no further back than to one that all of these follow, and that
-   * follows all before it: sessions get long.
+   * The events that some of these don't follow, in their order. It looks no further back than to one that all of these
+   * follow, and that follows all before it: sessions get long.
    */
   notBefore(events: readonly GraphEntry<Event>[]): GraphEntry<Event>[] {
     const found: GraphEntry<Event>[] = [];
@@ -152,8 +152,8 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
   }
 
   /**
-   * Parts events that the frontier doesn't have yet into those that follow all of it, or nothing that it has beside them, and the rest.
-   * Only the first can still be merged once the frontier is permanent.
+   * Parts events that the frontier doesn't have yet into those that follow all of it, or nothing that it has beside
+   * them, and the rest. Only the first can still be merged once the frontier is permanent.
    */
   filterReachableFromCritical(
     frontier: readonly string[],
@@ -198,8 +198,8 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
   }
 
   /**
-   * Removes events that are permanent or discarded, or all: with each of them all that it follows, or all that follow it. Their side
-   * effects go along.
+   * Removes events that are permanent or discarded, or all: with each of them all that it follows, or all that follow
+   * it. Their side effects go along.
    */
   clearConcreteEvents(ids: Iterable<string> = this.#entries.keys()): void {
     const gone = [...ids].flatMap((id) => [id, ...this.#sideEffectsOf(id)]);

@@ -12,8 +12,8 @@ export interface WalkExecutor<Event extends EditEvent> {
 }
 
 /**
- * Brings a document up to date with the graph. Each new event is carried out on the document that its author saw: whatever
- * the event doesn't follow is taken out of effect for that long.
+ * Brings a document up to date with the graph. Each new event is carried out on the document that its author saw:
+ * whatever the event doesn't follow is taken out of effect for that long.
  */
 export class EventWalker<Event extends EditEvent = EditEvent> {
   readonly graph = new EventGraph<Event>();
@@ -45,7 +45,10 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
     for (const entry of movable) if (entry.state === WalkState.Retreated) advance(entry, executor);
   }
 
-  /** Makes a version permanent, with all that it follows. Returns the ids of those events, which are gone from the graph. */
+  /**
+   * Makes a version permanent, with all that it follows. Returns the ids of those events, which are gone from the
+   * graph.
+   */
   handleCriticalFrontier(frontier: readonly string[], executor: WalkExecutor<Event>): Set<string> {
     return runToEnd(this.handleCriticalFrontierDeferred(frontier, executor));
   }
@@ -70,7 +73,10 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
     this.graph.clearPendingEvents();
   }
 
-  /** Returns what gives the order of all events by a rule of one's own. It is worked out anew only once there are later ones. */
+  /**
+   * Returns what gives the order of all events by a rule of one's own. It is worked out anew only once there are later
+   * ones.
+   */
   getCachedOrdering(compare: (first: string, second: string) => number): () => ReadonlyMap<string, number> {
     let known: { readonly version: string; readonly ordering: ReadonlyMap<string, number> } | undefined;
     return () => {
@@ -85,7 +91,10 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
     return [this.graph.before(frontier), this.graph.after(frontier)];
   }
 
-  /** Compares by what follows what: the earlier event is the greater one, and those that don't know of each other are equal. */
+  /**
+   * Compares by what follows what: the earlier event is the greater one, and those that don't know of each other are
+   * equal.
+   */
   cmpOpIds(first: string, second: string): number {
     if (first === second) return 0;
     if (this.graph.isReachable(first, second)) return 1;

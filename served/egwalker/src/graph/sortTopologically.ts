@@ -1,6 +1,6 @@
 /**
- * Puts nodes behind all those from which they can be reached. Of several that hang on one node, the one that sorts first comes first,
- * with all that only hangs on it right behind it.
+ * Puts nodes behind all those from which they can be reached. Of several that hang on one node, the one that sorts
+ * first comes first, with all that only hangs on it right behind it.
  */
 export function sortTopologically<Node>(
   starts: Iterable<Node>,

@@ -19,7 +19,10 @@ type BehindTest = (event: Pick<EditEvent, "id" | "frontier">) => boolean;
 
 const TRACE_TAG = "EGWalker.EventManager";
 
-/** Makes the events of this page, and merges them with those of others. All replicas that have the same events are equal. */
+/**
+ * Makes the events of this page, and merges them with those of others. All replicas that have the same events are
+ * equal.
+ */
 export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   /** Events that were begun and get the rest of their fields later, by their ids. */
   readonly defferedEvents = new Map<string, EditEvent<EventOp>>();
@@ -66,8 +69,8 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   /**
-   * Carries out an event that was made here, and that the document shows already. Returns whether that could be done: if not,
-   * nothing is left of the event, and nobody else may get it.
+   * Carries out an event that was made here, and that the document shows already. Returns whether that could be done:
+   * if not, nothing is left of the event, and nobody else may get it.
    */
   add(event: EditEvent<EventOp>): boolean {
     const isDone = this.#executor.apply(event);
@@ -81,7 +84,10 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.after(frontier).map(({ id }) => id);
   }
 
-  /** Takes the latest events out of effect, so that one can be added which doesn't know them. They have to be put back then. */
+  /**
+   * Takes the latest events out of effect, so that one can be added which doesn't know them. They have to be put back
+   * then.
+   */
   takeOut(ids: readonly string[]): void {
     for (const id of [...ids].reverse()) this.#executor.retreat(this.#walker.graph.get(id)!);
   }
@@ -114,7 +120,10 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.isReachable(first, second);
   }
 
-  /** Carries out events that the document doesn't show yet, such as one that undoes another. Returns what they have changed. */
+  /**
+   * Carries out events that the document doesn't show yet, such as one that undoes another. Returns what they have
+   * changed.
+   */
   merge(events: readonly EditEvent<EventOp>[]): Change[] {
     return runToEnd(this.mergeDeferred(events));
   }
@@ -138,8 +147,9 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   /**
-   * Makes a version permanent, with all that it follows. Every later event has to follow it, and none may undo what is behind
-   * it. Returns what knows the events that are gone, and those that follow one of them if it is asked in their order.
+   * Makes a version permanent, with all that it follows. Every later event has to follow it, and none may undo what is
+   * behind it. Returns what knows the events that are gone, and those that follow one of them if it is asked in their
+   * order.
    */
   setCriticalFrontier(frontier: readonly string[]): BehindTest {
     return runToEnd(this.setCriticalFrontierDeferred(frontier));

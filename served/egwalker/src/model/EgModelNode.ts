@@ -35,8 +35,8 @@ type NodeClass<T extends EgModelNode = EgModelNode> = (abstract new (
 };
 
 /**
- * A node of the small model that the core of editing together brings along. It works as that of documents does, but nobody observes it,
- * and data that it has no member for is dropped.
+ * A node of the small model that the core of editing together brings along. It works as that of documents does, but
+ * nobody observes it, and data that it has no member for is dropped.
  */
 export abstract class EgModelNode extends EgIdentical {
   static readonly isLeaf: boolean = false;

@@ -1,6 +1,9 @@
 import { VError } from "@zorvy/utils";
 
-/** Throws when a value that must be there is missing. All such failures have one message, so that they are counted together. */
+/**
+ * Throws when a value that must be there is missing. All such failures have one message, so that they are counted
+ * together.
+ */
 export function assertIsDefined<T>(
   value: T,
   message = "Expected value to be defined, but received",

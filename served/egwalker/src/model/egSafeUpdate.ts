@@ -15,7 +15,10 @@ export type OnNestedUpdate = (
   key: string,
 ) => void;
 
-/** Writes a value into a node, a collection or a record, at the end of a path of members. With `merge`, what it doesn't mention stays. */
+/**
+ * Writes a value into a node, a collection or a record, at the end of a path of members. With `merge`, what it doesn't
+ * mention stays.
+ */
 export function egSafeUpdate(
   target: object,
   path: readonly string[],
@@ -103,7 +106,10 @@ function updateEntries(entries: ProxyCollection<any>, data: Data, merge: boolean
   return [previous, null];
 }
 
-/** Merges the source into the target, and returns that with what it had before. What occurs in the source several times is one thing then, too. */
+/**
+ * Merges the source into the target, and returns that with what it had before. What occurs in the source several times
+ * is one thing then, too.
+ */
 export function updater<Target>(
   target: Target,
   source: unknown,

@@ -1,6 +1,8 @@
 import { metadataKey } from "@zorvy/signals";
 
-/** The names under which snapshots have the members of a class, its ancestors' first, and the same the other way round. */
+/**
+ * The names under which snapshots have the members of a class, its ancestors' first, and the same the other way round.
+ */
 const [NAMES, ALIASES] = ["serializableProps", "serializableAliases"].map((name) => Symbol.for(name)) as [
   symbol,
   symbol,
@@ -10,7 +12,10 @@ type MemberDecorator = (target: unknown, context: DecoratorContext) => void;
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
 
-/** Lets snapshots have a member: `@serializeField accessor size`, or `@serializeField("_s") accessor size` under a shorter name. */
+/**
+ * Lets snapshots have a member: `@serializeField accessor size`, or `@serializeField("_s") accessor size` under a
+ * shorter name.
+ */
 export function serializeField(alias: string): MemberDecorator;
 export function serializeField(target: unknown, context: DecoratorContext): void;
 export function serializeField(first: unknown, context?: DecoratorContext): MemberDecorator | void {

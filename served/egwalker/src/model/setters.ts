@@ -21,8 +21,8 @@ function beforeWrite(set: (owner: EgModelNode, value: unknown, write: Write, nam
 }
 
 /**
- * A member that holds a node of its own: `@egPlainSetter accessor style`, or `@egPlainSetter(Style) accessor style` for one type only.
- * Plain data that is written into it becomes a node.
+ * A member that holds a node of its own: `@egPlainSetter accessor style`, or `@egPlainSetter(Style) accessor style` for
+ * one type only. Plain data that is written into it becomes a node.
  */
 export function egPlainSetter(Class: NodeClass): SetterDecorator;
 export function egPlainSetter(target: any, context: SetterContext): any;

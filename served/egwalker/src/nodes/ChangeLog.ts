@@ -10,8 +10,9 @@ import type { TreeEditor } from "./TreeEditor.ts";
 const CHANGES_PER_STEP = 100;
 
 /**
- * The changes to a tree that aren't permanent yet. They are carried out in the order of their ids, which is the same on all
- * replicas: one that is late, taken out or undone puts the tree back to its place, and those behind it are done again.
+ * The changes to a tree that aren't permanent yet. They are carried out in the order of their ids, which is the same on
+ * all replicas: one that is late, taken out or undone puts the tree back to its place, and those behind it are done
+ * again.
  */
 export class ChangeLog {
   readonly #changes: TreeChange[] = [];
@@ -37,8 +38,8 @@ export class ChangeLog {
     const index = this.#indexOf(change);
     this.#putBack(index);
     this.#changes.splice(index, 0, change);
-    // To look for nodes that are gone, all later changes are done again, so it waits until it is worth it. By now it is noted which of them
-    // the author has seen.
+    // To look for nodes that are gone, all later changes are done again, so it waits until it is worth it. By now it is
+    // noted which of them the author has seen.
     if (this.#settled.length >= this.#changes.length) this.#forgetNodes();
   }
 

@@ -12,7 +12,10 @@ export type PropertyChange = readonly [id: string, before: unknown, now: unknown
 export class ChangedParts {
   /** What the holders said at the last commit that have changed since. */
   readonly #committed = new Map<PropertyHolder, unknown>();
-  /** The ids of nodes that several users have made at the same time: since the last commit, another one may have it, with all that is in that. */
+  /**
+   * The ids of nodes that several users have made at the same time: since the last commit, another one may have it,
+   * with all that is in that.
+   */
   readonly #renamed = new Set<string>();
   /** The nodes that only show because nothing else is left beside them. */
   readonly #last = new Set<string>();

@@ -107,10 +107,16 @@ export function isCutUndone({ mergedInto, joinedBy, cutBy }: ReplicaNode): boole
   return mergedInto !== undefined && !joinedBy && cutBy?.effect === Effect.Undone;
 }
 
-/** A text, one from which it was cut or that was joined with it, and what has done so. Whoever knows that means only the text itself. */
+/**
+ * A text, one from which it was cut or that was joined with it, and what has done so. Whoever knows that means only the
+ * text itself.
+ */
 export type Origin = readonly [text: ReplicaNode, by: TreeChange | undefined];
 
-/** Others may have changed or joined a text while it was one with those from which it was cut. Everybody knows a permanent cut. */
+/**
+ * Others may have changed or joined a text while it was one with those from which it was cut. Everybody knows a
+ * permanent cut.
+ */
 export function originsOf(texts: readonly ReplicaNode[]): Origin[] {
   const origins: Origin[] = [];
   const cuts = new Set<CutChange>();

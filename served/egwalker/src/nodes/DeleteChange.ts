@@ -8,7 +8,10 @@ export class DeleteChange extends RemovalChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
-    /** The rows and paragraphs in it and what these hold. All structure only shows around what others have written there meanwhile. */
+    /**
+     * The rows and paragraphs in it and what these hold. All structure only shows around what others have written there
+     * meanwhile.
+     */
     private readonly inner: readonly ReplicaNode[],
     /** What was cut off from a text. If that is undone, its author still hasn't deleted it. */
     private readonly cutOff: readonly ReplicaNode[],

@@ -33,17 +33,18 @@ import { UpdateChange } from "./UpdateChange.ts";
 import { WriteChange } from "./WriteChange.ts";
 
 /**
- * A copy of a document that several users change at the same time. It is the same on all replicas that have the same events.
+ * A copy of a document that several users change at the same time. It is the same on all replicas that have the same
+ * events.
  *
- * Each operation is carried out in the version that its author saw, and returns what takes its effect back. One that can't be done
- * throws before it changes anything. Nodes are named by their ids, and so are the sentinels in front of the children of a node and
- * behind them.
+ * Each operation is carried out in the version that its author saw, and returns what takes its effect back. One that
+ * can't be done throws before it changes anything. Nodes are named by their ids, and so are the sentinels in front of
+ * the children of a node and behind them.
  */
 export class DocumentTree extends TreeContent {
   /**
-   * To be called before the first operation of each event. Nodes that others have deleted can still show, as there is something in
-   * them or nothing else beside them. From here on they are like all others, as they are for whoever loads the document now. They stay so
-   * for as long as any event is in effect that knows them like that.
+   * To be called before the first operation of each event. Nodes that others have deleted can still show, as there is
+   * something in them or nothing else beside them. From here on they are like all others, as they are for whoever loads
+   * the document now. They stay so for as long as any event is in effect that knows them like that.
    */
   keepShown(opId: string): Control[] {
     this.log.update();
@@ -60,8 +61,9 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * Puts a node behind another one, or at the start of a parent whose head is named. One that the document has moves there. A deleted
-   * one comes back, also if it shows for lack of others. One that is only lent goes on counting as deleted, until somebody works on with it.
+   * Puts a node behind another one, or at the start of a parent whose head is named. One that the document has moves
+   * there. A deleted one comes back, also if it shows for lack of others. One that is only lent goes on counting as
+   * deleted, until somebody works on with it.
    */
   @measured("dtm-create")
   insert(opId: string, placeId: string, newNode: NewNode, isLent = false): Control[] {
@@ -154,7 +156,10 @@ export class DocumentTree extends TreeContent {
     return this.texts.delete(this.findText(id, 0), 0, Number.POSITIVE_INFINITY, opId);
   }
 
-  /** Parts a text from what others type at its end just now. That goes into the new node, which only shows once it has letters. */
+  /**
+   * Parts a text from what others type at its end just now. That goes into the new node, which only shows once it has
+   * letters.
+   */
   closeText(opId: string, id: string, newId: string, properties: CutProperties = {}): Control[] {
     const { length } = this.textOf(id);
     if (this.getNode(newId)?.deepExists) return [];
@@ -164,8 +169,8 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * Cuts a text node in two; the new one has the text from the index on. The rank tells whether what others type there just now goes into the
-   * first one. Unless told otherwise, it only does where nothing is cut off.
+   * Cuts a text node in two; the new one has the text from the index on. The rank tells whether what others type there
+   * just now goes into the first one. Unless told otherwise, it only does where nothing is cut off.
    */
   @measured("dtm-split-text")
   splitText(
@@ -192,7 +197,10 @@ export class DocumentTree extends TreeContent {
     return [this.#do(change, [node])];
   }
 
-  /** Cuts the parent of a child in two in front of it. At a tail it makes an empty node behind the one that has the tail. */
+  /**
+   * Cuts the parent of a child in two in front of it. At a tail it makes an empty node behind the one that has the
+   * tail.
+   */
   @measured("dtm-split")
   split(opId: string, nextId: string, newId: string, properties: CutProperties = {}): Control[] {
     const { identifier } = this.registry;
@@ -219,8 +227,8 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * A cut can give a node back that was joined or deleted, when operations don't say so. That one then stands behind the first half.
-   * Nothing where the node is new.
+   * A cut can give a node back that was joined or deleted, when operations don't say so. That one then stands behind
+   * the first half. Nothing where the node is new.
    */
   #reopen(opId: string, holder: ReplicaNode, id: string, difference: CutProperties): Control[] | undefined {
     const latest = this.options.isRecognizing ? this.registry.getNode(id) : undefined;
@@ -288,7 +296,10 @@ export class DocumentTree extends TreeContent {
     return this.#do(change, [...named, previous]);
   }
 
-  /** What was cut off from the text in front of a place. Where only marks part the two, such as the start of a comment, that was for these. */
+  /**
+   * What was cut off from the text in front of a place. Where only marks part the two, such as the start of a comment,
+   * that was for these.
+   */
   #cutBeside(previous: ReplicaNode | undefined): ReplicaNode[] {
     let text = previous;
     while (text?.meta.isMark) text = text.previous;
@@ -298,8 +309,9 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * What was cut off from the texts in front of nodes that others have put there: it stays cut off, also when they take all that back. Whoever
-   * takes back a node of his own has taken back what he has put there since, but not a cut that stays for who has written behind it.
+   * What was cut off from the texts in front of nodes that others have put there: it stays cut off, also when they take
+   * all that back. Whoever takes back a node of his own has taken back what he has put there since, but not a cut that
+   * stays for who has written behind it.
    */
   #partedBeside(node: ReplicaNode, page?: string): ReplicaNode[] {
     const parted = new Set<ReplicaNode>();
@@ -311,7 +323,8 @@ export class DocumentTree extends TreeContent {
       between.push(insertedBy);
       isOfOthers ||= pageOf(insertedBy.opId) !== page;
       if (!isOfOthers) continue;
-      // That may be in the paragraph in front, or deleted for now. What was there before a cut tells nothing of who has put it there, here as well.
+      // That may be in the paragraph in front, or deleted for now. What was there before a cut tells nothing of who has
+      // put it there, here as well.
       for (const next of insertedBy.parted) {
         const { cutBy } = next;
         if (cutBy?.stable === false && between.every((change) => change.knows(cutBy))) parted.add(next);
@@ -376,8 +389,9 @@ export class DocumentTree extends TreeContent {
 }
 
 /**
- * Whether all that stands between a text and what was cut off from it, up to a node, was put there since, and not by one user alone. What was there
- * before the cut tells nothing: whoever has opened the document later doesn't know who has put it there.
+ * Whether all that stands between a text and what was cut off from it, up to a node, was put there since, and not by
+ * one user alone. What was there before the cut tells nothing: whoever has opened the document later doesn't know who
+ * has put it there.
  */
 function isPartedByOthers(node: ReplicaNode, cutOff: ReplicaNode, cut: CutChange, page?: string): boolean {
   let isOfOthers = false;

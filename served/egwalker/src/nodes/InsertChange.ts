@@ -21,7 +21,8 @@ export class InsertChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    // Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say of a node.
+    // Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say
+    // of a node.
     if (namesake) editor.journal.write(namesake, "isNameless", true);
     this.#giveWay(editor);
     this.#put(editor, false, namesake);
@@ -41,7 +42,9 @@ export class InsertChange extends TreeChange {
     if (isNameless) this.#joinNamesake(this.node, editor);
   }
 
-  /** What they have put into it since belongs into the one that is left. That stays for as long as one of them wants it. */
+  /**
+   * What they have put into it since belongs into the one that is left. That stays for as long as one of them wants it.
+   */
   #joinNamesake(node: ReplicaNode, editor: TreeEditor): void {
     const namesake = editor.namesakeOf(node);
     if (!namesake || namesake.isTree !== node.isTree) return;

@@ -11,8 +11,8 @@ import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
 
 /**
- * Gives a node the content of the next one. It holds for as long as nothing that others did stands between the two. Texts are joined since
- * they look the same, so they stay apart where only one of them has changed its looks.
+ * Gives a node the content of the next one. It holds for as long as nothing that others did stands between the two.
+ * Texts are joined since they look the same, so they stay apart where only one of them has changed its looks.
  */
 export class JoinChange extends RemovalChange {
   /** In what the texts differed for the author. */
@@ -78,7 +78,10 @@ export class JoinChange extends RemovalChange {
     return this.effect === Effect.Done && this.#hasFound;
   }
 
-  /** Who has seen the two apart, or parted again, doesn't know that they belong together, should nothing stand between them later. */
+  /**
+   * Who has seen the two apart, or parted again, doesn't know that they belong together, should nothing stand between
+   * them later.
+   */
   override get isSeen(): boolean {
     return this.hasJoined && this.next.mergedInto !== undefined;
   }
@@ -121,7 +124,10 @@ export class JoinChange extends RemovalChange {
     this.#hasFound = true;
   }
 
-  /** What its author saw as the first one. Where that was only begun behind another one, and is gone, nobody has joined the other one. */
+  /**
+   * What its author saw as the first one. Where that was only begun behind another one, and is gone, nobody has joined
+   * the other one.
+   */
   #wholes(editor: TreeEditor): ReplicaNode[] {
     const { node } = this;
     if (node.isText) return [node];
@@ -130,7 +136,10 @@ export class JoinChange extends RemovalChange {
       : editor.wholesOf(editor.holderOfStart(node), this);
   }
 
-  /** Whether the next one is there, or was for the author: what is written where others delete it meanwhile belongs to the first one. */
+  /**
+   * Whether the next one is there, or was for the author: what is written where others delete it meanwhile belongs to
+   * the first one.
+   */
   #isThere(next: ReplicaNode): boolean {
     return next.isKept || (next.isTree && next.isPlaced && wasThere(next, this));
   }
@@ -187,7 +196,10 @@ function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: 
   return [nestedDifference(first, second), nestedDifference(second, first)];
 }
 
-/** What has cut a node off. If that is undone by now, something else keeps the halves apart, and not every copy still has the cut. */
+/**
+ * What has cut a node off. If that is undone by now, something else keeps the halves apart, and not every copy still
+ * has the cut.
+ */
 function splitOf(node: ReplicaNode | undefined): SplitChange | undefined {
   return node?.cutBy instanceof SplitChange && node.cutBy.effect !== Effect.Undone ? node.cutBy : undefined;
 }

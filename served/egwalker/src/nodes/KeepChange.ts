@@ -3,9 +3,9 @@ import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
- * Keeps a node that somebody has deleted, and that still shows with what others have written there. Whoever goes on working in it
- * wants it to stay, also when nothing of that is left. So do the authors of later events, who know it as one that stays: it only goes once
- * all of them are undone. It takes back no deletion that its author didn't know.
+ * Keeps a node that somebody has deleted, and that still shows with what others have written there. Whoever goes on
+ * working in it wants it to stay, also when nothing of that is left. So do the authors of later events, who know it as
+ * one that stays: it only goes once all of them are undone. It takes back no deletion that its author didn't know.
  */
 export class KeepChange extends TreeChange {
   readonly #wasUndone: boolean;

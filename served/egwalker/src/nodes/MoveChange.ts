@@ -27,7 +27,8 @@ export class MoveChange extends TreeChange {
       while (run.at(-1) !== last) run.push(run.at(-1)!.next!);
       return [...run, ...partsOf(run)];
     });
-    // What was one for its author may be apart, and a piece of the first one behind the others: all go along in the order of their letters.
+    // What was one for its author may be apart, and a piece of the first one behind the others: all go along in the
+    // order of their letters.
     const texts = editor.textsWithin(node, this);
     const isPart = (piece: ReplicaNode) => texts.includes(piece) || (piece.mergedInto && piece.joinedBy);
     const parts = node.isText ? editor.piecesOf(node, this).filter(isPart) : [];
@@ -41,7 +42,10 @@ export class MoveChange extends TreeChange {
   }
 }
 
-/** What is a part of nodes beside each other goes along. Not every copy still has that, nor the deleted ones that may stand in front of it. */
+/**
+ * What is a part of nodes beside each other goes along. Not every copy still has that, nor the deleted ones that may
+ * stand in front of it.
+ */
 function partsOf(run: readonly ReplicaNode[]): ReplicaNode[] {
   const parts: ReplicaNode[] = [];
   for (let { next } = run.at(-1)!; next && !next.isKept; { next } = next)

@@ -16,7 +16,10 @@ export interface StoredProperties {
   getProperties(id: string): unknown;
 }
 
-/** Makes the nodes of a replica, gets what the stored document says of them once it is needed, and forgets those that are gone. */
+/**
+ * Makes the nodes of a replica, gets what the stored document says of them once it is needed, and forgets those that
+ * are gone.
+ */
 export class NodeStore implements ContentSource {
   constructor(
     private readonly registry: NodeRegistry<ReplicaNode>,
@@ -52,7 +55,10 @@ export class NodeStore implements ContentSource {
     return node;
   }
 
-  /** Gets all that is in a node, and returns its texts and leaves, the nodes that hold only these, and those that go alone. */
+  /**
+   * Gets all that is in a node, and returns its texts and leaves, the nodes that hold only these, and those that go
+   * alone.
+   */
   contentOf(node: ReplicaNode): ReplicaNode[] {
     this.knowContent(node);
     if (!node.isTree) return [node];
@@ -61,7 +67,10 @@ export class NodeStore implements ContentSource {
     return children.some(({ isTree }) => isTree) && !node.meta.goesAlone ? content : [node, ...content];
   }
 
-  /** The nodes that others have made at the same time as this one, with its id. One of them is there when the making of this one is undone. */
+  /**
+   * The nodes that others have made at the same time as this one, with its id. One of them is there when the making of
+   * this one is undone.
+   */
   madeAlike(node: ReplicaNode): ReplicaNode[] {
     const alike: ReplicaNode[] = [];
     for (let other = this.latest(node.id); other; other = other.namesake) {

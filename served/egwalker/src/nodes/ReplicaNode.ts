@@ -21,20 +21,26 @@ export interface NodeEnd {
 export type EndMarks = Readonly<Record<string, unknown>>;
 
 /**
- * A node of a replica. Tree changes write its fields through a journal, which can put them back; what is loaded from the stored
- * document writes them directly.
+ * A node of a replica. Tree changes write its fields through a journal, which can put them back; what is loaded from
+ * the stored document writes them directly.
  */
 export class ReplicaNode {
   parent: ReplicaNode | undefined;
   previous: ReplicaNode | undefined;
   next: ReplicaNode | undefined;
-  /** The ends of the list of children, which also holds those that don't exist: later ones may have been put beside them. */
+  /**
+   * The ends of the list of children, which also holds those that don't exist: later ones may have been put beside
+   * them.
+   */
   first: ReplicaNode | undefined;
   last: ReplicaNode | undefined;
   isRoot = false;
   /** The changes that have deleted it. It still shows with what others have written there meanwhile. */
   deletedBy: readonly TreeChange[] = [];
-  /** The changes that join a text with another one. They have no effect where others change the looks of only one of them. */
+  /**
+   * The changes that join a text with another one. They have no effect where others change the looks of only one of
+   * them.
+   */
   joins: JoinChange[] | undefined;
   /** The event that made it has been undone. It still shows with what others have written there. */
   isUndone = false;
@@ -68,7 +74,10 @@ export class ReplicaNode {
   alsoCutBy: readonly CutChange[] = [];
   /** The piece that was cut off from its end. */
   rest: ReplicaNode | undefined;
-  /** Names the end that it has now: a join gives it that of the next node, and a cut a new one. Nothing where it has no children. */
+  /**
+   * Names the end that it has now: a join gives it that of the next node, and a cut a new one. Nothing where it has no
+   * children.
+   */
   end: string | undefined;
   /** The end of the node before, which that lost when the two were joined. */
   lostEnd: NodeEnd | undefined;
@@ -120,9 +129,9 @@ export class ReplicaNode {
   }
 
   /**
-   * The child that is left where several users have deleted all together, though each of them has left something: a section always
-   * has a paragraph, and a table a row. It is the one that was deleted last, and none that was undone besides if there is another.
-   * Nothing where one is left that nobody has deleted.
+   * The child that is left where several users have deleted all together, though each of them has left something: a
+   * section always has a paragraph, and a table a row. It is the one that was deleted last, and none that was undone
+   * besides if there is another. Nothing where one is left that nobody has deleted.
    */
   get lastChild(): ReplicaNode | undefined {
     if (this.#shown?.parent === this && this.#shown.isLeft) return undefined;

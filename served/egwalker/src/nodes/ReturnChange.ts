@@ -12,8 +12,8 @@ export class ReturnChange extends KeepChange {
     /** Nothing where it still has its place. */
     private readonly place: TreePlace | undefined,
     /**
-     * It counts as deleted all the same, and is gone again once whoever deleted it has the last word. Until then it says what it has said,
-     * so that what others change there can still be undone.
+     * It counts as deleted all the same, and is gone again once whoever deleted it has the last word. Until then it
+     * says what it has said, so that what others change there can still be undone.
      */
     private readonly isLent = false,
   ) {

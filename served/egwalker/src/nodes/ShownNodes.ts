@@ -2,7 +2,10 @@ import { KeepChange } from "./KeepChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TextSpan } from "./TextSpan.ts";
 
-/** Knows the deleted nodes that still show, as there is something in them or nothing else beside them, and what lets them stay. */
+/**
+ * Knows the deleted nodes that still show, as there is something in them or nothing else beside them, and what lets
+ * them stay.
+ */
 export class ShownNodes {
   /** Nodes and letters that have changed since the last event. */
   readonly #touched = new Set<ReplicaNode | TextSpan>();
@@ -15,7 +18,9 @@ export class ShownNodes {
     this.#touched.add(changed);
   }
 
-  /** Returns what lets nodes stay already, and what has to be done for an event so that all others stay that still show. */
+  /**
+   * Returns what lets nodes stay already, and what has to be done for an event so that all others stay that still show.
+   */
   keep(opId: string): { known: KeepChange[]; made: KeepChange[] } {
     const shown = new Set<ReplicaNode>();
     const showsDeleted = (node: ReplicaNode) => (!node.isKept || node.isLent) && node.exists;

@@ -28,15 +28,16 @@ export class SplitChange extends CutChange {
   }
 
   /**
-   * Whether all that the node had for the author of another change, who didn't know of the cut, stands behind it. Then its author has begun
-   * a node in front of that one, though the new name went to the second half.
+   * Whether all that the node had for the author of another change, who didn't know of the cut, stands behind it. Then
+   * its author has begun a node in front of that one, though the new name went to the second half.
    */
   isBeforeAll(change: TreeChange): boolean {
     return !this.previous && this.next !== undefined && !change.knows(this) && !isUnknownTo(change, this.next);
   }
 
   /**
-   * Whether its author has begun a node behind all that the first one had, unknown to the author of a join with the next. It stands between the two.
+   * Whether its author has begun a node behind all that the first one had, unknown to the author of a join with the
+   * next. It stands between the two.
    */
   isBehindAll(join: TreeChange): boolean {
     return this.isAtEnd && !join.knows(this);
@@ -74,7 +75,10 @@ export class SplitChange extends CutChange {
     if (this.#hasEmptied(holder)) editor.journal.write(holder, "mergedInto", this.node);
   }
 
-  /** Whether nothing is left in front of the cut in a node that can't be without children, as others have begun a section there, too. */
+  /**
+   * Whether nothing is left in front of the cut in a node that can't be without children, as others have begun a
+   * section there, too.
+   */
   #hasEmptied({ first }: ReplicaNode): boolean {
     if (!this.previous || !this.next?.meta.isNeeded) return false;
     for (let child = first; child; child = child.next) if (child.isPlaced) return false;

@@ -59,7 +59,10 @@ export class TextStore implements TextOwner {
   /** Letters that may have appeared or disappeared since the last commit. */
   readonly #changed = new Set<TextSpan>();
   readonly #cursors = new Map<TextItem, Set<TextCursor>>();
-  /** Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the node. */
+  /**
+   * Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the
+   * node.
+   */
   #last: { node: ReplicaNode; piece: number; item: TextItem; index: number } | undefined;
 
   /** The letters that the latest event has deleted. */
@@ -82,7 +85,10 @@ export class TextStore implements TextOwner {
     root.item.sequence!.addAfter(root.item, span.item);
   }
 
-  /** Makes the text of a node that an event brings. Taking the event out takes out its letters, and leaves those of others. */
+  /**
+   * Makes the text of a node that an event brings. Taking the event out takes out its letters, and leaves those of
+   * others.
+   */
   loadTyped(node: ReplicaNode, opId: string): Control[] {
     const text = this.textOf(node);
     this.load(node, "");
@@ -120,7 +126,10 @@ export class TextStore implements TextOwner {
     return text;
   }
 
-  /** The nodes of which the text begins in that of another one, since they were joined with it. Without those that were gone by then. */
+  /**
+   * The nodes of which the text begins in that of another one, since they were joined with it. Without those that were
+   * gone by then.
+   */
   joinedWith(node: ReplicaNode): ReplicaNode[] {
     const joined: (ReplicaNode | undefined)[] = [];
     for (const start of node.texts ?? []) {
@@ -245,7 +254,9 @@ export class TextStore implements TextOwner {
     return cut;
   }
 
-  /** A cursor that follows its character until it is released. Where there is none on that side, it takes the other one. */
+  /**
+   * A cursor that follows its character until it is released. Where there is none on that side, it takes the other one.
+   */
   keepCursor(node: ReplicaNode, index: number, holdsNext: boolean): TextCursor {
     const { item, offset } = this.#find(node, holdsNext || !index ? index : index - 1);
     const cursor =
@@ -334,11 +345,15 @@ export class TextStore implements TextOwner {
     this.#removeGone(item);
   }
 
-  /** Removes letters that are gone for good, and those in front of them, unless something still depends on where they were. */
+  /**
+   * Removes letters that are gone for good, and those in front of them, unless something still depends on where they
+   * were.
+   */
   #removeGone(last: TextItem): void {
     for (let item = last; isGone(item); ) {
       const before = item.prev!;
-      // What is new beside deleted letters stands in front of them, so a cursor that has lost its own would end up on the wrong side of that.
+      // What is new beside deleted letters stands in front of them, so a cursor that has lost its own would end up on
+      // the wrong side of that.
       if (!this.#cursors.has(item)) this.#removeItem(item);
       item = before;
     }
@@ -442,11 +457,12 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * Something new stands right behind what exists in front of it, and before all that was deleted there: who writes on stays beside their own
-   * words, should the others come back. So it doesn't matter which of the deleted letters a replica still has, nor of which pieces it
-   * knows the text to be joined. Where another text begins that was joined with the one in front, it belongs to that, should they
-   * come apart: but not where something else stands in front now than for who has joined them, as it may go on with
-   * that. What takes the place of letters that its event has removed stands right behind these.
+   * Something new stands right behind what exists in front of it, and before all that was deleted there: who writes on
+   * stays beside their own words, should the others come back. So it doesn't matter which of the deleted letters a
+   * replica still has, nor of which pieces it knows the text to be joined. Where another text begins that was joined
+   * with the one in front, it belongs to that, should they come apart: but not where something else stands in front now
+   * than for who has joined them, as it may go on with that. What takes the place of letters that its event has removed
+   * stands right behind these.
    */
   #placeBehind(
     node: ReplicaNode,

@@ -20,15 +20,23 @@ export abstract class TreeChange extends ExistenceCounter {
   log: ChangeLog | undefined;
   /** The place among all changes that have arrived here. */
   arrival = 0;
-  /** The changes that had arrived before, and that the author of this one didn't know. Some were in effect, but couldn't be seen. */
+  /**
+   * The changes that had arrived before, and that the author of this one didn't know. Some were in effect, but couldn't
+   * be seen.
+   */
   unknown: ReadonlyMap<TreeChange, boolean> | undefined;
   /** What had been joined with the nodes that it names, and was a part of them for its author. */
   joined: ReadonlyMap<ReplicaNode, readonly ReplicaNode[]> | undefined;
   /** Where the texts that it names were for its author. */
   texts: ReadonlyMap<ReplicaNode, readonly TextRange[]> | undefined;
-  /** The texts that were cut off from those in front of where it puts something. They stay cut, as that stands between. */
+  /**
+   * The texts that were cut off from those in front of where it puts something. They stay cut, as that stands between.
+   */
   parted: readonly ReplicaNode[] = [];
-  /** Tables and the like into which it puts words. Others who delete one, unaware of these, don't join what stands around it. */
+  /**
+   * Tables and the like into which it puts words. Others who delete one, unaware of these, don't join what stands
+   * around it.
+   */
   writtenInto: readonly ReplicaNode[] = [];
   /** What it has done to the tree as that is now, and how to take it back. */
   effect = Effect.None;

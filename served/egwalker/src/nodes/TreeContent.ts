@@ -16,15 +16,24 @@ import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
   /**
-   * Operations of others don't say what they undo: a node that they bring once more is taken for the one that was deleted there. It can't be
-   * taken out of effect then.
+   * Operations of others don't say what they undo: a node that they bring once more is taken for the one that was
+   * deleted there. It can't be taken out of effect then.
    */
   readonly isRecognizing?: boolean | undefined;
-  /** Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in every copy. */
+  /**
+   * Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in
+   * every copy.
+   */
   readonly ofPiece?: OfPiece;
-  /** The names of records that only hold values together. Whoever sets one of these needs no other: the record comes along. */
+  /**
+   * The names of records that only hold values together. Whoever sets one of these needs no other: the record comes
+   * along.
+   */
   readonly groups?: ReadonlySet<string>;
-  /** What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets a new one. */
+  /**
+   * What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets
+   * a new one.
+   */
   readonly ofEnds?: readonly string[];
 }
 
@@ -76,7 +85,10 @@ export abstract class TreeContent {
     return node;
   }
 
-  /** To be called before the stored document says something else of a node with this id, as several users may have made it at the same time. */
+  /**
+   * To be called before the stored document says something else of a node with this id, as several users may have made
+   * it at the same time.
+   */
   keepProperties(id: string): void {
     const node = this.registry.getNode(id);
     if (node) this.nodes.knowProperties(node);
@@ -121,8 +133,8 @@ export abstract class TreeContent {
   }
 
   /**
-   * Holds on to a place in a text, through all that is merged, until it is released. It stays with the character in front of it, or
-   * with the one behind.
+   * Holds on to a place in a text, through all that is merged, until it is released. It stays with the character in
+   * front of it, or with the one behind.
    */
   keepCursor(id: string, index: number, holdsNext = false): KeptCursor {
     const texts = this.texts;

@@ -29,7 +29,10 @@ import { cutsBehind, mayReturnBehind } from "./textPieces.ts";
 export interface TreePlace {
   readonly previous: ReplicaNode | undefined;
   readonly parent: ReplicaNode;
-  /** The first child that was there, in case the parent has none of its own any more. Or else the text in front of which it belongs. */
+  /**
+   * The first child that was there, in case the parent has none of its own any more. Or else the text in front of which
+   * it belongs.
+   */
   readonly next: ReplicaNode | undefined;
   /** What follows the sibling, if that is a mark. Others may move it with what it marks, and not what stands there. */
   readonly behindMark?: ReplicaNode | undefined;
@@ -51,7 +54,10 @@ export class TreeEditor {
     return false;
   }
 
-  /** Whether the name of a new node, or of one in it, has gone to another one. The later of two events loses, but for texts and leaves. */
+  /**
+   * Whether the name of a new node, or of one in it, has gone to another one. The later of two events loses, but for
+   * texts and leaves.
+   */
   isNameTaken(node: ReplicaNode): boolean {
     if (this.namesakeOf(node)) return true;
     for (let child = node.first; child; child = child.next) if (this.isNameTaken(child)) return true;
@@ -74,8 +80,8 @@ export class TreeEditor {
   }
 
   /**
-   * Of those who have made the same text at once, one is its author, but it says what others have written into theirs. Where several have
-   * written, or one has undone it, both stay.
+   * Of those who have made the same text at once, one is its author, but it says what others have written into theirs.
+   * Where several have written, or one has undone it, both stay.
    */
   keepWritten(text: ReplicaNode): void {
     const namesake = this.namesakeOf(text);
@@ -94,7 +100,10 @@ export class TreeEditor {
     this.#giveTexts([], node);
   }
 
-  /** A node and what was joined with it for the author of a change, as far as these are apart again. Texts are found by their letters. */
+  /**
+   * A node and what was joined with it for the author of a change, as far as these are apart again. Texts are found by
+   * their letters.
+   */
   wholesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return [node];
     return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced && wasThere(other, change))];
@@ -140,8 +149,8 @@ export class TreeEditor {
   }
 
   /**
-   * The node that has the start of another one now. A half whose cut is undone begins in the midst of the first one, and goes along where that is
-   * cut further in front.
+   * The node that has the start of another one now. A half whose cut is undone begins in the midst of the first one,
+   * and goes along where that is cut further in front.
    */
   holderOfStart(node: ReplicaNode): ReplicaNode {
     return isCutUndone(node) ? (firstCutOff(node)?.parent ?? endBefore(node)) : holderOf(node);
@@ -175,7 +184,8 @@ export class TreeEditor {
       // What was taken back parts nothing.
       const parted = change.effect === Effect.Done ? this.partBehind(previous, change) : undefined;
       if (parted) return [parted.parent!, parted.previous];
-      // What its author saw there may be a part of the one before for now, and so may what was a part of that for the author.
+      // What its author saw there may be a part of the one before for now, and so may what was a part of that for the
+      // author.
       const parts = [previous, last, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
       // What is only there by way of another one was joined with that, maybe long ago.
@@ -215,8 +225,9 @@ export class TreeEditor {
   }
 
   /**
-   * The last node in which a text is that the author of a change saw as one, and behind that what is a part of it for now. Others may
-   * have deleted its paragraph: what is new there still stands behind all that is written between the letters.
+   * The last node in which a text is that the author of a change saw as one, and behind that what is a part of it for
+   * now. Others may have deleted its paragraph: what is new there still stands behind all that is written between the
+   * letters.
    */
   #endOfText(text: ReplicaNode, change: TreeChange): ReplicaNode {
     const { texts } = this.nodes;
@@ -249,7 +260,10 @@ export class TreeEditor {
     return last;
   }
 
-  /** Puts nodes beside each other into a place. At the start of a node that was joined with another one, they are a part of that. */
+  /**
+   * Puts nodes beside each other into a place. At the start of a node that was joined with another one, they are a part
+   * of that.
+   */
   put(
     nodes: readonly ReplicaNode[],
     place: TreePlace,
@@ -308,7 +322,10 @@ export class TreeEditor {
     for (let node: ReplicaNode | undefined = first; node; node = node.next) journal.write(node, "parent", to);
   }
 
-  /** Gives a node the text behind a cut, but not what others have joined with that, unknown to the author of the change that cuts. */
+  /**
+   * Gives a node the text behind a cut, but not what others have joined with that, unknown to the author of the change
+   * that cuts.
+   */
   takeText(cut: TextCut, node: ReplicaNode, change: TreeChange): void {
     this.#partJoined(this.nodes.texts.joinedBehind(cut.item), change);
     const start = startOf(cut.item);
@@ -337,8 +354,8 @@ export class TreeEditor {
   }
 
   /**
-   * Whether a node follows another one, with nothing in between but what is gone or a part of others. What was cut off from the node stands behind
-   * it, also where somebody has deleted that: others may have written there.
+   * Whether a node follows another one, with nothing in between but what is gone or a part of others. What was cut off
+   * from the node stands behind it, also where somebody has deleted that: others may have written there.
    */
   isBeside(node: ReplicaNode, holder: ReplicaNode): boolean {
     let { next } = holder;
@@ -347,8 +364,8 @@ export class TreeEditor {
   }
 
   /**
-   * Gives texts back what they had before they were joined with others, unknown to the author of a change. What stands in front of something
-   * that the author saw in the text is a part of it now.
+   * Gives texts back what they had before they were joined with others, unknown to the author of a change. What stands
+   * in front of something that the author saw in the text is a part of it now.
    */
   #partJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
     if (joined.every(({ joinedBy }) => change.knows(joinedBy!))) return;
@@ -361,8 +378,8 @@ export class TreeEditor {
   }
 
   /**
-   * Gives the texts from a place on back what they had before they were joined with the one in front of it: the author of a change, who
-   * didn't know of that, has put something there.
+   * Gives the texts from a place on back what they had before they were joined with the one in front of it: the author
+   * of a change, who didn't know of that, has put something there.
    */
   partTexts(first: ReplicaNode | undefined, change: TreeChange): void {
     const { texts } = this.nodes;
@@ -394,8 +411,9 @@ export class TreeEditor {
   }
 
   /**
-   * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something there. What was cut off from
-   * the whole meanwhile, and joined with it again, has always been a part of it for the author. Returns the node that begins there again.
+   * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something
+   * there. What was cut off from the whole meanwhile, and joined with it again, has always been a part of it for the
+   * author. Returns the node that begins there again.
    */
   partBehind(
     whole: ReplicaNode,
@@ -437,7 +455,10 @@ export class TreeEditor {
     }
   }
 
-  /** Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless that has gone elsewhere. */
+  /**
+   * Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless
+   * that has gone elsewhere.
+   */
   partNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);
     let first = firstJoined(node, change);
@@ -463,7 +484,10 @@ export class TreeEditor {
     if (deletions.length) this.journal.write(node, "deletedBy", [...node.deletedBy, ...deletions]);
   }
 
-  /** Lets nodes be a part of the one behind which they stand. They were joined with another one, of which that was a part. */
+  /**
+   * Lets nodes be a part of the one behind which they stand. They were joined with another one, of which that was a
+   * part.
+   */
   takeJoined(node: ReplicaNode, from: ReplicaNode): void {
     for (const next of joinedBehind(node, from)) this.journal.write(next, "mergedInto", node);
   }

@@ -7,8 +7,8 @@ import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
- * Changes the properties of a node, or of one of its sentinels. It does nothing where the record that its author changed is gone,
- * or has become one of another kind: what is left of the change would mean nothing there.
+ * Changes the properties of a node, or of one of its sentinels. It does nothing where the record that its author
+ * changed is gone, or has become one of another kind: what is left of the change would mean nothing there.
  */
 export class UpdateChange extends TreeChange {
   /** The texts, and those from which they were cut or that were joined with them, with what has done so. */
@@ -16,7 +16,10 @@ export class UpdateChange extends TreeChange {
   /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
   readonly #joins = new Set<JoinChange>();
 
-  /** What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if the cut is undone. */
+  /**
+   * What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if
+   * the cut is undone.
+   */
   readonly #cut: readonly ReplicaNode[];
 
   constructor(

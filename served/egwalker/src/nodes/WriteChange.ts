@@ -5,8 +5,9 @@ import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
- * Letters were written into a table, or into a node that somebody has put between others. What stands around it stays parted, also when that
- * is deleted or taken back. And they stay in the document if others have made the same text at once.
+ * Letters were written into a table, or into a node that somebody has put between others. What stands around it stays
+ * parted, also when that is deleted or taken back. And they stay in the document if others have made the same text at
+ * once.
  */
 export class WriteChange extends TreeChange {
   constructor(

@@ -5,8 +5,9 @@ import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 
 /**
- * The node that ends where another one does for the author of a change. That one may have been joined with the one before it,
- * unknown to the author, who has cut it: what they put between the halves belongs in front of the second half.
+ * The node that ends where another one does for the author of a change. That one may have been joined with the one
+ * before it, unknown to the author, who has cut it: what they put between the halves belongs in front of the second
+ * half.
  */
 export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
   const { joinedBy } = node;
@@ -25,8 +26,8 @@ export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
 }
 
 /**
- * The node at the end of which one belongs that had nothing in it when its cut was undone, or when it was joined with the one before. That may
- * itself have been cut in two since.
+ * The node at the end of which one belongs that had nothing in it when its cut was undone, or when it was joined with
+ * the one before. That may itself have been cut in two since.
  */
 export function endBefore(node: ReplicaNode): ReplicaNode {
   const holder = holderOf(node);
@@ -56,8 +57,10 @@ function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
 }
 
 /**
- * The last of the nodes joined with another one that begin in front of what a change cuts off from that. The one that the author has cut does so in any case. One that begins where this does stands in front of the cut, too, if the author
- * of that doesn't know it. No other one counts that stands behind a deleted node, as not every copy still has it.
+ * The last of the nodes joined with another one that begin in front of what a change cuts off from that. The one that
+ * the author has cut does so in any case. One that begins where this does stands in front of the cut, too, if the
+ * author of that doesn't know it. No other one counts that stands behind a deleted node, as not every copy still has
+ * it.
  */
 export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaNode | undefined): ReplicaNode {
   const isBefore = (node: ReplicaNode) =>
@@ -76,8 +79,8 @@ export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaN
 }
 
 /**
- * Where that begins which a node had before it was joined with another one. What the author of a change saw deleted, or what was taken back, isn't
- * in all copies, so that it tells nothing of the place.
+ * Where that begins which a node had before it was joined with another one. What the author of a change saw deleted, or
+ * what was taken back, isn't in all copies, so that it tells nothing of the place.
  */
 export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
   const holder = firstLeft(node)?.parent ?? endBefore(node);
@@ -100,7 +103,10 @@ export function firstLeft(node: ReplicaNode, wasSeen = (_child: ReplicaNode) => 
   return contentOf(node).find((child) => (isLeft(child) || wasSeen(child)) && isPart(child));
 }
 
-/** Whether nobody has deleted a node or taken it back. What was written into a deleted paragraph only counts as taken back once that is joined. */
+/**
+ * Whether nobody has deleted a node or taken it back. What was written into a deleted paragraph only counts as taken
+ * back once that is joined.
+ */
 function isLeft(node: ReplicaNode): boolean {
   return node.isWanted || (!node.deletedBy.length && originOf(node).insertedBy?.effect !== Effect.Undone);
 }
@@ -123,12 +129,13 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
 }
 
 /**
- * The nodes right behind one that are a part of others now. Not every copy still has those behind a deleted one. But a table that was gone when
- * they were joined over it can only show again in copies that have them, too.
+ * The nodes right behind one that are a part of others now. Not every copy still has those behind a deleted one. But a
+ * table that was gone when they were joined over it can only show again in copies that have them, too.
  */
 function* mergedBehind({ next }: ReplicaNode): Generator<ReplicaNode> {
   const gone: ReplicaNode[] = [];
-  // One change can join thousands, with a table between each two, so it isn't asked again for those that were gone for its author.
+  // One change can join thousands, with a table between each two, so it isn't asked again for those that were gone for
+  // its author.
   const known = new Map<JoinChange | undefined, number>();
   for (let node = next; node && !node.isKept; node = node.next) {
     const { joinedBy } = node;
@@ -154,14 +161,18 @@ export function* joinedBehind(node: ReplicaNode, holder: ReplicaNode): Generator
   for (const part of partsBehind(node, [holder])) if (part.joinedBy) yield part;
 }
 
-/** A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't know. */
+/**
+ * A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't
+ * know.
+ */
 export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   const pieces = [node];
   const joined = change.joined?.get(node) ?? [];
   for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
     for (let { rest } = part; rest?.cutBy && !knowsCut(change, rest); rest = rest.rest) pieces.push(rest);
   }
-  // What was cut off from it since it was joined with another one hangs on that, which may have been joined itself since.
+  // What was cut off from it since it was joined with another one hangs on that, which may have been joined itself
+  // since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
     for (let { rest } = holder; rest?.cutBy; { rest } = rest) {
       if (pieces.includes(rest.cutBy.whole) && !pieces.includes(rest) && !knowsCut(change, rest)) pieces.push(rest);
@@ -171,7 +182,10 @@ export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   return pieces.filter((piece) => piece === node || !isCutUndone(piece));
 }
 
-/** Whether the author of a change saw a node cut off from another one, be it by somebody who has made the same cut at once. */
+/**
+ * Whether the author of a change saw a node cut off from another one, be it by somebody who has made the same cut at
+ * once.
+ */
 function knowsCut(change: TreeChange, { cutBy, alsoCutBy }: ReplicaNode): boolean {
   return [cutBy!, ...alsoCutBy].some((cut) => change.knows(cut));
 }

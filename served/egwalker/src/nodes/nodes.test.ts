@@ -29,7 +29,10 @@ function open(collectionType?: CollectionType): DocumentTree {
   return tree;
 }
 
-/** Lets two users change the same document without knowing of each other, in both orders. Both know what was done before. */
+/**
+ * Lets two users change the same document without knowing of each other, in both orders. Both know what was done
+ * before.
+ */
 function merge(first: readonly Operation[], second: readonly Operation[], before: readonly Operation[] = []) {
   const [one, two] = [open(), open()];
   const run = (tree: DocumentTree, operations: readonly Operation[], page: string, done = before.length) => {

@@ -33,8 +33,8 @@ export function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined
 }
 
 /**
- * The deleted nodes between two that become one with these. What stands in the midst of a text whose halves are one again belongs there, and not
- * behind it.
+ * The deleted nodes between two that become one with these. What stands in the midst of a text whose halves are one
+ * again belongs there, and not behind it.
  */
 export function deletedBetween(first: ReplicaNode, last: ReplicaNode): ReplicaNode[] {
   let between: ReplicaNode[] = [];
@@ -73,8 +73,8 @@ export function lastLeafBefore(node: ReplicaNode): ReplicaNode | undefined {
 }
 
 /**
- * The text that an event has deleted where it puts another one. That belongs into the same paragraph, but behind the mark with which a link or a
- * field begins.
+ * The text that an event has deleted where it puts another one. That belongs into the same paragraph, but behind the
+ * mark with which a link or a field begins.
  */
 export function replacedText(
   { previous, parent }: Pick<TreePlace, "previous" | "parent">,

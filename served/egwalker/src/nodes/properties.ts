@@ -23,8 +23,8 @@ export function withUpdate(properties: unknown, { path, value, merge = false }: 
 }
 
 /**
- * The records that a path leads through, as far as they are there: each by the kind that it names, or nothing. Those that say nothing can be
- * left out, as texts are joined though only one of them has them.
+ * The records that a path leads through, as far as they are there: each by the kind that it names, or nothing. Those
+ * that say nothing can be left out, as texts are joined though only one of them has them.
  */
 export function recordsOn(properties: unknown, path: readonly string[], isEach = true): unknown[] {
   const kinds: unknown[] = [];

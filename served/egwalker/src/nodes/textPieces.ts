@@ -28,7 +28,10 @@ export function joinedAt(starts: readonly TextStart[]): ReplicaNode[] {
   return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
 }
 
-/** The node that begins in front of an item, if it is one with another node now. One that was joined long ago may be gone. */
+/**
+ * The node that begins in front of an item, if it is one with another node now. One that was joined long ago may be
+ * gone.
+ */
 export function halfBefore(item: TextItem): ReplicaNode | undefined {
   const halfAt = (place: TextItem) => (place.sequence!.owner as TextRoot).halfAt(place);
   let half = halfAt(item.prev!);

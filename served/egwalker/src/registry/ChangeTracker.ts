@@ -7,8 +7,8 @@ export interface ChangedIds {
 }
 
 /**
- * Gathers what events may have changed. It names too much rather than too little, as events that are merged take each other back:
- * who uses it compares.
+ * Gathers what events may have changed. It names too much rather than too little, as events that are merged take each
+ * other back: who uses it compares.
  */
 export class ChangeTracker {
   #nodes = new Set<string>();

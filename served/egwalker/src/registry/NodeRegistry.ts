@@ -13,14 +13,20 @@ export interface NodeMeta {
   readonly isEnd?: boolean;
   /** Its parent always has one of its kind, as a section has a paragraph and a table a row. */
   readonly isNeeded?: boolean;
-  /** It goes with its parent also where something beside it stays, as the other rows of a table do where others have written in one. */
+  /**
+   * It goes with its parent also where something beside it stays, as the other rows of a table do where others have
+   * written in one.
+   */
   readonly goesAlone?: boolean;
   /** What a text node begins with. */
   readonly text?: string;
   readonly [other: string]: unknown;
 }
 
-/** A document that is there before its replica, which asks for each part of it once, when an event first needs that part. */
+/**
+ * A document that is there before its replica, which asks for each part of it once, when an event first needs that
+ * part.
+ */
 export interface StoredModel {
   children(id: string): readonly string[];
   getMeta(id: string): NodeMeta;

@@ -4,8 +4,8 @@ import type { SequenceValue } from "./SequenceItem.ts";
 type Sides<Item> = Record<"left" | "right", Item[]>;
 
 /**
- * Gives the same order as its base in a plainer and slower way: it sorts all that hangs between two items that all replicas know
- * into arrays of siblings. Tests hold one against the other.
+ * Gives the same order as its base in a plainer and slower way: it sorts all that hangs between two items that all
+ * replicas know into arrays of siblings. Tests hold one against the other.
  */
 export class FugueArraySequence<Value extends SequenceValue = SequenceValue> extends FugueSequence<Value> {
   protected override findPlace(item: FugueItem<Value>, target: FugueItem<Value>): FugueItem<Value> {

@@ -3,8 +3,8 @@ import { Sequence } from "./Sequence.ts";
 import type { SequenceValue } from "./SequenceItem.ts";
 
 /**
- * Hangs on the item that it was put behind, or else on the one that it was put in front of. All that hangs on an item is behind
- * it on its right side, and in front of it on its left.
+ * Hangs on the item that it was put behind, or else on the one that it was put in front of. All that hangs on an item
+ * is behind it on its right side, and in front of it on its left.
  */
 export class FugueItem<Value extends SequenceValue = SequenceValue> extends FollowingItem<Value> {
   /** The item on whose left side it hangs. On a right side it follows. */

@@ -9,10 +9,11 @@ const STEP = 2 ** 20;
 const DENSITY_GROWTH = 1.4;
 
 /**
- * A list that several replicas change at the same time, and that reads the same on all of them once each has seen every event.
+ * A list that several replicas change at the same time, and that reads the same on all of them once each has seen every
+ * event.
  *
- * The items that all replicas know are a plain list. Only what was put between two of them since then remembers where it was
- * put, so it doesn't matter whether a replica has made, loaded or already forgotten what is old.
+ * The items that all replicas know are a plain list. Only what was put between two of them since then remembers where
+ * it was put, so it doesn't matter whether a replica has made, loaded or already forgotten what is old.
  */
 export abstract class Sequence<
   Value extends SequenceValue = SequenceValue,
@@ -48,7 +49,9 @@ export abstract class Sequence<
     this.addAfter(prev, item);
   }
 
-  /** Puts the second half of a value that was divided behind the first. What was put behind the whole comes behind it. */
+  /**
+   * Puts the second half of a value that was divided behind the first. What was put behind the whole comes behind it.
+   */
   divide(target: Item, item: Item): void {
     this.#checkTarget(target);
     this.placeHalf(item, target);

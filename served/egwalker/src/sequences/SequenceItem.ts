@@ -9,8 +9,8 @@ export interface SequenceValue {
   /** Whether every event that may still arrive knows that it was put there: it was loaded, or its event is released. */
   readonly settled: boolean;
   /**
-   * The order of values that were put into one place by events that didn't know of each other. It is the same on all replicas,
-   * never changes, and is never 0.
+   * The order of values that were put into one place by events that didn't know of each other. It is the same on all
+   * replicas, never changes, and is never 0.
    */
   compareTo(other: this): number;
 }

@@ -4,7 +4,10 @@ import type { Sequence } from "./Sequence.ts";
 import type { SequenceItem, SequenceValue } from "./SequenceItem.ts";
 import { YataItem, YataSequence } from "./YataSequence.ts";
 
-/** The rule by which items are ordered that were put into one place at the same time. All replicas of a document need the same. */
+/**
+ * The rule by which items are ordered that were put into one place at the same time. All replicas of a document need
+ * the same.
+ */
 export type CollectionType = "fugue-tree" | "fugue-array" | "yata";
 
 /** Makes an item for the sequences of that type. */

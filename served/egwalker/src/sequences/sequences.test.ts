@@ -40,7 +40,10 @@ const actions = fc.array(
   { maxLength: 40, size: "max" },
 );
 
-/** Lets three authors write into one text, and returns the texts that they end with and the letters that should be there. */
+/**
+ * Lets three authors write into one text, and returns the texts that they end with and the letters that should be
+ * there.
+ */
 function write(type: CollectionType, steps: readonly Action[]) {
   const replicas = [0, 1, 2].map(() => new TextReplica(type));
   const events: TextEvent[] = [];

@@ -1,6 +1,9 @@
 import type { TextPatch } from "./TraceAuthor.ts";
 
-/** A recorded session: what was written in each step, and with several authors also who wrote it and which steps they had seen. */
+/**
+ * A recorded session: what was written in each step, and with several authors also who wrote it and which steps they
+ * had seen.
+ */
 export interface EventTrace {
   readonly txns: readonly TraceStep[];
   readonly endContent: string;

@@ -1,6 +1,6 @@
 /**
- * Knows which letters a text that several users edit has to have in the end: all but those that somebody has deleted, and those of
- * which the typing was undone. No letter may be typed twice.
+ * Knows which letters a text that several users edit has to have in the end: all but those that somebody has deleted,
+ * and those of which the typing was undone. No letter may be typed twice.
  */
 export class LetterAccount {
   /** By the step that has typed them. Those of the first text have none. */

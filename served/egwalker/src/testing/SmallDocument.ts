@@ -7,8 +7,8 @@ import { metaOf, type NodeSnapshot, type NodeType, type Properties, SmallNode } 
 const ids = new IdGenerator();
 
 /**
- * A plain tree of text: the document on which the core is tested and measured. It follows a replica by the steps that this one
- * reports, and another replica can start from it.
+ * A plain tree of text: the document on which the core is tested and measured. It follows a replica by the steps that
+ * this one reports, and another replica can start from it.
  */
 export class SmallDocument implements StoredModel, StoredProperties {
   readonly root: SmallNode;

@@ -55,8 +55,8 @@ export class SmallReplica implements Replica<DocumentOp> {
   }
 
   /**
-   * What the document has to do, in this order: let nodes appear and move, parents first and each behind the sibling or head that
-   * is named, let others disappear, and take over texts and properties as they are now.
+   * What the document has to do, in this order: let nodes appear and move, parents first and each behind the sibling or
+   * head that is named, let others disappear, and take over texts and properties as they are now.
    */
   updateDeferred(): Task<void> {
     return this.tree.updateDeferred();

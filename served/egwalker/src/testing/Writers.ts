@@ -94,7 +94,10 @@ class Writer {
   }
 }
 
-/** Lets several users write into one document and returns how it ends for each. It throws where they see something impossible. */
+/**
+ * Lets several users write into one document and returns how it ends for each. It throws where they see something
+ * impossible.
+ */
 export class Writers {
   readonly writers: Writer[];
   readonly events: EditEvent<DocumentOp>[] = [];

@@ -15,9 +15,9 @@ const undoing = [StepKind.Undo, StepKind.Redo];
 const kinds = Object.values(StepKind).filter((kind): kind is StepKind => typeof kind === "number");
 
 /**
- * Lets two to five users write into a document at random, and throws unless all of them end with the same one, in which nothing
- * shows twice or is lost. Undo brings words back, which may hide that others are lost, so half of the histories do without it. The error
- * names the shortest history that it finds.
+ * Lets two to five users write into a document at random, and throws unless all of them end with the same one, in which
+ * nothing shows twice or is lost. Undo brings words back, which may hide that others are lost, so half of the histories
+ * do without it. The error names the shortest history that it finds.
  */
 export function checkHistories(type: CollectionType, { count, steps = 40, seed, timeLimit }: HistoryOptions): void {
   const history = fc.array(

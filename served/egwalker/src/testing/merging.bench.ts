@@ -30,7 +30,10 @@ function openBook(name: string, content = book) {
   return { document, manager: new EventManager({ replica, ids: new EventIds(name), onError }) };
 }
 
-/** Words are typed letter by letter, and after each the author goes on elsewhere: to format, to begin a paragraph, to delete. */
+/**
+ * Words are typed letter by letter, and after each the author goes on elsewhere: to format, to begin a paragraph, to
+ * delete.
+ */
 function write(manager: EventManager<DocumentOp>, name: string): EditEvent[] {
   return Array.from({ length: EVENTS }, (_, index) => {
     const word = Math.floor(index / 10);
@@ -62,7 +65,10 @@ function merge(): number[] {
   return times;
 }
 
-/** Makes each word of a text bold by itself, and then all plain again. Returns what joins the pieces, as they look the same. */
+/**
+ * Makes each word of a text bold by itself, and then all plain again. Returns what joins the pieces, as they look the
+ * same.
+ */
 function formatWords(): () => void {
   const text = { _tp: "TN", _id: "qix:t", _txt: "слово ".repeat(WORDS) } as const;
   const { manager } = openBook("mine", { _tp: "DN", _id: "qix:d", _c: [{ _tp: "PN", _id: "qix:p", _c: [text] }] });

@@ -1,6 +1,8 @@
 import { LinkedList, type ListItem, VError } from "@zorvy/utils";
 
-/** A map with room for so many entries. A new one takes the place of that which nobody has used for the longest time. */
+/**
+ * A map with room for so many entries. A new one takes the place of that which nobody has used for the longest time.
+ */
 export class FixedSizeMap<Key, Value> {
   readonly #items = new Map<Key, ListItem<[Key, Value]>>();
   /** The one that was used last comes first. */

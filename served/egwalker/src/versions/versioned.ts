@@ -65,8 +65,9 @@ type ReaderDecorator = <This extends VersionedOwner, Value>(
 ) => Reader<This, Value>;
 
 /**
- * Marks a getter, or a method without arguments, that is worked out once for each version of the document: `@versioned`, or
- * `@versioned(3)` to remember the latest three versions only. It costs nothing but a question while the document may change.
+ * Marks a getter, or a method without arguments, that is worked out once for each version of the document:
+ * `@versioned`, or `@versioned(3)` to remember the latest three versions only. It costs nothing but a question while
+ * the document may change.
  */
 export function versioned(capacity: number): ReaderDecorator;
 export function versioned<This extends VersionedOwner, Value>(

@@ -5,8 +5,8 @@ const STEP_FORMATS = new Set<PromoFormat>(["multistepPopup", "multistepSidebarCa
 type Modifiers = readonly string[];
 
 /**
- * Tells the page what happened to one promotion, each time as a path of short texts. Steps count from 1, and stand in the path
- * before what happened, as other modifiers do.
+ * Tells the page what happened to one promotion, each time as a path of short texts. Steps count from 1, and stand in
+ * the path before what happened, as other modifiers do.
  */
 export class MetricsLogger {
   readonly #seenSteps = new Set<number>();

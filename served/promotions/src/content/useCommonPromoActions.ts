@@ -2,8 +2,8 @@ import { useContext } from "react";
 import { MetricsContext, PluginContext } from "./contexts.ts";
 
 /**
- * Returns what closes a promotion: its cross, Escape and a click outside of it, or a button that does nothing else. The step on
- * screen counts from 1.
+ * Returns what closes a promotion: its cross, Escape and a click outside of it, or a button that does nothing else. The
+ * step on screen counts from 1.
  */
 export function useCommonPromoActions(onDeactivate: () => void, step?: number, metricModifiers?: readonly string[]) {
   const metrics = useContext(MetricsContext);

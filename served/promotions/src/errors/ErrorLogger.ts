@@ -37,8 +37,8 @@ const DETAILS = [
 ] as const;
 
 /**
- * Reports to a counter what fails in a page, and what code has caught. Scripts of the operator can make loggers of their own, each
- * with its own settings and limits:
+ * Reports to a counter what fails in a page, and what code has caught. Scripts of the operator can make loggers of
+ * their own, each with its own settings and limits:
  *
  *     const errors = new Lm.ErrorLogger();
  *     errors.initErrors({ clicks: "https://counter.example/clicks/click", project: "mine" });
@@ -261,8 +261,8 @@ function nameOf(reason: unknown): string {
 }
 
 /**
- * The page's own address opens the document, and browsers name it, whole or in part, as the place of some errors. Any sign may
- * stand in it, so that nobody knows where it ends: from its query on, the rest of the line goes.
+ * The page's own address opens the document, and browsers name it, whole or in part, as the place of some errors. Any
+ * sign may stand in it, so that nobody knows where it ends: from its query on, the rest of the line goes.
  */
 function withoutQueries(text = ""): string {
   // In code, "?" and "#" have other meanings. They begin a query after a path, and a parameter is one by its "=".

@@ -21,7 +21,9 @@ interface RumScript {
 const PROJECT = "flyerbox";
 const OLDEST_PAGE_MS = 259_200_000;
 
-/** Tells the operator's script that measures pages, if there is one, of the promotions and where to count their errors. */
+/**
+ * Tells the operator's script that measures pages, if there is one, of the promotions and where to count their errors.
+ */
 export function initRum(config: RumConfig, clicks: string): void {
   const { Rum: rum } = (globalThis as { Lm?: { Rum?: RumScript } }).Lm ?? {};
   if (!rum?.initErrors) return;

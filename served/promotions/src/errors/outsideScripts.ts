@@ -1,4 +1,7 @@
-/** What betrays scripts that aren't the page's: those of extensions and of other programs. Reports name a pattern by its number. */
+/**
+ * What betrays scripts that aren't the page's: those of extensions and of other programs. Reports name a pattern by its
+ * number.
+ */
 const OUTSIDE = {
   url: {
     0: /(miscellaneous|extension)_bindings/,

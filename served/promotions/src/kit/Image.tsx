@@ -21,7 +21,9 @@ export interface ImageProps {
   className?: string | undefined;
   /** A class of the picture itself, also in a box. */
   imageClassName?: string | undefined;
-  /** Stands in the place of a slow picture until it has come. It puts the picture in a box, which has the class then. */
+  /**
+   * Stands in the place of a slow picture until it has come. It puts the picture in a box, which has the class then.
+   */
   stub?: ReactNode;
   alt?: string;
   /** What a screen reader says. Without it the picture only adorns. */

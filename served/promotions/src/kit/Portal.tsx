@@ -6,7 +6,10 @@ export type Scope = "inplace" | RefObject<Element | null>;
 
 export interface PortalProps {
   visible: boolean;
-  /** Whether what has been shown once stays in the page, unseen and at rest, for the next time. It does unless this is false. */
+  /**
+   * Whether what has been shown once stays in the page, unseen and at rest, for the next time. It does unless this is
+   * false.
+   */
   keepMounted?: boolean | undefined;
   scope?: Scope | undefined;
   children: ReactNode;

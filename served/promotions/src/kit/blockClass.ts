@@ -1,6 +1,6 @@
 /**
- * The class names of a block or of one of its elements: `blockClass("Button2", { view: "brand", checked: true }, "mine")` is
- * "Button2 Button2_view_brand Button2_checked mine". Pages know the kit's parts by them.
+ * The class names of a block or of one of its elements: `blockClass("Button2", { view: "brand", checked: true },
+ * "mine")` is "Button2 Button2_view_brand Button2_checked mine". Pages know the kit's parts by them.
  */
 export function blockClass(
   name: string,

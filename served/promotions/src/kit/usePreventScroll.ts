@@ -4,7 +4,10 @@ import { type RefObject, useLayoutEffect } from "react";
 /** How many hold an element, and its own style from before. */
 const held = new Map<HTMLElement, { count: number; readonly paddingRight: string; readonly overflow: string }>();
 
-/** Keeps an element from being scrolled while this is enabled: the page, unless it is another one. Dialogs do so themselves. */
+/**
+ * Keeps an element from being scrolled while this is enabled: the page, unless it is another one. Dialogs do so
+ * themselves.
+ */
 export function usePreventScroll(options: { enabled: boolean; containerRef?: RefObject<HTMLElement | null> }): void {
   const { enabled, containerRef } = options;
   useLayoutEffect(

@@ -18,7 +18,10 @@ export function releaseZIndex(level: number, number: number): void {
   if (index > 0) taken.splice(index, 1);
 }
 
-/** Puts something over all that was opened before it on its level, and on lower ones. Without a level the style sheet decides. */
+/**
+ * Puts something over all that was opened before it on its level, and on lower ones. Without a level the style sheet
+ * decides.
+ */
 export function useZIndex(level: number | undefined): number | undefined {
   const [number, setNumber] = useState<number>();
   useLayoutEffect(() => {

@@ -2,8 +2,8 @@ import { logger } from "@zorvy/signals";
 import * as v from "valibot";
 
 /**
- * What the service that chooses promotions sends. Unknown members are dropped, so a format's own ones have to stand here. What
- * leads out of the page or into its styles is checked where it is used.
+ * What the service that chooses promotions sends. Unknown members are dropped, so a format's own ones have to stand
+ * here. What leads out of the page or into its styles is checked where it is used.
  */
 const text = v.optional(v.string());
 const flag = v.optional(v.boolean());

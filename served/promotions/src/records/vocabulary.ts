@@ -1,4 +1,7 @@
-/** The words by which whoever writes promotions says whom and where they are for. The choice is the service's, not the page's. */
+/**
+ * The words by which whoever writes promotions says whom and where they are for. The choice is the service's, not the
+ * page's.
+ */
 export type Subscription = "all" | "paid" | "free";
 export type Segment = "all" | "b2b" | "b2c";
 export type UserFamily = "familyInAccount" | "tariffSubscription";

@@ -35,7 +35,9 @@ export interface PromoHost
   sendMetric?(...path: string[]): void;
   /** A promotion has come up, each time. */
   onShow?(): void;
-  /** One was closed that doesn't wait for its next turn. It goes when `isActive` says so, or with its place in the list. */
+  /**
+   * One was closed that doesn't wait for its next turn. It goes when `isActive` says so, or with its place in the list.
+   */
   deactivate?(): void;
   /** A promotion has failed while it was drawn, and is gone. */
   onError?(error: unknown, info: ErrorInfo): void;

@@ -9,7 +9,9 @@ interface Question {
 
 const TIMEOUT_MS = 5000;
 
-/** Asks one of the services behind promotions. It knows the user by its own cookies, and isn't told what page this is. */
+/**
+ * Asks one of the services behind promotions. It knows the user by its own cookies, and isn't told what page this is.
+ */
 export async function askService(address: string, { method, body, signal }: Question = {}): Promise<Response> {
   const timeout = AbortSignal.timeout(TIMEOUT_MS);
   const response = await fetch(address, {

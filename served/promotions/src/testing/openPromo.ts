@@ -13,8 +13,8 @@ export interface ShownPromo extends Pick<PromoHost, "isTouch" | "isDark" | "uid"
 }
 
 /**
- * Opens a page with a text field that stands for the document, and shows a promotion on it. What the page was told stands in
- * `gallery.events`: metrics, closing, links ("open"), service actions, payments.
+ * Opens a page with a text field that stands for the document, and shows a promotion on it. What the page was told
+ * stands in `gallery.events`: metrics, closing, links ("open"), service actions, payments.
  *
  *     const window = await openPromo({ format: "popup", isDark: true });
  *     await window.press("Escape");

@@ -2,7 +2,10 @@ import { askService } from "../services/askService.ts";
 
 const PATH = "/v1/promo-data";
 
-/** Texts that a service keeps for the user, by their keys. Each request fails when the service takes too long, and is made once. */
+/**
+ * Texts that a service keeps for the user, by their keys. Each request fails when the service takes too long, and is
+ * made once.
+ */
 export class KeyValueRestClient {
   readonly #collection: string;
 

@@ -2,8 +2,8 @@ import { isPlainObject } from "@zorvy/utils";
 import { KeyValueRestClient } from "./KeyValueRestClient.ts";
 
 /**
- * The same for whoever can do without: it never fails. What can't be read is empty, and once all of it couldn't be read nothing is
- * written any more, since that would rest on what isn't known.
+ * The same for whoever can do without: it never fails. What can't be read is empty, and once all of it couldn't be read
+ * nothing is written any more, since that would rest on what isn't known.
  */
 export class SafeKeyValueClient {
   readonly #client: KeyValueRestClient;

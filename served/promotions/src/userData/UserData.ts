@@ -7,8 +7,8 @@ const SUBSCRIPTION_CODE = "lastSavedSubscriptionCode";
 type Subject = Readonly<Partial<Record<"platform" | "promo" | "type" | "queue", string | number | undefined>>>;
 
 /**
- * Remembers what a user has seen of promotions. The service that chooses them reads it, so the keys are for good. Nobody has to
- * wait for it, and it never fails.
+ * Remembers what a user has seen of promotions. The service that chooses them reads it, so the keys are for good.
+ * Nobody has to wait for it, and it never fails.
  */
 export class UserData {
   readonly #client: SafeKeyValueClient;

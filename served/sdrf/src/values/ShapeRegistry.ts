@@ -8,7 +8,9 @@ export interface ShapeContext {
   readonly payload?: unknown;
 }
 
-/** What the body of an instance arrives as: one value, those of an inline shape, or a lazy shape's while they arrive. */
+/**
+ * What the body of an instance arrives as: one value, those of an inline shape, or a lazy shape's while they arrive.
+ */
 export type Body = any | IterableIterator<unknown> | SeqReader;
 
 /** How the instances of a class are written and rebuilt. */

@@ -13,7 +13,9 @@ const dismissalRecord = v.object({
   dismissedAt: v.pipe(v.number(), v.finite(), v.minValue(0)),
 });
 
-/** Knows whether the banner shows that offers the desktop application. The server says so for a while, as a campaign. */
+/**
+ * Knows whether the banner shows that offers the desktop application. The server says so for a while, as a campaign.
+ */
 export class DesktopAppBannerStore extends Initable {
   @observable.ref accessor #isOpen = false;
   /** The campaign that closing the banner is remembered for. */

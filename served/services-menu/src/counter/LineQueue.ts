@@ -1,6 +1,8 @@
 const MOST_LINES = 42;
 const PAUSE_MS = 15;
-/** Browsers refuse what is to outlive the page once so many bytes are on their way. The lines hold nothing but ASCII. */
+/**
+ * Browsers refuse what is to outlive the page once so many bytes are on their way. The lines hold nothing but ASCII.
+ */
 const MOST_KEPT_ALIVE = 60_000;
 let keptAlive = 0;
 
@@ -38,7 +40,8 @@ export class LineQueue {
     const body = this.lines.join("\r\n");
     this.lines = [];
     if (!body || !this.address) return;
-    // It goes out even when the page is closed, as far as browsers allow that. The page's address isn't for the counter.
+    // It goes out even when the page is closed, as far as browsers allow that. The page's address isn't for the
+    // counter.
     const keepalive = this.outlivesPage && keptAlive + body.length < MOST_KEPT_ALIVE;
     const bytes = keepalive ? body.length : 0;
     keptAlive += bytes;

@@ -40,8 +40,8 @@ export interface PageUser {
 }
 
 /**
- * Reads a user's own record. What it doesn't say is taken from the assumed one, and then from the page. Faults count as not
- * said.
+ * Reads a user's own record. What it doesn't say is taken from the assumed one, and then from the page. Faults count as
+ * not said.
  */
 export function readInitData(own: InitData = {}, assumed: InitData = {}, page: PageUser = {}) {
   const read = (key: string) => own[key] ?? assumed[key];

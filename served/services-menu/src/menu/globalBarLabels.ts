@@ -207,7 +207,10 @@ export const globalBarLabels = Object.fromEntries(
   }),
 );
 
-/** Returns a text of the menu. No other language or key stands in for one that is missing: that is a fault of the caller. */
+/**
+ * Returns a text of the menu. No other language or key stands in for one that is missing: that is a fault of the
+ * caller.
+ */
 export function globalBarLabel(language: string, key: string): string {
   assert(Object.hasOwn(globalBarLabels, language), `Unsupported lang "${language}"`);
   const labels = globalBarLabels[language]!["tessel-components"]["global-bar"];

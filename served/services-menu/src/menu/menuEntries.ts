@@ -96,7 +96,10 @@ export function mapInitDataServices(services: readonly SmartService[], { feature
   return { entries, maximum: features.global_bar_unlimited_list ? 20 : 7, source: "initData" };
 }
 
-/** Shows what is known to be there for users of this kind, as far as it is allowed. The service where the user is always is. */
+/**
+ * Shows what is known to be there for users of this kind, as far as it is allowed. The service where the user is always
+ * is.
+ */
 export function builtInEntries(
   known: MenuUser,
   settings: MenuSettings,

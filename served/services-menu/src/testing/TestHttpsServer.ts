@@ -5,7 +5,9 @@ import { createServer } from "node:https";
 import type { AddressInfo } from "node:net";
 import { text } from "node:stream/consumers";
 
-/** A server on this machine that pages of all origins may ask. They need windows that trust the certificate of tests. */
+/**
+ * A server on this machine that pages of all origins may ask. They need windows that trust the certificate of tests.
+ */
 export abstract class TestHttpsServer {
   readonly #certificate = readFileSync(process.env.NODE_EXTRA_CA_CERTS!);
   readonly #server = createServer({ key: this.#certificate, cert: this.#certificate }, (request, response) => {

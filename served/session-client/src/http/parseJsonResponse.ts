@@ -3,8 +3,8 @@ import { logger } from "@zorvy/signals";
 const PREVIEW_LENGTH = 100;
 
 /**
- * The value in an answer's body, whatever its content type says; `undefined` for an empty body and for one that is no JSON.
- * The log hears of everything unusual.
+ * The value in an answer's body, whatever its content type says; `undefined` for an empty body and for one that is no
+ * JSON. The log hears of everything unusual.
  */
 export async function parseJsonResponse(
   response: Response,

@@ -49,8 +49,8 @@ export class OfflineDb extends Initable {
   }
 
   /**
-   * Writes a record, and returns whether it is safe. Those of closed tabs, of which it has taken over the edits, are gone with the same
-   * change. Of writings that overlap, the last one holds.
+   * Writes a record, and returns whether it is safe. Those of closed tabs, of which it has taken over the edits, are
+   * gone with the same change. Of writings that overlap, the last one holds.
    */
   async commitQueue(record: OfflineRecord, replacedTabIds: readonly string[] = []): Promise<boolean> {
     const { stableTabId, documentId } = record;
@@ -198,7 +198,10 @@ function checkWriting(records: RecordStore): void {
 
 type ReadableStore = IDBPObjectStore<OfflineSchema, ["documents"], "documents">;
 
-/** Without being told that nothing else is asked for, the browser lets nobody write until this page has time for the answer. */
+/**
+ * Without being told that nothing else is asked for, the browser lets nobody write until this page has time for the
+ * answer.
+ */
 function read<T>(connection: OfflineConnection, ask: (store: ReadableStore) => Promise<T>): Promise<T> {
   const transaction = connection.transaction("documents");
   const answer = ask(transaction.store);

@@ -10,7 +10,10 @@ export interface OfflinePage {
     | undefined;
   readonly isOnline: boolean;
   readonly isViewMode: boolean;
-  /** Whether this is the one page of the document that can be edited without a network. Nothing until the pages have agreed on one. */
+  /**
+   * Whether this is the one page of the document that can be edited without a network. Nothing until the pages have
+   * agreed on one.
+   */
   readonly isOfflineEditor: boolean | undefined;
   setOfflineEditor(isOfflineEditor: boolean | undefined): void;
 }

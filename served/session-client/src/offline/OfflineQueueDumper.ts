@@ -43,8 +43,8 @@ export class OfflineQueueDumper extends Initable {
   }
 
   /**
-   * Writes the queue as soon as the change is complete: in a hidden page, any timer may come a second too late. It doesn't wait for the
-   * writing before, as a busy page hears only late that this has ended.
+   * Writes the queue as soon as the change is complete: in a hidden page, any timer may come a second too late. It
+   * doesn't wait for the writing before, as a busy page hears only late that this has ended.
    */
   dump(): void {
     this.#isBehind = true;
@@ -90,8 +90,8 @@ export class OfflineQueueDumper extends Initable {
   }
 
   /**
-   * Writes a queue that isn't the page's own yet, on top of a given record if there is one, and in the place of what closed tabs have
-   * left. The page's own is written again when the function that this returns is called.
+   * Writes a queue that isn't the page's own yet, on top of a given record if there is one, and in the place of what
+   * closed tabs have left. The page's own is written again when the function that this returns is called.
    */
   async persistPreparedQueue(
     queue: OfflineQueue,

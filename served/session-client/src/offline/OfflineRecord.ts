@@ -1,6 +1,6 @@
 /**
- * Edits that the server hasn't confirmed, each behind the id of the transmission that they belong to, if there is one yet.
- * An edit that changes becomes another object: only new ones are written.
+ * Edits that the server hasn't confirmed, each behind the id of the transmission that they belong to, if there is one
+ * yet. An edit that changes becomes another object: only new ones are written.
  */
 export type OfflineQueue = readonly (readonly [transmissionId: string | null, edits: readonly unknown[]])[];
 

@@ -32,8 +32,8 @@ export interface WrittenRecord {
 }
 
 /**
- * The records within one transaction. Nothing here waits for an answer: the browser finishes the transaction by itself, however busy
- * the page is, and also if that is closed.
+ * The records within one transaction. Nothing here waits for an answer: the browser finishes the transaction by itself,
+ * however busy the page is, and also if that is closed.
  */
 export class RecordStore {
   constructor(
@@ -43,8 +43,8 @@ export class RecordStore {
   ) {}
 
   /**
-   * Its time changes only when there are more edits, as fewer are the server's work. Resolves with whether the edits that were written
-   * before are still there.
+   * Its time changes only when there are more edits, as fewer are the server's work. Resolves with whether the edits
+   * that were written before are still there.
    */
   putDocument(record: OfflineRecord): Promise<boolean> {
     const { stableTabId, documentId } = record;

@@ -10,8 +10,8 @@ export class TabLivenessService extends Initable {
   }
 
   /**
-   * Takes the place of a closed page until a promise settles or this page is gone, so that no other page does. Returns whether it
-   * could: a page of which nothing can be known counts as open.
+   * Takes the place of a closed page until a promise settles or this page is gone, so that no other page does. Returns
+   * whether it could: a page of which nothing can be known counts as open.
    */
   replaceTab(stableTabId: string, end: Promise<unknown>): Promise<boolean> {
     if (!navigator.locks) return Promise.resolve(false);

@@ -10,7 +10,10 @@ interface PicturesSchema extends DBSchema {
   };
 }
 
-/** Keeps the pictures that a page has yet to send, so that they outlive it. Where the browser stores nothing, they don't. */
+/**
+ * Keeps the pictures that a page has yet to send, so that they outlive it. Where the browser stores nothing, they
+ * don't.
+ */
 export class UnsentPictures {
   #database: Promise<IDBPDatabase<PicturesSchema>> | undefined;
 

@@ -32,8 +32,8 @@ const JITTER_RATIO = 0.2;
 const TRACE_SOURCE = "requestQueueService";
 
 /**
- * Holds requests back until the page's state admits them, and repeats those that fail for a passing reason. What is admitted
- * starts at once, beside whatever else is running.
+ * Holds requests back until the page's state admits them, and repeats those that fail for a passing reason. What is
+ * admitted starts at once, beside whatever else is running.
  */
 export class RequestQueue extends Initable {
   readonly #page: PageState;

@@ -54,8 +54,8 @@ export class SendOverflowError extends VError {
 }
 
 /**
- * Decides when a page may send bundles, messages and cursor positions, so that it stays within the server's limits. Of the
- * cursor positions only the latest goes out.
+ * Decides when a page may send bundles, messages and cursor positions, so that it stays within the server's limits. Of
+ * the cursor positions only the latest goes out.
  */
 export class SendScheduler extends Initable {
   readonly onObservation = event<SendObservation>();
@@ -99,7 +99,10 @@ export class SendScheduler extends Initable {
     return waiter.promise;
   }
 
-  /** Sends a cursor position when its turn has come, unless a later one takes its place. Returns what was sent in the end. */
+  /**
+   * Sends a cursor position when its turn has come, unless a later one takes its place. Returns what was sent in the
+   * end.
+   */
   scheduleCursor<Result>(send: () => Result | Promise<Result>): Promise<Result> {
     const pending = this.#cursor;
     if (pending) {

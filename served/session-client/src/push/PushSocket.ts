@@ -74,7 +74,9 @@ export class PushSocket extends Destroyable {
     this.#attempt = 0;
   }
 
-  /** For a page that has another place in its session, or another session: the old subscription hears nothing of that. */
+  /**
+   * For a page that has another place in its session, or another session: the old subscription hears nothing of that.
+   */
   resubscribe(): void {
     if (!this.#isOpen) return;
     this.disconnect();

@@ -36,7 +36,10 @@ export type PushFrame =
   | { operation: "SESSION"; content: PushContent }
   | PushNotification;
 
-/** Reads a message of the push server; `undefined` for one that can't be read, which the log has then, and for unknown ones. */
+/**
+ * Reads a message of the push server; `undefined` for one that can't be read, which the log has then, and for unknown
+ * ones.
+ */
 export function readPushFrame(data: unknown): PushFrame | undefined {
   const parsed = parse(String(data), "Failed to parse WebSocket message");
   const { success, output } = v.safeParse(frame, parsed);

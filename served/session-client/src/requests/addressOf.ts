@@ -10,7 +10,10 @@ export function addressOf({ path, query = {} }: SessionRequest, baseUrl: string 
   return url;
 }
 
-/** Where others reach an operation of the session's server: `sessionAddress("downloadSnapshotRecovery", path, { uploadToken })`. */
+/**
+ * Where others reach an operation of the session's server: `sessionAddress("downloadSnapshotRecovery", path, {
+ * uploadToken })`.
+ */
 export function sessionAddress(operation: SessionRouteName, ...args: readonly unknown[]): string {
   return addressOf(describeRequest(routes.session[operation], args), location.origin).href;
 }

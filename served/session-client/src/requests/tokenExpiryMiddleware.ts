@@ -6,8 +6,8 @@ export type ResponseMiddleware = (response: Response) => Response | Promise<Resp
 const HOUR = 3_600_000;
 
 /**
- * Fails answers that come within the token's last hour, by the server's clock, so that the token is renewed before it ends.
- * `getExpiry` returns its last moment in milliseconds since the epoch.
+ * Fails answers that come within the token's last hour, by the server's clock, so that the token is renewed before it
+ * ends. `getExpiry` returns its last moment in milliseconds since the epoch.
  */
 export function tokenExpiryMiddleware(getExpiry: () => number | undefined): ResponseMiddleware {
   return (response) => {

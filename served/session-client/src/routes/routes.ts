@@ -107,7 +107,10 @@ export const routes = {
     getStaticSettings: route("GET", "/session/main/static-settings", []),
 
     // Pictures, and what a page saves of a document that its server has lost.
-    /** The form has its `index` and its bytes as `asset`. It is refused with 409 when the user has another one by that number. */
+    /**
+     * The form has its `index` and its bytes as `asset`. It is refused with 409 when the user has another one by that
+     * number.
+     */
     uploadAsset: documentRoute("POST", "/asset/upload", ["form"], assetAnswer),
     uploadUrlAsset: documentRoute("POST", "/asset/upload/url", [json<AssetAddress>()], assetAnswer),
     /** Tells what has become of a picture of the user's own. */

@@ -13,8 +13,8 @@ interface Transaction {
 }
 
 /**
- * Hands a new session over to the services that are rebuilt for it, when a page goes on with another document without being
- * loaded again. There is one such change at a time.
+ * Hands a new session over to the services that are rebuilt for it, when a page goes on with another document without
+ * being loaded again. There is one such change at a time.
  */
 export class RuntimeSessionInitialization {
   #transaction: Transaction | undefined;

@@ -18,7 +18,9 @@ export interface SelectionPage {
   readonly requestPath: string;
   /** What the user has selected now. */
   readonly selection: SharedSelection | undefined;
-  /** The others can have the document as it is selected in. Until then the selection goes with the edits that they lack. */
+  /**
+   * The others can have the document as it is selected in. Until then the selection goes with the edits that they lack.
+   */
   readonly isShared: boolean;
 }
 
@@ -37,8 +39,8 @@ const COMPARED_FIELDS = ["path", "selection", "multiselection", "activeSelection
 const PRESENCE_INTERVAL = 30_000;
 
 /**
- * Shows the others where the user is, and learns where they are. Whoever comes new announces himself, and gets the selections of
- * all who are there. Nothing of this is stored, and what gets lost is made good by the next selection.
+ * Shows the others where the user is, and learns where they are. Whoever comes new announces himself, and gets the
+ * selections of all who are there. Nothing of this is stored, and what gets lost is made good by the next selection.
  */
 export class SelectionRelay extends Destroyable {
   readonly onSelection = event<RemoteSelection>();
@@ -59,8 +61,8 @@ export class SelectionRelay extends Destroyable {
   }
 
   /**
-   * To be called whenever the selection may have changed, and at each edit. Of several in a short time only the last selection is
-   * sent.
+   * To be called whenever the selection may have changed, and at each edit. Of several in a short time only the last
+   * selection is sent.
    */
   async share(): Promise<void> {
     if (!this.#isAnnounced) return this.announcePresence();

@@ -5,8 +5,9 @@ import type { SessionApiClient } from "../requests/SessionApiClient.ts";
 import type { SessionStore } from "./SessionStore.ts";
 
 /**
- * Makes what gets new access to the session when the server no longer takes the token. Requests that fail together share one
- * renewal. `setPermissions` is told what the user may do now. The client must be one that doesn't renew by itself.
+ * Makes what gets new access to the session when the server no longer takes the token. Requests that fail together
+ * share one renewal. `setPermissions` is told what the user may do now. The client must be one that doesn't renew by
+ * itself.
  */
 export function accessRenewal(
   client: SessionApiClient,

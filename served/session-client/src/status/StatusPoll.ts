@@ -30,8 +30,8 @@ interface Prefetch {
 const MOST_DOUBLINGS = 4;
 
 /**
- * Learns the state of the session when the page starts or changes it. Then, while the push channel is down, it looks every
- * minute for missed changes and lost rights.
+ * Learns the state of the session when the page starts or changes it. Then, while the push channel is down, it looks
+ * every minute for missed changes and lost rights.
  */
 export class StatusPoll extends Initable {
   readonly #page: StatusPollPage;

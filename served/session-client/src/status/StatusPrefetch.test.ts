@@ -18,7 +18,9 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** Leaves an answer that comes after `delay`, asked for a second before. Returns what is picked up, and after how long. */
+/**
+ * Leaves an answer that comes after `delay`, asked for a second before. Returns what is picked up, and after how long.
+ */
 async function pickUp(response: Response | Error, { delay = 0, signal, ...more }: PickUp = {}) {
   const start = Date.now();
   globalThis.__zorvyStatusPrefetch = {

@@ -17,8 +17,8 @@ interface Pending<Own> {
 }
 
 /**
- * Exchanges the edits of a document whose bundles follow each other by number. Others' bundles are made for a document without
- * this page's unconfirmed edits, so these are taken back for them, and made again as they fit then.
+ * Exchanges the edits of a document whose bundles follow each other by number. Others' bundles are made for a document
+ * without this page's unconfirmed edits, so these are taken back for them, and made again as they fit then.
  */
 export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyable implements OfflineDocument {
   readonly isNumbered = true;
@@ -31,7 +31,10 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
   /** Whether the document can apply an edit at all. */
   abstract isValidBundle(edit: IncomingEdit): boolean;
 
-  /** Applies bundles of others below one's own, and returns these as they have become. When it throws, nothing has changed. */
+  /**
+   * Applies bundles of others below one's own, and returns these as they have become. When it throws, nothing has
+   * changed.
+   */
   protected abstract rebase(foreign: Bundles, own: readonly Own[]): readonly Own[];
 
   /** Applies bundles that an earlier page has left below one's own. Returns both, the restored ones first. */
@@ -58,7 +61,10 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
     return this.#pending.map(({ transmissionId, own }) => [transmissionId, own.edits]);
   }
 
-  /** Takes up what was left by a page that was closed too early, in a document with the same bundles of others as that one had. */
+  /**
+   * Takes up what was left by a page that was closed too early, in a document with the same bundles of others as that
+   * one had.
+   */
   restore(queue: OfflineQueue): void {
     const ids = [...queue.map(([transmissionId]) => transmissionId), ...this.#ids];
     const edits = queue.map(([, edits]) => edits);

@@ -110,8 +110,8 @@ export class SessionRequester {
   }
 
   /**
-   * Sends a bundle: with the number that it has to get, or to be numbered by the server. A message for the others goes along with
-   * it where that can be, and is lost if that fails or it is too large.
+   * Sends a bundle: with the number that it has to get, or to be numbered by the server. A message for the others goes
+   * along with it where that can be, and is lost if that fails or it is too large.
    */
   async send(payload: UpdatePayload, message?: object): Promise<SendReceipt> {
     await this.#scheduler?.acquire("update");

@@ -20,8 +20,9 @@ interface Insertion {
 }
 
 /**
- * A list of texts. What is confirmed comes in the server's order, and one's own insertions after it. In a numbered document they
- * are sent as they have become; otherwise they would have to be merged, so the place only counts in the numbered one.
+ * A list of texts. What is confirmed comes in the server's order, and one's own insertions after it. In a numbered
+ * document they are sent as they have become; otherwise they would have to be merged, so the place only counts in the
+ * numbered one.
  */
 class TestList implements SharedDocument {
   readonly isNumbered: boolean;

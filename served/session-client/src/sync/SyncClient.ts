@@ -28,7 +28,9 @@ export interface SyncPage {
   finishActualize(): void;
   /** What the others are told together with all edits of the page, such as where the user is in the document now. */
   takeMessage?(): object | undefined;
-  /** The numbers of the user's pictures that came to the document since the last transmission. The next one names them. */
+  /**
+   * The numbers of the user's pictures that came to the document since the last transmission. The next one names them.
+   */
   getUnsentAssetIndexes?(): readonly number[];
   /** The server has a transmission that names these. */
   markIndexesAsSent?(indexes: readonly number[]): void;
@@ -39,7 +41,8 @@ export interface SyncPage {
   /** The server refuses an edit for good. It stays unconfirmed. */
   refuse(error: NetworkError): void;
   /**
-   * Stores the unsent edits, so that a transmission is known as this page's own even if the page is closed before the answer comes.
+   * Stores the unsent edits, so that a transmission is known as this page's own even if the page is closed before the
+   * answer comes.
    */
   keepUnsent?(): Promise<void>;
 }
@@ -48,8 +51,8 @@ const TRACE_TAG = "BundlesManager";
 /** Bundles that arrive within this time are applied together. */
 const APPLY_INTERVAL = 500;
 /**
- * Only one of those who write at the same time gets the next number, and the others have to take up his edits first. He leaves them so
- * much time for that: whoever has the slower network would wait for as long as the others write.
+ * Only one of those who write at the same time gets the next number, and the others have to take up his edits first. He
+ * leaves them so much time for that: whoever has the slower network would wait for as long as the others write.
  */
 const TURN = 300;
 const PAGE_SIZE = 100;
@@ -63,8 +66,8 @@ const UNRECOVERABLE_REASON = "EXTERNAL_SNAPSHOT";
  * Keeps a document equal with those of the other users of its session.
  *
  * The server's bundles are applied strictly in the order of their numbers, wherever they come from: the push channel, a
- * catch-up, or the answer to a bundle of one's own, which is then confirmed in its place. What doesn't follow the last one is
- * left to a catch-up, and what is there already is passed over. So a message may be lost, doubled or late.
+ * catch-up, or the answer to a bundle of one's own, which is then confirmed in its place. What doesn't follow the last
+ * one is left to a catch-up, and what is there already is passed over. So a message may be lost, doubled or late.
  */
 export class SyncClient extends Initable {
   /** The document is being brought to what the server has. */
@@ -194,8 +197,8 @@ export class SyncClient extends Initable {
   }
 
   /**
-   * Fetches and applies what the document lacks. A call during a catch-up leads to another one, as the first may have asked too
-   * early.
+   * Fetches and applies what the document lacks. A call during a catch-up leads to another one, as the first may have
+   * asked too early.
    */
   @bound catchUp(): Promise<void> {
     if (!this.#cursor || !this.#page.canApplyBundles) return Promise.resolve();
@@ -224,7 +227,9 @@ export class SyncClient extends Initable {
     }, at - Date.now());
   }
 
-  /** The page may be gone in a moment: what is unsent goes out at once, and isn't stored first, but at the same time. */
+  /**
+   * The page may be gone in a moment: what is unsent goes out at once, and isn't stored first, but at the same time.
+   */
   @bound hurry(): void {
     this.#isHurried = this.unconfirmedSize > 0;
     void this.#send();
@@ -276,7 +281,10 @@ export class SyncClient extends Initable {
     }
   }
 
-  /** What is left doesn't follow the last one. Messages overtake each other, so the missing one gets until the next pass. */
+  /**
+   * What is left doesn't follow the last one. Messages overtake each other, so the missing one gets until the next
+   * pass.
+   */
   #awaitMissing(): void {
     const missingId = this.#cursor!.lastBundleId + 1;
     if (this.#missingId === missingId) void this.catchUp();
@@ -509,8 +517,8 @@ export class SyncClient extends Initable {
   }
 
   /**
-   * Whether the document was loaded with a bundle that a page had sent before it was closed: no catch-up brings that any more.
-   * Numbered edits are never put back into such a document.
+   * Whether the document was loaded with a bundle that a page had sent before it was closed: no catch-up brings that
+   * any more. Numbered edits are never put back into such a document.
    */
   #wasLoaded({ sessionId, bundleId }: SendReceipt): boolean {
     const cursor = this.#cursor!;
@@ -518,7 +526,10 @@ export class SyncClient extends Initable {
     return !this.#document.isNumbered && isSameSession && bundleId <= cursor.lastBundleId;
   }
 
-  /** The server has what was on its way. The push channel may tell it first, and the next edits don't wait for the answer then. */
+  /**
+   * The server has what was on its way. The push channel may tell it first, and the next edits don't wait for the
+   * answer then.
+   */
   #noteArrival(): void {
     this.#awaitedId = undefined;
     this.#sendFailures = 0;

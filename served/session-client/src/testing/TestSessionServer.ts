@@ -47,9 +47,9 @@ const VIEWER_PATH = "pgr";
 const THREE_HOURS = 10_800_000;
 
 /**
- * Stands in for the server of editing sessions. It checks tokens, numbers bundles, stores each transmission once, tells the
- * others, and merges nothing. Everything happens in this process, so that a test may rule the clock; `listenOnLoopback` opens
- * it to real windows.
+ * Stands in for the server of editing sessions. It checks tokens, numbers bundles, stores each transmission once, tells
+ * the others, and merges nothing. Everything happens in this process, so that a test may rule the clock;
+ * `listenOnLoopback` opens it to real windows.
  *
  *     const server = new TestSessionServer({ seed: 1, oneIn: 5, maxDelay: 50 });
  *     server.addDocument("contracts/lease.docx");
@@ -213,7 +213,9 @@ export class TestSessionServer {
     return trouble === "loseAnswer" ? undefined : response;
   }
 
-  /** Lets somebody listen who comes with an address of the push channel. Returns what to do when the connection ends. */
+  /**
+   * Lets somebody listen who comes with an address of the push channel. Returns what to do when the connection ends.
+   */
   listen(address: string, peer: Peer): () => void {
     const sign = new URL(address).searchParams.get("sign") ?? "";
     const signed = this.#signatures.get(sign);

@@ -28,8 +28,8 @@ export interface Fate<Trouble> {
 }
 
 /**
- * What a bad network does to messages. Each user's have a fate of their own by the seed, whatever order those of different
- * users arrive in.
+ * What a bad network does to messages. Each user's have a fate of their own by the seed, whatever order those of
+ * different users arrive in.
  */
 export class Troubles {
   readonly #options: TroubleOptions;

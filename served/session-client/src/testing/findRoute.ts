@@ -8,7 +8,10 @@ export interface FoundRoute {
 
 const allRoutes = Object.entries<Route>({ ...routes.session, ...routes.readiness, ...routes.admin });
 
-/** The route that a request has taken. `documentPaths` are the documents there are, as a request path has no fixed length. */
+/**
+ * The route that a request has taken. `documentPaths` are the documents there are, as a request path has no fixed
+ * length.
+ */
 export function findRoute(method: string, path: string, documentPaths: Iterable<string>): FoundRoute | undefined {
   for (const requestPath of [...documentPaths, ""]) {
     const place = `/session/main/${requestPath.split("/").map(encodeURIComponent).join("/")}`;

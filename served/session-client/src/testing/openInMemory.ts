@@ -6,7 +6,9 @@ export interface Peer {
   close(): void;
 }
 
-/** Connects a page with `listen` of a server in the same process. Like over a network, nothing arrives within the call. */
+/**
+ * Connects a page with `listen` of a server in the same process. Like over a network, nothing arrives within the call.
+ */
 export function openInMemory(listen: (peer: Peer) => () => void): PushConnection {
   let isOpen = true;
   const end = () => {

@@ -39,9 +39,9 @@ interface Left {
 }
 
 /**
- * Lets three users edit one document through a session's server, while a fifth of all messages are lost, doubled, late or refused,
- * and pages are closed and opened again. Throws, with the seed and the fewest edits that lead there, unless each edit is stored once and all
- * end with the same document, and so does somebody who comes later.
+ * Lets three users edit one document through a session's server, while a fifth of all messages are lost, doubled, late
+ * or refused, and pages are closed and opened again. Throws, with the seed and the fewest edits that lead there, unless
+ * each edit is stored once and all end with the same document, and so does somebody who comes later.
  */
 export function shareAtRandom(series: SharedSeries): Promise<void> {
   return playSeries(series.seed, series.count, (dice, turns) => share(dice, turns, series));

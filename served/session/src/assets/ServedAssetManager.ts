@@ -20,8 +20,8 @@ const REFUSALS = new Set<number>([e400, e402, e403, e413, e415]);
 const [FIRST_PAUSE, LONGEST_PAUSE] = [1000, 60_000];
 
 /**
- * Keeps the pictures of a document that a server has. Those that it can't give yet come by themselves as soon as it can. What the
- * user adds stays in this page.
+ * Keeps the pictures of a document that a server has. Those that it can't give yet come by themselves as soon as it
+ * can. What the user adds stays in this page.
  */
 export abstract class ServedAssetManager extends AssetManager {
   /** What goes on about each picture. */
@@ -152,7 +152,10 @@ export function* pauses(): Generator<number> {
   for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) yield pause;
 }
 
-/** Whether a request may succeed when it is made again as it is. The page may have lost its place in the session, and gets another. */
+/**
+ * Whether a request may succeed when it is made again as it is. The page may have lost its place in the session, and
+ * gets another.
+ */
 export function isPassing(error: unknown): boolean {
   return error instanceof NetworkError && !REFUSALS.has(error.status);
 }

@@ -19,11 +19,14 @@ import { type AssetReference, isPassing, pauses, ServedAssetManager } from "./Se
 type Upload = (index: number, signal: AbortSignal) => Promise<AssetAnswer | undefined>;
 
 /**
- * Shares the pictures of a document with its other users. Each is checked by the server, and shown nowhere before that; without a
- * network, those that the user adds are shown here, and sent when it is back.
+ * Shares the pictures of a document with its other users. Each is checked by the server, and shown nowhere before that;
+ * without a network, those that the user adds are shown here, and sent when it is back.
  */
 export class SessionAssetManager extends ServedAssetManager {
-  /** An asset of this user has got another id, as the server knows a different one by the old. The document has to follow. */
+  /**
+   * An asset of this user has got another id, as the server knows a different one by the old. The document has to
+   * follow.
+   */
   readonly onRenamed = event<{ from: string; record: AssetRecord }>();
   /** The server has taken a picture or refused it, after so many milliseconds. */
   readonly onAnswered = event<{ duration: number; succeeded: boolean; isAlone: boolean }>();
@@ -107,7 +110,8 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   protected override async fetchOwn(record: AssetRecord, address: string): Promise<void> {
-    // What is only in this page the server can't reach, and it shouldn't look at its own files. A draft isn't for it yet.
+    // What is only in this page the server can't reach, and it shouldn't look at its own files. A draft isn't for it
+    // yet.
     if (!/^https?:/i.test(address) || sessionAppStore.isDraftMode) return super.fetchOwn(record, address);
     this.#upload(record, (index, signal) => {
       const { client, requestPath } = editingSession;

@@ -25,8 +25,8 @@ const REASONS: Readonly<Record<string, Message>> = {
 };
 
 /**
- * Saves the document as it is in this page as a copy in the user's cloud drive, and has that opened if it is to be. Of a failure the
- * user is told by `title`.
+ * Saves the document as it is in this page as a copy in the user's cloud drive, and has that opened if it is to be. Of
+ * a failure the user is told by `title`.
  */
 export async function saveCopy(title: Message, isOpened = false): Promise<SavedCopy | undefined> {
   try {

@@ -79,7 +79,9 @@ const openViewer: Action = {
   },
 };
 
-/** Offers to keep a copy in the user's cloud drive, and to go to the viewer: the page around this one can reach both. */
+/**
+ * Offers to keep a copy in the user's cloud drive, and to go to the viewer: the page around this one can reach both.
+ */
 export const saveCopyFeature: Feature = {
   actions: [saveCopyAction, saveCopyAndOpen, openViewer],
   menus: {

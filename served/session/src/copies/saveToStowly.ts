@@ -16,8 +16,8 @@ const text = v.fallback(v.string(), "");
 const savedCopy = v.object({ name: text, url: v.fallback(v.pipe(v.string(), v.regex(/^https?:/)), ""), path: text });
 
 /**
- * Lets the page around this one store what is at an address as a copy in the user's cloud drive, and open it in a new tab if it is to.
- * Fails with a `BridgeError`, whose type is the host's reason, "LOCAL_TIMEOUT" or "LOCAL_UNKNOWN".
+ * Lets the page around this one store what is at an address as a copy in the user's cloud drive, and open it in a new
+ * tab if it is to. Fails with a `BridgeError`, whose type is the host's reason, "LOCAL_TIMEOUT" or "LOCAL_UNKNOWN".
  */
 export async function saveToStowly(fileName: string, address: string, isOpened = false): Promise<SavedCopy> {
   const operation = isOpened ? "saveToStowlyAndRedirect" : "saveToStowly";

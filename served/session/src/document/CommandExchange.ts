@@ -37,7 +37,8 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
         onChange();
       });
       this.#manager.onEvent(({ id }) => {
-        // It may have changed nothing, as others had done the same. They have to know all the same, as they may undo that.
+        // It may have changed nothing, as others had done the same. They have to know all the same, as they may undo
+        // that.
         const last = this.own.at(-1);
         if (last?.named === last?.edits.length) this.add({ edits: [], rollbacks: [], events: [], named: 0 });
         this.#name(this.own.at(-1)!, id);

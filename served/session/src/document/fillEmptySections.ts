@@ -1,8 +1,8 @@
 import { type DocumentNode, ModelTreeNode, ParagraphIdentity, SectionIdentity } from "@zorvy/zizove";
 
 /**
- * Edits that met in the past have left some documents without a paragraph or even a section, and no page can show these. Each page that
- * opens one adds the same nodes, so that all have the same document.
+ * Edits that met in the past have left some documents without a paragraph or even a section, and no page can show
+ * these. Each page that opens one adds the same nodes, so that all have the same document.
  */
 export function fillEmptySections(document: DocumentNode): void {
   if (!document.sections.length) add(document, SectionIdentity._typeName);

@@ -35,7 +35,10 @@ const operands: Readonly<Record<TreeOp, readonly Check[]>> = {
   [TreeOp.Panic]: [],
 };
 
-/** Whether a value from elsewhere has the form of an instruction. Whether it fits the document turns out when it is applied. */
+/**
+ * Whether a value from elsewhere has the form of an instruction. Whether it fits the document turns out when it is
+ * applied.
+ */
 export function isInstruction(value: unknown): value is TreeInstruction {
   if (!Array.isArray(value)) return false;
   const [op, ...rest] = value;

@@ -62,8 +62,8 @@ async function timeKeys(): Promise<number> {
 }
 
 /**
- * Lets a user without a window write words all over a document, and keeps each as a bundle of its own. Returns the id of the
- * paragraph with which the last one ends.
+ * Lets a user without a window write words all over a document, and keeps each as a bundle of its own. Returns the id
+ * of the paragraph with which the last one ends.
  */
 async function writeBundles({ document }: SharedFile): Promise<string> {
   const source = await documentPackage("");

@@ -12,8 +12,8 @@ import { countDraft } from "./countDraft.ts";
 const SWITCH_LIMIT = 60_000;
 
 /**
- * Lets the user write in a document that is only viewed. What comes of it is a draft, which stays in this page until it is saved
- * as a copy. Then the page goes on with that copy.
+ * Lets the user write in a document that is only viewed. What comes of it is a draft, which stays in this page until it
+ * is saved as a copy. Then the page goes on with that copy.
  */
 export abstract class DraftModeService extends Initable {
   /** Makes this a page that edits the document of another session. All services end with it, this one too. */

@@ -16,8 +16,8 @@ export async function exportPdf(options: object): Promise<boolean> {
 }
 
 /**
- * Hands the user the document as a file of its own kind. When the server can't make one of what it has, or the page has lost its
- * session, it gets the copy that is in this page.
+ * Hands the user the document as a file of its own kind. When the server can't make one of what it has, or the page has
+ * lost its session, it gets the copy that is in this page.
  */
 export async function downloadDocument(copy: () => Promise<DocumentCopy>): Promise<boolean> {
   return handOver("OOXML", async (signal) => {
@@ -45,8 +45,8 @@ export async function printDocument(options: object): Promise<void> {
 }
 
 /**
- * Lets the server make a file of the document. Returns nothing when the page can't go on with its session meanwhile, of which
- * the user is told elsewhere.
+ * Lets the server make a file of the document. Returns nothing when the page can't go on with its session meanwhile, of
+ * which the user is told elsewhere.
  */
 async function makeFile(
   format: ExportFormat,

@@ -17,8 +17,8 @@ export function addedPictures(): AssetRecord[] {
 }
 
 /**
- * Hands a document to the server as it is in this page, and returns the token with which it can be fetched. `resourceType` is the
- * server's own word for its kind.
+ * Hands a document to the server as it is in this page, and returns the token with which it can be fetched.
+ * `resourceType` is the server's own word for its kind.
  */
 export async function uploadRecoveryCopy(
   client: SessionApiClient,

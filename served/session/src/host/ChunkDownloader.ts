@@ -5,8 +5,8 @@ type FetchChunk<Content> = (fileName: string, signal: AbortSignal) => Promise<Co
 type Settled<Content> = { status: "fulfilled"; data: Content | null } | { status: "rejected"; error: unknown };
 
 /**
- * Downloads files beside each other and hands them on in their order. The first one comes alone, since nothing can be shown
- * without it. When one fails or isn't there, or nobody wants more, the others are given up.
+ * Downloads files beside each other and hands them on in their order. The first one comes alone, since nothing can be
+ * shown without it. When one fails or isn't there, or nobody wants more, the others are given up.
  */
 export class ChunkDownloader {
   readonly #windowSize: number;

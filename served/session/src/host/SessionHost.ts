@@ -43,7 +43,9 @@ import { ServedHost } from "./ServedHost.ts";
 /** A server that takes longer to tell of the latest edits isn't waited for. */
 const PATIENCE_MS = 10_000;
 
-/** Loads a document from the server of its session, and keeps it equal with those of the others. Each editor adds how. */
+/**
+ * Loads a document from the server of its session, and keeps it equal with those of the others. Each editor adds how.
+ */
 export abstract class SessionHost extends ServedHost {
   /** A file of the snapshot has come, or null in the place of one that can't be had. */
   readonly onDownload = event<{ fileName: string; snapshotIndex: number | undefined; content: unknown }>();
@@ -59,7 +61,9 @@ export abstract class SessionHost extends ServedHost {
     return busyUser.isBusy;
   }
 
-  /** Whether the user has begun to write something that is no part of the document yet, and would be gone with the page. */
+  /**
+   * Whether the user has begun to write something that is no part of the document yet, and would be gone with the page.
+   */
   protected get isWriting(): boolean {
     return false;
   }

@@ -8,8 +8,9 @@ const REST_MS = 1000;
 const RETRY_MS = 5000;
 
 /**
- * Loads what a page otherwise loads on first use, when it may have no network: all code, which the browser keeps, the fonts that the
- * document needs elsewhere, and their other faces. Without a font there are still letters, but without its code a menu doesn't open.
+ * Loads what a page otherwise loads on first use, when it may have no network: all code, which the browser keeps, the
+ * fonts that the document needs elsewhere, and their other faces. Without a font there are still letters, but without
+ * its code a menu doesn't open.
  */
 export async function loadForLater(loadFonts: () => Promise<void>, signal: AbortSignal): Promise<void> {
   await sleep(REST_MS, signal);

@@ -12,8 +12,8 @@ export interface SavedCopy {
 export type HostMode = "EDIT" | "VIEW";
 
 /**
- * What a page can ask of the page that frames it. Each host has its own share of this, and none of it is to be trusted to
- * come, or to have this shape: give every request a limit and check its answer.
+ * What a page can ask of the page that frames it. Each host has its own share of this, and none of it is to be trusted
+ * to come, or to have this shape: give every request a limit and check its answer.
  */
 export interface HostApi {
   /** The user sees the document. */
@@ -31,8 +31,8 @@ export interface HostApi {
   /** Loads the page anew. */
   handlePageRefresh(): void;
   /**
-   * The user is about to go on editing or viewing. In the way to another editor the host decides about that, and opens it; otherwise
-   * the page changes its mode by itself, whatever the answer is.
+   * The user is about to go on editing or viewing. In the way to another editor the host decides about that, and opens
+   * it; otherwise the page changes its mode by itself, whatever the answer is.
    */
   requestChangeMode(mode: HostMode, isOtherEditor: boolean): { accepted: boolean; mode?: string } | undefined;
   /** The user's change to this mode has failed, on the host's side or on the page's. */
@@ -42,7 +42,9 @@ export interface HostApi {
   /** Shows a document in the viewer that this page can't open. */
   requestPagoraRedirect(reason: string, details?: Readonly<Record<string, unknown>>): void;
 
-  /** Stores what is found at an address of the session's server as a copy. Fails with an error that may have a `type`. */
+  /**
+   * Stores what is found at an address of the session's server as a copy. Fails with an error that may have a `type`.
+   */
   saveToStowly(fileName: string, address: string): SavedCopy | undefined;
   /** Does the same and opens the copy, in a new tab if it is to. */
   saveToStowlyAndRedirect(fileName: string, address: string, isNewTab: boolean): SavedCopy | undefined;

@@ -13,8 +13,8 @@ interface Payload {
 const ANSWERS: readonly string[] = ["RAW", "HANDLER"];
 
 /**
- * One side of the talk between a page and the page that frames it. It hears only that window, and only while it shows a page
- * of that origin. The other side may call the operations of `api`, and reach nothing else through them.
+ * One side of the talk between a page and the page that frames it. It hears only that window, and only while it shows a
+ * page of that origin. The other side may call the operations of `api`, and reach nothing else through them.
  */
 export function windowEndpoint(
   other: Window,

@@ -1,7 +1,9 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 
-/** Leads back to the notices about what others have done to the user's text. They would cover the page if they stayed. */
+/**
+ * Leads back to the notices about what others have done to the user's text. They would cover the page if they stayed.
+ */
 export const noticesFeature: Feature = {
   slots: {
     statusLeft: [

@@ -30,11 +30,17 @@ const UNMERGEABLE = new Set<DeadlockReason | null>([
   DeadlockReason.PENDING_MISMATCHED,
 ]);
 
-/** Keeps what the user writes in this browser until the server has it, and lets one page of a document go on without a network. */
+/**
+ * Keeps what the user writes in this browser until the server has it, and lets one page of a document go on without a
+ * network.
+ */
 export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits {
   @observable.ref accessor #document: OfflineDocument | undefined;
   #snapshot: SessionInfo | undefined;
-  /** Under what the edits are kept. It is there with the page's first place in the session, as the user is known by that. */
+  /**
+   * Under what the edits are kept. It is there with the page's first place in the session, as the user is known by
+   * that.
+   */
   #documentId = "";
   readonly #tab = new StableTabIdService();
   readonly #db = new OfflineDb();
@@ -80,15 +86,18 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
     if (record) await this.#recovery.setAside(record);
   }
 
-  /** Returns from which snapshot the document has to be loaded: the session's last one, unless unsent edits rest on an older state. */
+  /**
+   * Returns from which snapshot the document has to be loaded: the session's last one, unless unsent edits rest on an
+   * older state.
+   */
   async chooseSnapshot(latest: SessionInfo): Promise<SessionInfo> {
     this.#snapshot = (await this.#recovery.findOlderSnapshot(latest)) ?? latest;
     return this.#snapshot;
   }
 
   /**
-   * Puts back what closed pages haven't sent, into a document that has everything up to the cursor. Returns what it has then. From now
-   * on its unsent edits are kept.
+   * Puts back what closed pages haven't sent, into a document that has everything up to the cursor. Returns what it has
+   * then. From now on its unsent edits are kept.
    */
   async join(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {
     // What is put back is unsent, also in a page where the user only views.
@@ -159,8 +168,8 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
   }
 
   /**
-   * Something would be lost with this page, since the browser stores nothing, can't tell of which document, or is still at it. Or the others
-   * would wait for it until the user comes back, though the server is about to have it.
+   * Something would be lost with this page, since the browser stores nothing, can't tell of which document, or is still
+   * at it. Or the others would wait for it until the user comes back, though the server is about to have it.
    */
   get #isUnsafe(): boolean {
     const isStored = !this.#db.isStorageLost && this.#documentId !== "" && !this.#dumper.isWriting;

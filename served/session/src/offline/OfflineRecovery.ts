@@ -27,7 +27,10 @@ const LONGEST_PAUSE = 16_000;
 /** How often something is tried that fails without anybody being in trouble. */
 const ATTEMPTS = 5;
 
-/** Puts the edits back that closed pages of a document haven't sent: this page itself before it was reloaded, and others. */
+/**
+ * Puts the edits back that closed pages of a document haven't sent: this page itself before it was reloaded, and
+ * others.
+ */
 export class OfflineRecovery extends Initable {
   /** The document lacks edits that the user has already made. */
   @observable.ref accessor isPending = true;
@@ -73,7 +76,10 @@ export class OfflineRecovery extends Initable {
     }
   }
 
-  /** Edits can only be put back in the state that they were made in. Returns a snapshot before that, if the latest isn't one. */
+  /**
+   * Edits can only be put back in the state that they were made in. Returns a snapshot before that, if the latest isn't
+   * one.
+   */
   async findOlderSnapshot(latest: SessionInfo): Promise<SessionInfo | undefined> {
     const { client, requestPath } = editingSession;
     const { currentSnapshotSessionId: sessionId, currentSnapshotIndex: index, currentSnapshotBundleId = 0 } = latest;
@@ -100,8 +106,8 @@ export class OfflineRecovery extends Initable {
   }
 
   /**
-   * Puts back what is missing in a document that has everything up to the cursor, and returns what it has then. The edits are safe in
-   * this page's own record afterwards. Without a network it goes on trying.
+   * Puts back what is missing in a document that has everything up to the cursor, and returns what it has then. The
+   * edits are safe in this page's own record afterwards. Without a network it goes on trying.
    */
   async restore(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {
     const claimed = await this.#records.promise;
@@ -223,7 +229,9 @@ export class OfflineRecovery extends Initable {
   }
 }
 
-/** Returns no sessions where there is no history: then nothing can be put back, and the page finds that out for itself. */
+/**
+ * Returns no sessions where there is no history: then nothing can be put back, and the page finds that out for itself.
+ */
 async function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): Promise<ServerSession[]> {
   const request = { startingSessionId: sessionId, startingTimeline: timeline, includeStartingSession: true };
   const sessions = editingSession.requester.getSessions({ ...request, lastBundleId, count: 100 });

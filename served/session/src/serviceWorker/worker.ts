@@ -3,8 +3,9 @@ import { filesOf } from "./filesOf.ts";
 import { cacheIdOf, cacheNameOf, type WarmupReport, type WorkerCommand } from "./workerMessages.ts";
 
 /**
- * Keeps the files of the built pages, so that a page can be loaded again without a network. The documents are none of its business.
- * The server has to allow it for the whole site ("Service-Worker-Allowed"), as it lies among the files of the build.
+ * Keeps the files of the built pages, so that a page can be loaded again without a network. The documents are none of
+ * its business. The server has to allow it for the whole site ("Service-Worker-Allowed"), as it lies among the files of
+ * the build.
  */
 
 interface WorkerEvent extends Event {

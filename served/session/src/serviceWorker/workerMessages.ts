@@ -1,4 +1,6 @@
-/** What a page tells its service worker: to fetch what the page may need without a network, or to keep out of its way. */
+/**
+ * What a page tells its service worker: to fetch what the page may need without a network, or to keep out of its way.
+ */
 export type WorkerCommand =
   /** `files` are those that the page has loaded already. */
   { readonly type: "zorvy-sw:warmup"; readonly files: readonly string[] } | { readonly type: "zorvy-sw:stop" };

@@ -24,7 +24,10 @@ import { CheckingRequester } from "./CheckingRequester.ts";
 /** What a user can be allowed to do with a document. */
 export type Right = "edit" | "view" | "download";
 
-/** The page's place in an editing session, and its ways to the server. Everything that talks with the server takes them from here. */
+/**
+ * The page's place in an editing session, and its ways to the server. Everything that talks with the server takes them
+ * from here.
+ */
 export class EditingSession extends Initable {
   readonly store = new SessionStore();
   /** What the user may do, as the server has said it last. */
@@ -72,7 +75,9 @@ export class EditingSession extends Initable {
     return this.store.requestPath ?? "";
   }
 
-  /** Under what this browser keeps what hasn't been sent. Another user of the same browser must not send it as theirs. */
+  /**
+   * Under what this browser keeps what hasn't been sent. Another user of the same browser must not send it as theirs.
+   */
   get unsentKey(): string {
     const { resourceUrl, session } = this.store;
     const owner = session?.anonymous ? undefined : session?.wopiUserId;

@@ -22,8 +22,8 @@ const ONLINE_NOTICE = "offline-success-toast";
 const EditorSwitchedDialog = lazyComponent(() => import("./EditorSwitchedDialog.tsx"), "EditorSwitchedDialog");
 
 /**
- * Holds the page back while it can't talk with its session: without a network, when the session has ended, and for good when the
- * document can't be kept equal with that of the others. It also tells the user.
+ * Holds the page back while it can't talk with its session: without a network, when the session has ended, and for good
+ * when the document can't be kept equal with that of the others. It also tells the user.
  */
 export class LockedService extends Initable {
   #offlineSince = 0;

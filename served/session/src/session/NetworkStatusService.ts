@@ -8,8 +8,8 @@ const CHECK_TIMEOUT = 10_000;
 const CHECK_INTERVAL = 5000;
 
 /**
- * Whether the session's server can be reached. The browser only knows whether there is a network at all, so when it says so,
- * the server is asked until it answers.
+ * Whether the session's server can be reached. The browser only knows whether there is a network at all, so when it
+ * says so, the server is asked until it answers.
  */
 export class NetworkStatusService extends Initable {
   @observable.ref accessor isOnline = true;

@@ -1,8 +1,8 @@
 import { action, observable } from "@zorvy/signals";
 
 /**
- * How far a draft is on its way to the copy that it is saved as. It outlives the page's services, which are made anew for the
- * copy. The user can't type meanwhile, and not after a failed switch either, when only the saved copy counts.
+ * How far a draft is on its way to the copy that it is saved as. It outlives the page's services, which are made anew
+ * for the copy. The user can't type meanwhile, and not after a failed switch either, when only the saved copy counts.
  */
 export class SaveCopySwitch {
   @observable.ref accessor phase: "idle" | "saving" | "switching" | "failed" = "idle";

@@ -29,7 +29,10 @@ export class SessionAppStore extends AppStore implements PageState {
   @observable.ref accessor draftState: "none" | "live" = "none";
   /** Whether the user may write in a document that is only viewed, which begins a draft. */
   @observable.ref accessor offersDrafts = false;
-  /** Whether this is the one page of the document that can be edited without a network. Until that is known, the user can go on. */
+  /**
+   * Whether this is the one page of the document that can be edited without a network. Until that is known, the user
+   * can go on.
+   */
   @observable.ref accessor isOfflineEditor: boolean | undefined;
   /** The state of the session, as the server has told it last. */
   @observable.ref accessor status: SessionInfo | undefined;

@@ -61,8 +61,8 @@ export class SessionMode extends Initable {
   }
 
   /**
-   * Asks the session for another mode, and rejects when it refuses that. Then the host is told. Where the user prefers another editor,
-   * only the host is asked, and the page gives way to that one: "reload".
+   * Asks the session for another mode, and rejects when it refuses that. Then the host is told. Where the user prefers
+   * another editor, only the host is asked, and the page gives way to that one: "reload".
    */
   async change(mode: AppMode): Promise<"reload" | undefined> {
     if (mode === "Edit" && !this.canEdit) throw new VError("The document can only be viewed");

@@ -9,7 +9,9 @@ export interface AppSettings {
   readonly profile: "web" | "viewer";
   /** How its edits are kept and merged. */
   readonly editing: "legacy" | "crdt";
-  /** The pages that may frame this one and talk with it, as "https://host.example". There are none unless it says so. */
+  /**
+   * The pages that may frame this one and talk with it, as "https://host.example". There are none unless it says so.
+   */
   readonly hostOrigins?: readonly string[];
   /** The domains, without their endings, whose pages may read this one's telemetry. */
   readonly telemetryDomains?: readonly string[];
@@ -23,7 +25,10 @@ export interface AppSettings {
   readonly staticSettings?: unknown;
 }
 
-/** What the operator offers beside a document. There are no default addresses, and links are checked where they are shown. */
+/**
+ * What the operator offers beside a document. There are no default addresses, and links are checked where they are
+ * shown.
+ */
 export interface ServicesSettings {
   /** The menu of the other services that opens from the logo. */
   readonly menu?: {
@@ -36,7 +41,10 @@ export interface ServicesSettings {
     readonly homeDomains?: readonly string[];
     /** Stands for the region of those who work for the operator. */
     readonly staffDomain?: string;
-    /** The address of each service by its id, and those of "plan", "allServices" and the assistant's new page, "newAssistant". "{domain}" stands for the user's region. */
+    /**
+     * The address of each service by its id, and those of "plan", "allServices" and the assistant's new page,
+     * "newAssistant". "{domain}" stands for the user's region.
+     */
     readonly links?: Readonly<Record<string, string>>;
     /** The user has signed in as the operator's staff do, and prefers to see what is for them. */
     readonly is669Sid?: boolean;
@@ -63,8 +71,8 @@ export interface ServicesSettings {
 }
 
 /**
- * Where the services of promotions are. There are no default addresses: each is an https origin without a port, and what lacks
- * one isn't done.
+ * Where the services of promotions are. There are no default addresses: each is an https origin without a port, and
+ * what lacks one isn't done.
  */
 export interface PromotionSettings {
   /** The surface on which promotions are shown, as their service knows it. */

@@ -6,7 +6,9 @@ import {
 } from "@zorvy/spreadsheet-editor/shared";
 import { editingSession } from "../session/EditingSession.ts";
 
-/** The ranges that other workbooks import from this one. What changes in them goes along with the edits that change it. */
+/**
+ * The ranges that other workbooks import from this one. What changes in them goes along with the edits that change it.
+ */
 export class ImportedRanges implements ImportersNews {
   readonly #ranges = new SourceRanges();
   /** Over how many workbooks the data have come that are written now. */

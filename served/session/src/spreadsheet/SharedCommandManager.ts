@@ -17,14 +17,20 @@ export class SharedCommandManager extends CommandManager {
   protected override readonly history = new EditHistory<SharedStep, Followed>(HISTORY_LIMIT);
   readonly #edits = new WeakMap<InstructionCommand, OwnEdit>();
 
-  /** Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Returns whether it fits. */
+  /**
+   * Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Returns whether it
+   * fits.
+   */
   @action receive(command: InstructionCommand): boolean {
     const applied = this.take("receive", applyBundle(this.model, command));
     if (applied) this.follow(applied, { ...reasonOf(this.model, command.bundle), again: new Map() });
     return !!applied;
   }
 
-  /** Goes on with the workbook that others have led to. It may also have this user's own edits, made again behind theirs. */
+  /**
+   * Goes on with the workbook that others have led to. It may also have this user's own edits, made again behind
+   * theirs.
+   */
   @action follow(applied: AppliedBundle, theirs: Followed, isOurs = false): void {
     this.history.finishGrouping();
     this.history.transform(theirs);

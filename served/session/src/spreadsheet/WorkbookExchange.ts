@@ -22,7 +22,9 @@ interface OwnEdits {
   /** The workbook with all of them. */
   readonly after: SpreadsheetModel;
   readonly edits: readonly OwnEdit[];
-  /** What of them is in the page's workbook. Those that the server turns out to have are no longer among the `edits`. */
+  /**
+   * What of them is in the page's workbook. Those that the server turns out to have are no longer among the `edits`.
+   */
   readonly applied: readonly OwnEdit[];
 }
 
@@ -35,8 +37,8 @@ interface Joined {
 }
 
 /**
- * Exchanges the edits of the page's workbook with the others of its session. No edit changes a workbook that was there before,
- * so the one that the server knows is still at hand when others turn out to have been faster.
+ * Exchanges the edits of the page's workbook with the others of its session. No edit changes a workbook that was there
+ * before, so the one that the server knows is still at hand when others turn out to have been faster.
  */
 export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   readonly #manager = commandManager.as(SharedCommandManager);
@@ -154,8 +156,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #apply(bundle: Bundle, before: SpreadsheetModel): AppliedBundle {
     let known = this.#applied.get(bundle);
     if (known?.before !== before) {
-      // Every copy leaves out what is unsound, so that they stay equal. What only doesn't fit tells that they no longer are, unless the
-      // workbook has just come from the server: then nobody could open it again.
+      // Every copy leaves out what is unsound, so that they stay equal. What only doesn't fit tells that they no longer
+      // are, unless the workbook has just come from the server: then nobody could open it again.
       const outcome = bundle.every(isSoundStep) ? applyBundle(before, { bundle }) : undefined;
       const isLeftOut =
         !outcome?.ok && (!appStore.isDocumentLoaded || !outcome || outcome.error instanceof UnsoundValueError);

@@ -57,7 +57,9 @@ const step: v.GenericSchema = v.variant("t", [
   v.object({ ...onSheets, t: v.literal(SheetOp.MoveWorksheet), newId: whole }),
 ]);
 
-/** Whether all that an instruction says beside its content has the right types. Its content is checked where it is put. */
+/**
+ * Whether all that an instruction says beside its content has the right types. Its content is checked where it is put.
+ */
 export function isSoundStep(instruction: EditInstruction): boolean {
   return v.is(step, instruction);
 }

@@ -8,8 +8,8 @@ type Steps = readonly EditInstruction[];
 const THREADED = "threadedComment";
 
 /**
- * What instructions write into cells, comments and links, one below the other, for a user who has to put it there by hand: a block of cells
- * as it can be pasted.
+ * What instructions write into cells, comments and links, one below the other, for a user who has to put it there by
+ * hand: a block of cells as it can be pasted.
  */
 export function writtenText(steps: Steps, { sst }: SpreadsheetModel): string {
   const texts: unknown[] = [];

@@ -9,7 +9,10 @@ interface Params {
   readonly isCancelled?: () => boolean;
 }
 
-/** Something that has happened in the page, or how long it has taken. Times are milliseconds since the page was asked for. */
+/**
+ * Something that has happened in the page, or how long it has taken. Times are milliseconds since the page was asked
+ * for.
+ */
 export interface RumEvent {
   readonly metricName: string;
   readonly value: number;
@@ -20,8 +23,8 @@ const BUFFER_SIZE = 20;
 const KEPT_OF_FULL_BUFFER = 10;
 
 /**
- * Tells scripts that the operator of the server has put into its pages how these run, as `Lm.Rum`. It sends nothing itself, and it
- * is silent where the server's settings want that.
+ * Tells scripts that the operator of the server has put into its pages how these run, as `Lm.Rum`. It sends nothing
+ * itself, and it is silent where the server's settings want that.
  */
 export class Rum extends Initable {
   readonly version = "6.3.10";

@@ -49,7 +49,9 @@ export class SharedText {
     this.#stored.length = 0;
   }
 
-  /** Brings each user's edits to the others. Who is named first is first at the server. Returns whether there were any. */
+  /**
+   * Brings each user's edits to the others. Who is named first is first at the server. Returns whether there were any.
+   */
   async meet(...users: readonly TextUser[]): Promise<boolean> {
     const before = this.#stored.length;
     for (const user of [...users, ...users]) await user.synchronize();

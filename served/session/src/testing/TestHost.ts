@@ -54,7 +54,8 @@ export class TestHost {
     server.serve = (request) => {
       const { pathname } = new URL(request.url);
       const html = { headers: { "Content-Type": "text/html" } };
-      // Until a page has painted something itself, browsers may keep the user's first clicks and keys from it and from its frames.
+      // Until a page has painted something itself, browsers may keep the user's first clicks and keys from it and from
+      // its frames.
       if (pathname === "/host.html") return new Response(`${STYLE}<body>Stowly<script>${script}</script>`, html);
       return pathname.startsWith("/host/") ? this.#answer(pathname.slice(6), request) : serve(request);
     };
@@ -66,7 +67,10 @@ export class TestHost {
     return new TestHost(site, outputFiles[0]!.text.replaceAll("</script", "<\\/script"));
   }
 
-  /** Opens a file in the frame of a page. That is of the same origin as the file's page unless it has another `hostName`. */
+  /**
+   * Opens a file in the frame of a page. That is of the same origin as the file's page unless it has another
+   * `hostName`.
+   */
   async open(file: SharedFile, user: TestUser, hostName?: string): Promise<FramedDocument> {
     const page = new URL(this.#site.addressFor(file, user));
     page.searchParams.set("url", `stowly://${file.document.requestPath}`);

@@ -36,8 +36,9 @@ export interface SharedFile extends ConvertedFile {
 const PAGES = { document: "document_window", spreadsheet: "spreadsheet_window" } as const;
 
 /**
- * A site where several users edit real files in real windows: the stand-in for the sessions' server, which serves the built
- * pages, too. Each user has a host name of their own, so what their pages store is theirs, and their tabs share it.
+ * A site where several users edit real files in real windows: the stand-in for the sessions' server, which serves the
+ * built pages, too. Each user has a host name of their own, so what their pages store is theirs, and their tabs share
+ * it.
  *
  *     const site = await TestSite.start();
  *     const file = await site.share("lease.docx", makeDocument(["Lessor"]), { editing: "crdt" });
@@ -60,7 +61,10 @@ export class TestSite {
 
   readonly #settings = new Map<string, SharedFile["settings"]>();
 
-  /** A developer may want to see the windows. Those of tests open on a display of their own. Its pages may be of another build. */
+  /**
+   * A developer may want to see the windows. Those of tests open on a display of their own. Its pages may be of another
+   * build.
+   */
   static async start({ troubles, isVisible = false, pageFolder }: SiteOptions = {}) {
     pageFolder ??= join(await buildApplication(), "renderer");
     TestSite.#browser ??= startBrowser(pageFolder, isVisible);
@@ -159,7 +163,8 @@ async function startBrowser(pageFolder: string, isVisible: boolean): Promise<voi
   app.startBrowser();
   await app.whenReady();
   if (isVisible) return;
-  // The browser forgets much with its last window, and one that opens just then may be lost with it. An application always has one.
+  // The browser forgets much with its last window, and one that opens just then may be lost with it. An application
+  // always has one.
   await createWindow({ width: 400, height: 300 }).page.open();
   // The display's own pointer would move in between the events of a window that lies below another one.
   await promisify(execFile)("xdotool", ["mousemove", "9999", "9999"]);

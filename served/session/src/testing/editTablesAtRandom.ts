@@ -23,9 +23,9 @@ const acts = [
 ];
 
 /**
- * Lets users change the rows and columns of the tables of one text, who hear of each other only now and then. Throws, with the seed and
- * the fewest edits that lead there, unless all have the same in the end, with tables whose rows are as long as each other, and the first
- * text again when all is undone.
+ * Lets users change the rows and columns of the tables of one text, who hear of each other only now and then. Throws,
+ * with the seed and the fewest edits that lead there, unless all have the same in the end, with tables whose rows are
+ * as long as each other, and the first text again when all is undone.
  */
 export function editTablesAtRandom(text: SharedText, seed: number): Promise<void> {
   return playSeries(seed, STEPS, async (dice, turns) => {

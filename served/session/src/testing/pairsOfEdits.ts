@@ -135,9 +135,9 @@ export async function pairsDocument(place: (typeof places)[number] = "the body")
 }
 
 /**
- * Lets one user do this and another one each of the edits from there on, without knowing of each other. Returns what is wrong then:
- * copies that differ, words that are missing though nobody has deleted them, or there though somebody has, and a text that isn't the
- * first one again when both have undone what they did.
+ * Lets one user do this and another one each of the edits from there on, without knowing of each other. Returns what is
+ * wrong then: copies that differ, words that are missing though nobody has deleted them, or there though somebody has,
+ * and a text that isn't the first one again when both have undone what they did.
  */
 export async function findPairFaults(text: SharedText, first: string, names = Object.keys(edits)): Promise<string[]> {
   const faults: string[] = [];

@@ -19,7 +19,10 @@ export interface SharedEdits {
   readonly count?: number;
 }
 
-/** Lets users run random commands in one text document, over a bad network. How edits are kept is what the process has chosen. */
+/**
+ * Lets users run random commands in one text document, over a bad network. How edits are kept is what the process has
+ * chosen.
+ */
 export function shareDocumentAtRandom(source: PackageSnapshot, { seed, count = 40 }: SharedEdits): Promise<void> {
   const chunk = chunkOf(source);
   const names = Object.keys(randomCommands);

@@ -9,7 +9,10 @@ const makeBold = () => randomCommands.toggleFontStyle!.run(new Dice(1));
 
 type Act = readonly [selection: string, edit: () => unknown];
 
-/** What becomes of the two first paragraphs, "abcdef" and "ghijkl", when the second user doesn't know of the first one's edit, and when he undoes his own. */
+/**
+ * What becomes of the two first paragraphs, "abcdef" and "ghijkl", when the second user doesn't know of the first one's
+ * edit, and when he undoes his own.
+ */
 const RULES: readonly [rule: string, first: Act, second: Act, after: string, undone: string][] = [
   ["both texts stand there", ["abc|", type("X")], ["abc|", type("Y")], "abcXYdef¶", "abcXdef¶"],
   ["what both delete is gone", ["a[bcd]ef", deleteBackward], ["ab[cde]f", deleteBackward], "af¶", "aef¶"],

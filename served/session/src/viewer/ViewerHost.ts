@@ -27,8 +27,8 @@ import { RequesterPgr } from "./RequesterPgr.ts";
 const PICTURES_LIMIT = 10_000;
 
 /**
- * Shows a document in the frame of the viewer, which has prepared it from the user's file. What this page can't show is handed
- * back, and the viewer shows it in its own way.
+ * Shows a document in the frame of the viewer, which has prepared it from the user's file. What this page can't show is
+ * handed back, and the viewer shows it in its own way.
  */
 export abstract class ViewerHost extends ServedHost {
   readonly #ended = new AbortController();

@@ -24,8 +24,8 @@ interface NamedItem {
 }
 
 /**
- * An instruction that waits in the history. Meanwhile calculation and other users add to the ends of the lists and take from
- * there, so it keeps what its numbers stood for, each behind the items that it names itself.
+ * An instruction that waits in the history. Meanwhile calculation and other users add to the ends of the lists and take
+ * from there, so it keeps what its numbers stood for, each behind the items that it names itself.
  */
 export type KeptInstruction = EditInstruction & { readonly named?: readonly NamedItem[] };
 

@@ -52,8 +52,8 @@ export class OwnEdit {
   }
 
   /**
-   * Makes the edit on a workbook to which others have led from the one that it was made for, where that can be done. `again` has the edits that
-   * were made again in front of it.
+   * Makes the edit on a workbook to which others have led from the one that it was made for, where that can be done.
+   * `again` has the edits that were made again in front of it.
    */
   makeAgain(
     host: SheetContext,

@@ -54,8 +54,8 @@ export function afterShift(
 }
 
 /**
- * One shift of cells behind another. Nothing where the second one would tear the cells of the first. Of two insertions at one place, the
- * later one comes behind.
+ * One shift of cells behind another. Nothing where the second one would tear the cells of the first. Of two insertions
+ * at one place, the later one comes behind.
  */
 function shiftAfterShift(target: Shift, reason: CellShift, isLater: boolean): Shift[] | undefined {
   if (!intersectRanges(rangeOf(movingArea(target)), rangeOf(movingArea(reason)))) return [target];

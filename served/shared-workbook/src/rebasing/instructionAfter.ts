@@ -4,7 +4,10 @@ import { afterSheetChange } from "./afterSheetChange.ts";
 import { afterShift } from "./afterShift.ts";
 import { withFormulasAfter } from "./withFormulasAfter.ts";
 
-/** What an instruction becomes behind another one that was made for the same workbook. Nothing where it would tear the other's cells. */
+/**
+ * What an instruction becomes behind another one that was made for the same workbook. Nothing where it would tear the
+ * other's cells.
+ */
 export function instructionAfter(
   target: EditInstruction,
   reason: EditInstruction,

@@ -15,8 +15,8 @@ interface Rebased {
 }
 
 /**
- * Takes an own edit and those of others that were made for the same workbook, and returns each as it is behind the other. An own edit comes
- * later, so its values win, unless it `isUndo`: that leaves alone what others have written.
+ * Takes an own edit and those of others that were made for the same workbook, and returns each as it is behind the
+ * other. An own edit comes later, so its values win, unless it `isUndo`: that leaves alone what others have written.
  */
 export function rebase(own: Steps, reason: Reason, isUndo = false): Rebased {
   const both = rebaseSteps(own, reason.steps, reason.names, isUndo);
@@ -79,7 +79,10 @@ function deletesWork(own: EditInstruction, other: EditInstruction): boolean {
   return !!common && hasContent(cellsOf(other.rows), limitRangeToGrid(common));
 }
 
-/** What others have said of cells and sheets goes along with these, too. Formulas in cells follow a shift and a cut by themselves. */
+/**
+ * What others have said of cells and sheets goes along with these, too. Formulas in cells follow a shift and a cut by
+ * themselves.
+ */
 function withFollowers(moved: Steps, own: EditInstruction, other: EditInstruction, carried: Steps): Steps {
   const [next] = carried;
   if (!moved.length || isSheetChange(own) || listChangeOf(own) || next === other) return moved;

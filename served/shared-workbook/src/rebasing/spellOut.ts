@@ -16,8 +16,8 @@ import { isMergesOnly } from "./afterShift.ts";
 type Steps = readonly EditInstruction[];
 
 /**
- * Lets each instruction say one thing, in terms that hold behind others' edits, too: merged ranges go by their cells, and shifts come in front of
- * what says where elements are after them.
+ * Lets each instruction say one thing, in terms that hold behind others' edits, too: merged ranges go by their cells,
+ * and shifts come in front of what says where elements are after them.
  */
 export function spellOut(model: SpreadsheetModel, bundle: Steps): Steps {
   const spelled = withNamesRemoved(model, bundle).flatMap(withSeparateMerges).map(asPlain);
@@ -50,7 +50,9 @@ function isMerge(path: ModelPath): boolean {
   return path.length === 5 && path[2] === "mergeCells";
 }
 
-/** Cells become a store, in which strings and formats are known as such, and the removal of a list's item a deletion. */
+/**
+ * Cells become a store, in which strings and formats are known as such, and the removal of a list's item a deletion.
+ */
 function asPlain(step: EditInstruction): EditInstruction {
   if (step.t === SheetOp.AddWorksheet && step.rollbackData?.content instanceof Object) {
     const { content } = step.rollbackData;

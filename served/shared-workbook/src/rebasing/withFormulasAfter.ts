@@ -39,7 +39,10 @@ interface Rewriter {
   readonly cell: (formula: FormulaNode, sheet: number, row: number, col: number) => FormulaNode;
 }
 
-/** Lets the formulas that an instruction brings go on reading the same cells behind another one. `names` are those of the sheets before it. */
+/**
+ * Lets the formulas that an instruction brings go on reading the same cells behind another one. `names` are those of
+ * the sheets before it.
+ */
 export function withFormulasAfter(
   target: EditInstruction,
   reason: EditInstruction,

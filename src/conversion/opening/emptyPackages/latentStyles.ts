@@ -10,8 +10,8 @@ function accented(firstPriority: number, names: string): string[] {
 const gridAndListKinds = "1 Light, 2, 3, 4, 5 Dark, 6 Colorful, 7 Colorful";
 
 /**
- * The styles that every office program knows by their names, and how it lists them: by priority, "hidden" until they are
- * used or always ("semiHidden"), and among the "quick" ones. "index 1-9" stands for nine of them.
+ * The styles that every office program knows by their names, and how it lists them: by priority, "hidden" until they
+ * are used or always ("semiHidden"), and among the "quick" ones. "index 1-9" stands for nine of them.
  */
 const table = [
   "0 quick: Normal",

@@ -10,7 +10,9 @@ export interface HoldEvent extends Press {
   readonly counter: number;
 }
 
-/** The events by which something learns how long it is pressed, and what joins these three, in their order, into one. */
+/**
+ * The events by which something learns how long it is pressed, and what joins these three, in their order, into one.
+ */
 export function pressAndHold(delay = 300, interval = 100) {
   return {
     events: ["mousedown", "mouseup", "mouseleave"] as const,

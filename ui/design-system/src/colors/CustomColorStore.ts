@@ -11,7 +11,10 @@ export class CustomColorStore {
   @observable.ref accessor #own: readonly string[] = colorsIn(pageStorage.getItem(STORAGE_KEY));
   @observable.ref accessor #ofFile: readonly string[] = [];
 
-  /** The user's own colours, the newest first, and those of the file. Neither push all of the others out of a picker's room. */
+  /**
+   * The user's own colours, the newest first, and those of the file. Neither push all of the others out of a picker's
+   * room.
+   */
   offered(room: number): readonly string[] {
     const own = this.#own.toReversed();
     const ofFile = this.#ofFile.filter((color) => !own.includes(color));

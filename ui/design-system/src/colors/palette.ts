@@ -39,7 +39,9 @@ export const PALETTE: readonly string[] = `
 /** How the colours of each row differ from the pure ones. */
 const SHADES = ["plain", "plain", "pale", "light", "plain", "dark", "darkest"] as const;
 
-/** What a screen reader and a tooltip call a colour. Those of the palette have words, most of them before their digits. */
+/**
+ * What a screen reader and a tooltip call a colour. Those of the palette have words, most of them before their digits.
+ */
 export function colorName(color: string): string {
   const index = PALETTE.indexOf(color);
   if (index < 0) return color;

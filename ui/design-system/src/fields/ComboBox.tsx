@@ -25,8 +25,8 @@ export interface ComboBoxProps extends FieldProps {
 }
 
 /**
- * A field with a list, into which one can also type. In a toolbar it gives the focus to the document when it is done, and
- * leaving it changes nothing; in a form, leaving it enters the text.
+ * A field with a list, into which one can also type. In a toolbar it gives the focus to the document when it is done,
+ * and leaving it changes nothing; in a form, leaving it enters the text.
  */
 export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field }: ComboBoxProps) {
   const isInToolbar = use(ToolbarContext);

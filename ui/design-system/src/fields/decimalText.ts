@@ -12,7 +12,10 @@ export function formatWithUnit(value: number, unit: string): string {
   return unit === "%" && getLocale() === "tr" ? unit + formatDecimal(value) : formatDecimal(value) + unit;
 }
 
-/** Reads a typed number with either decimal sign. It may be followed by its own unit, but by no other, and "%" may stand before it. */
+/**
+ * Reads a typed number with either decimal sign. It may be followed by its own unit, but by no other, and "%" may stand
+ * before it.
+ */
 export function parseDecimal(text: string, unit = ""): number | undefined {
   const bare = text.replace(/\s/g, "").replace(unit === "%" ? /^%/ : "", "");
   const [, digits, rest] = /^([-−+]?(?:\d+[.,]?\d*|[.,]\d+))(.*)$/.exec(bare) ?? [];

@@ -12,7 +12,9 @@ const STEPS: Readonly<Record<string, number>> = {
 /** How many rows a key goes on in the list of a field, which itself keeps the focus. */
 export const stepsOf = (key: string) => STEPS[key];
 
-/** The row of such a list that Enter takes: the one to which the keys or the pointer have gone, or else a suggested one. */
+/**
+ * The row of such a list that Enter takes: the one to which the keys or the pointer have gone, or else a suggested one.
+ */
 export function useWalkedRow(rows: readonly MenuItem[], suggested: MenuItem | undefined) {
   const [walkedKey, point] = useState<string>();
   const active = rows.find((row) => row.itemKey === walkedKey) ?? suggested;

@@ -3,8 +3,8 @@ import { useEffect, useState } from "react";
 type FocusMap<Value> = (element: EventTarget | null, event: Event) => Value;
 
 /**
- * Where the user is: the element that was pressed or has got the focus last, or what `map` makes of it. It is for what follows the
- * user through the window from outside, so it hears of that before anybody else.
+ * Where the user is: the element that was pressed or has got the focus last, or what `map` makes of it. It is for what
+ * follows the user through the window from outside, so it hears of that before anybody else.
  */
 export function useFocusTarget(): EventTarget | null;
 export function useFocusTarget<Value>(map: FocusMap<Value>): Value | null;

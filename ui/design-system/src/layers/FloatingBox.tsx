@@ -53,7 +53,10 @@ export interface VirtualAnchor {
 
 export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"> {
   anchor: RefObject<Element | VirtualAnchor | null>;
-  /** Where it may stand, by preference; anywhere unless said otherwise. Where no place has room, it is moved into the window. */
+  /**
+   * Where it may stand, by preference; anywhere unless said otherwise. Where no place has room, it is moved into the
+   * window.
+   */
   placement?: Placement | readonly Placement[] | undefined;
   /** How many pixels it is moved along the anchor's edge, and away from it. */
   offset?: readonly [along: number, away?: number];
@@ -70,7 +73,10 @@ export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"
   modifiers?: readonly Middleware[];
   /** Where its element goes: to the end of the page, to an element, or where it stands itself. */
   scope?: "inplace" | RefObject<Element | null> | undefined;
-  /** Escape was pressed, or something other than it and its anchor. Without this, both do nothing, as long as it is on top. */
+  /**
+   * Escape was pressed, or something other than it and its anchor. Without this, both do nothing, as long as it is on
+   * top.
+   */
   onClose?: CloseHandler | undefined;
   /** Neither concerns it, but what lies below. */
   disableOverlay?: boolean | undefined;
@@ -79,8 +85,8 @@ export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"
 }
 
 /**
- * Something without a look of its own that floats beside an element, as long as it is mounted. It never has to do with the
- * focus. A panel in which the user works is a `Popover`.
+ * Something without a look of its own that floats beside an element, as long as it is mounted. It never has to do with
+ * the focus. A panel in which the user works is a `Popover`.
  */
 export function FloatingBox(props: FloatingBoxProps) {
   const { anchor, placement = PLACEMENTS, onClose, disableOverlay = false, children, ref, style, ...others } = props;
@@ -171,8 +177,8 @@ function unscaled(anchor: Element | VirtualAnchor | null): Element | VirtualAnch
 }
 
 /**
- * Says where a tail of this length points at the middle of the anchor, and whether that or the box itself has been scrolled away.
- * The library can say it too, but the code for it would start with every window.
+ * Says where a tail of this length points at the middle of the anchor, and whether that or the box itself has been
+ * scrolled away. The library can say it too, but the code for it would start with every window.
  */
 function facing(tailLength: number, margin: number, tailOffset: number, limits: object): Middleware {
   return {

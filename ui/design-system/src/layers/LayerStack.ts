@@ -17,7 +17,9 @@ export interface Layer {
   finish?(): void;
 }
 
-/** What lies open over a page, in the order in which it was opened. Escape goes to the newest, wherever the focus is. */
+/**
+ * What lies open over a page, in the order in which it was opened. Escape goes to the newest, wherever the focus is.
+ */
 export class LayerStack {
   /** Puts the focus where the user works. A page with a document sets it; closing layers fall back on it. */
   focusDocument: () => void = () => {};
@@ -45,12 +47,18 @@ export class LayerStack {
     return menu !== undefined;
   }
 
-  /** Whether something has just been opened that will act on a place in the document, such as a menu or a form. It is observed. */
+  /**
+   * Whether something has just been opened that will act on a place in the document, such as a menu or a form. It is
+   * observed.
+   */
   get countsOnPlace(): boolean {
     return this.#aboutPlace > 0;
   }
 
-  /** Takes note of that, and returns the function that ends it. It soon ends by itself, so the place may change all the same. */
+  /**
+   * Takes note of that, and returns the function that ends it. It soon ends by itself, so the place may change all the
+   * same.
+   */
   @action.bound countOnPlace(): () => void {
     this.#aboutPlace++;
     const end = action(() => {
@@ -79,7 +87,8 @@ export class LayerStack {
 
   readonly #handleKey = (event: KeyboardEvent) => {
     if (event.key !== "Escape" || event.isComposing || !this.takesEscape) return;
-    // Nobody else hears of it, or one press would close several things, and a cell below would lose what was typed into it.
+    // Nobody else hears of it, or one press would close several things, and a cell below would lose what was typed into
+    // it.
     event.preventDefault();
     event.stopImmediatePropagation();
     if (!event.repeat) this.#layers.at(-1)!.onEscape?.(event);

@@ -8,8 +8,9 @@ const FIELDS = "input, textarea, [role=combobox]";
 const visited = new WeakMap<HTMLElement, HTMLElement>();
 
 /**
- * Leads the keyboard into a dialog, a panel or a bar, unless it is there: to where the user was in it, to its first field, to the button
- * that Enter presses, or to whatever else can have it. What has `data-entered-last` comes last. Returns whether there was anything.
+ * Leads the keyboard into a dialog, a panel or a bar, unless it is there: to where the user was in it, to its first
+ * field, to the button that Enter presses, or to whatever else can have it. What has `data-entered-last` comes last.
+ * Returns whether there was anything.
  */
 export function enterPlace(place: HTMLElement): boolean {
   if (isEntered(place)) return true;
@@ -18,8 +19,9 @@ export function enterPlace(place: HTMLElement): boolean {
 }
 
 /**
- * Enters a place as soon as there is anything to enter, and keeps the keyboard in it when the control that has it goes, until the
- * returned function is called. Whoever works through a list by keys is at the next item then, and not in the document.
+ * Enters a place as soon as there is anything to enter, and keeps the keyboard in it when the control that has it goes,
+ * until the returned function is called. Whoever works through a list by keys is at the next item then, and not in the
+ * document.
  */
 export function stayInPlace(place: HTMLElement): () => void {
   let focused: HTMLElement | undefined;

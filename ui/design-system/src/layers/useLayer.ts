@@ -24,8 +24,8 @@ export function useLayer(
 }
 
 /**
- * Gives the keyboard to what waits for the user, as the `ref` of its element. What is asked for again while it is open gets it again:
- * `asked` is another value then.
+ * Gives the keyboard to what waits for the user, as the `ref` of its element. What is asked for again while it is open
+ * gets it again: `asked` is another value then.
  */
 export function useKeyboard(asked?: unknown): RefCallback<HTMLElement> {
   const place = useRef<HTMLElement>(null);
@@ -40,7 +40,9 @@ export function useKeyboard(asked?: unknown): RefCallback<HTMLElement> {
   }, []);
 }
 
-/** Gives the focus back to where it was before a layer that is mounted only while it is open, unless it isn't wanted. */
+/**
+ * Gives the focus back to where it was before a layer that is mounted only while it is open, unless it isn't wanted.
+ */
 export function useFocusReturn(isWanted = true): PopupFocusKeeper {
   const [keeper] = useState(() => {
     // By the time of an effect, a field inside may have taken the focus.

@@ -17,7 +17,10 @@ export interface VirtualListProps<Item> {
   children(item: Item): ReactNode;
 }
 
-/** A list of any length and of items of any height. Only those in sight are rendered, and they stay put when others come or go. */
+/**
+ * A list of any length and of items of any height. Only those in sight are rendered, and they stay put when others come
+ * or go.
+ */
 export function VirtualList<Item>({
   label,
   items,

@@ -22,8 +22,8 @@ export interface MenuBarProps extends Pick<ComponentProps<"div">, "ref" | "class
 
 /**
  * The menus of a window. To lead the keyboard there, focus its first button. A chosen row leaves the focus in the
- * document; a dismissed menu leaves it where it was. While one is open, others that are given wait, so that none moves away
- * under the pointer.
+ * document; a dismissed menu leaves it where it was. While one is open, others that are given wait, so that none moves
+ * away under the pointer.
  */
 export function MenuBar({ label, menus, className, ref }: MenuBarProps) {
   const [isOpen, setOpen] = useState(false);

@@ -60,8 +60,8 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, wid
 }
 
 /**
- * Makes a menu that holds its own state one of the page's layers. Its root takes `actionsRef` and reports changes. A sub-menu has no
- * focus to return: it is finished with the menu that it belongs to.
+ * Makes a menu that holds its own state one of the page's layers. Its root takes `actionsRef` and reports changes. A
+ * sub-menu has no focus to return: it is finished with the menu that it belongs to.
  */
 export function useMenuLayer(returnFocus?: () => void) {
   const actionsRef = useRef<Menu.Root.Actions>(null);

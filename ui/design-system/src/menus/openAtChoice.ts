@@ -37,12 +37,16 @@ export function enterAtFirstRow({ currentTarget: menu, target, relatedTarget }: 
   mark(row);
 }
 
-/** A menu that has just opened hears of its rows' focus only once all is rendered. That is still before the next key. */
+/**
+ * A menu that has just opened hears of its rows' focus only once all is rendered. That is still before the next key.
+ */
 function mark(row: HTMLElement | null): void {
   queueMicrotask(() => row?.focus());
 }
 
-/** Browsers say that a pointer has moved when something has opened under it. Only one that really moves selects a row. */
+/**
+ * Browsers say that a pointer has moved when something has opened under it. Only one that really moves selects a row.
+ */
 function ignoreAtRest(event: MouseEvent): void {
   if (!event.movementX && !event.movementY) event.stopPropagation();
 }

@@ -27,8 +27,8 @@ export function FormDialog({ applyText = t("apply"), isApplyDisabled, onApply, .
 }
 
 /**
- * What the user has changed in a form. Show `changed`, but apply `latest()`: Enter in a field hands over its value and sends
- * the form in one go, before anything is rendered again.
+ * What the user has changed in a form. Show `changed`, but apply `latest()`: Enter in a field hands over its value and
+ * sends the form in one go, before anything is rendered again.
  */
 export function useFormChanges<Values extends object>() {
   const [changed, setChanged] = useState<Partial<Values>>({});

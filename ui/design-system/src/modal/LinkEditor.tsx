@@ -39,7 +39,10 @@ export interface LinkEditorProps {
   /** What the places are, such as "Heading". */
   placeLabel: string;
   places: readonly MenuItem[];
-  /** Completes what the user has typed. Nothing where that is no address; one that was left as it came isn't asked about. */
+  /**
+   * Completes what the user has typed. Nothing where that is no address; one that was left as it came isn't asked
+   * about.
+   */
   readAddress(typed: string): string | undefined;
   /** It has either an address or a place. */
   onApply(value: LinkValue): void;

@@ -52,7 +52,10 @@ export interface ModalLayerProps extends ComponentProps<"div"> {
     Readonly<Record<`data-${string}`, string | undefined>>;
 }
 
-/** All of a dialog but its look, and where its focus begins: the `ref` has to focus something inside, or the dialog itself. */
+/**
+ * All of a dialog but its look, and where its focus begins: the `ref` has to focus something inside, or the dialog
+ * itself.
+ */
 export function ModalLayer(props: ModalLayerProps) {
   const { onClose, closeOnInteractOutside, locksPage = true, returnsFocus, backdropClass, root, ...popup } = props;
   useFocusReturn(returnsFocus);

@@ -43,7 +43,10 @@ export interface OnboardingPopoverProps {
   testId?: string;
 }
 
-/** Explains something in a few steps, beside a control. One that isn't modal takes neither the focus nor a key from the user. */
+/**
+ * Explains something in a few steps, beside a control. One that isn't modal takes neither the focus nor a key from the
+ * user.
+ */
 export function OnboardingPopover(props: OnboardingPopoverProps) {
   const { items, anchor, placement = "bottom-start", isModal = true, onClose, attributes } = props;
   const { preventInteractOutside = isModal, closeOnInteractOutside = isModal, autoFocus = isModal } = props;

@@ -16,7 +16,9 @@ export interface SidebarPanelProps {
   children: ReactNode;
 }
 
-/** What fills the sidebar or the pane on the left: a title, and a body that scrolls and sets its children 12 px apart. */
+/**
+ * What fills the sidebar or the pane on the left: a title, and a body that scrolls and sets its children 12 px apart.
+ */
 export function SidebarPanel({
   title,
   onClose,

@@ -30,7 +30,9 @@ export interface PopoverProps {
   isModal?: boolean | "trap-focus";
   /** Off for a pop-up at the caret, under which the user types on. */
   takesFocus?: boolean;
-  /** It has come by itself. Escape only closes it while it has the focus, and elsewhere goes to what the user is doing. */
+  /**
+   * It has come by itself. Escape only closes it while it has the focus, and elsewhere goes to what the user is doing.
+   */
   isUninvited?: boolean;
   /** What the user does in it is for what is selected in the document. Edits of other users wait for a moment. */
   countsOnPlace?: boolean;

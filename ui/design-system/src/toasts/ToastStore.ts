@@ -20,8 +20,8 @@ export interface ToastOptions {
   /** How long it is shown, in milliseconds, or `Infinity`. By default a failure stays until it is closed. */
   timeout?: number;
   /**
-   * It tells of something that goes on. Its time begins when the user does something, as he may be away, and then it is only folded. Created again
-   * meanwhile, it says something else, but that is no news.
+   * It tells of something that goes on. Its time begins when the user does something, as he may be away, and then it is
+   * only folded. Created again meanwhile, it says something else, but that is no news.
    */
   isLasting?: boolean;
   /** Each closes the toast too. */
@@ -41,7 +41,10 @@ export type Toast = ToastOptions &
 export class ToastStore {
   /** Oldest first. */
   @observable.ref accessor toasts: readonly Toast[] = [];
-  /** How much they cover at the bottom, in pixels. Some stay for long, so whoever scrolls to a place brings it above them. */
+  /**
+   * How much they cover at the bottom, in pixels. Some stay for long, so whoever scrolls to a place brings it above
+   * them.
+   */
   @observable.ref accessor height = 0;
   #created = 0;
 

@@ -5,8 +5,8 @@ import { cssNameOf, suffixes, wordFormats } from "../html/clipboardHtml.ts";
 import { css, points, type Values } from "./tags.ts";
 
 /**
- * The lists of a copy. The elements for lists can't say how labels are made up, nor that a list goes on behind other text, so a
- * style sheet has the levels of each, in the way of word processors.
+ * The lists of a copy. The elements for lists can't say how labels are made up, nor that a list goes on behind other
+ * text, so a style sheet has the levels of each, in the way of word processors.
  */
 export class ListSheet {
   readonly #items = new Map<Numbering, { readonly id: string; readonly items: ParagraphNode[] }>();
@@ -37,7 +37,10 @@ export function numberAt(item: ParagraphNode, level: number): number {
   return count - 1 + startOf(item.numberingStyle!, level);
 }
 
-/** The indents are those of the first item, which may have its own. Numbers go on from where they are copied, unless they begin again. */
+/**
+ * The indents are those of the first item, which may have its own. Numbers go on from where they are copied, unless
+ * they begin again.
+ */
 function look(list: Numbering, items: readonly ParagraphNode[], level: number): Values {
   const model = items.find((item) => levelOf(item) === level);
   const indent = (side: "start" | "firstLineHanging") =>

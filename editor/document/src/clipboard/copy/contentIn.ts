@@ -53,9 +53,9 @@ export interface CopiedCell {
 export type CopiedBlock = CopiedParagraph | CopiedTable;
 
 /**
- * What some ranges of one story have, as the reader sees it and without what is marked as deleted, unless the copy is to keep
- * its tracked changes. All forms of a copy are made from this, so they say the same. Cells are copied as a rectangle, and a
- * link is whole wherever the ranges cut it.
+ * What some ranges of one story have, as the reader sees it and without what is marked as deleted, unless the copy is
+ * to keep its tracked changes. All forms of a copy are made from this, so they say the same. Cells are copied as a
+ * rectangle, and a link is whole wherever the ranges cut it.
  */
 export function contentIn(ranges: readonly Range[], keepsChanges = false): CopiedBlock[] {
   const blocks = ranges[0]!.isCellRange ? cellsIn(ranges, keepsChanges) : textIn(widenRange(ranges[0]!), keepsChanges);
@@ -83,8 +83,8 @@ export function isOnlyText([first, ...others]: readonly CopiedBlock[]): boolean 
 }
 
 /**
- * Whether what follows a copy where it is pasted begins a paragraph of its own. The last mark of a text can't be deleted, so
- * pasting that over all would add a paragraph each time.
+ * Whether what follows a copy where it is pasted begins a paragraph of its own. The last mark of a text can't be
+ * deleted, so pasting that over all would add a paragraph each time.
  */
 export function takesLastMark(content: readonly CopiedBlock[]): boolean {
   const last = content.at(-1)!;

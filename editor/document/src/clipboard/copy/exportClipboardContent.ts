@@ -11,8 +11,8 @@ import { shownImageOf, toHtml } from "./toHtml.ts";
 import { toPlainText } from "./toPlainText.ts";
 
 /**
- * All forms of a copy of some ranges as they are now; nothing where they have no content. Each window has its own images, so
- * two of the forms wait for the bytes of these. What is going to be cut out can bring its tracked changes.
+ * All forms of a copy of some ranges as they are now; nothing where they have no content. Each window has its own
+ * images, so two of the forms wait for the bytes of these. What is going to be cut out can bring its tracked changes.
  */
 export function exportClipboardContent(ranges: readonly Range[], keepsChanges = false) {
   const content = contentIn(ranges);

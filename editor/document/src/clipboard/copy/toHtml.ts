@@ -69,7 +69,9 @@ export function shownImageOf({ assetId = "", srcRect }: TreePictureNode): string
   return srcRect ? `${assetId} ${Object.values(srcRect).join(" ")}` : assetId;
 }
 
-/** Returns a function that writes a copy for other programs. It takes the data addresses of the images by their names. */
+/**
+ * Returns a function that writes a copy for other programs. It takes the data addresses of the images by their names.
+ */
 export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Record<string, string>>) => string {
   const sections: CopiedBlock[][] = [[]];
   for (const block of content) {
@@ -104,7 +106,9 @@ class HtmlWriter {
 
   blocks(blocks: readonly CopiedBlock[]): string {
     let html = "";
-    /** The lists that are open, one for each level. Those without an id have no item, and only stand for their level. */
+    /**
+     * The lists that are open, one for each level. Those without an id have no item, and only stand for their level.
+     */
     const lists: { tag: string; id: unknown }[] = [];
     const closeLists = (count: number) => {
       for (const { tag, id } of lists.splice(count).reverse()) html += `${id ? "</li>" : ""}</${tag}>`;
@@ -156,7 +160,8 @@ class HtmlWriter {
       if (ComplexFieldHyperlinkIdentity.is(node) && !depth++) {
         const link = node.getLink() ?? "";
         const anchor = node.getAnchor();
-        // The browser would put the page's own address, with all that it says of the session, before a place in the text.
+        // The browser would put the page's own address, with all that it says of the session, before a place in the
+        // text.
         const isElsewhere = /^\s*[^\s#]/.test(link);
         const href = isElsewhere && link + (anchor ? `#${anchor}` : "");
         return openingTag("a", { href, [OWN_LINK]: "true" });

@@ -22,8 +22,8 @@ import { leavesIn } from "../../places/selectedNodes.ts";
 import { isBalanced, nestingOf } from "../../typing/deleteRange.ts";
 
 /**
- * A range of text with what takes no place at its edges and goes where the text goes: the marks of a link, a field, a bookmark
- * or a comment of which it has all, and the floating pictures of a paragraph of which it has all.
+ * A range of text with what takes no place at its edges and goes where the text goes: the marks of a link, a field, a
+ * bookmark or a comment of which it has all, and the floating pictures of a paragraph of which it has all.
  */
 export function widenRange(range: Range): Range {
   const { from, to } = range;
@@ -50,7 +50,10 @@ export function widenRange(range: Range): Range {
   return new Range(...ends);
 }
 
-/** A content control or a form's field stays for the next value, unless its whole paragraph goes. What is around it stays, too. */
+/**
+ * A content control or a form's field stays for the next value, unless its whole paragraph goes. What is around it
+ * stays, too.
+ */
 function withoutForm(range: Range, left: ModelTreeNode[], right: ModelTreeNode[]): [ModelTreeNode[], ModelTreeNode[]] {
   const start = left.findIndex((node) =>
     node instanceof FieldLockNode ? right.includes(node.end) && !isClosedField(node) : nestingOf(node) > 0,

@@ -18,7 +18,10 @@ import { renewIds } from "../paste/nodeIds.ts";
 import { UsedNames } from "../paste/UsedNames.ts";
 import { dropUnrepeatable } from "../rawContent.ts";
 
-/** Whether what these leaves stand in can go elsewhere itself while changes are tracked. Else a copy has to, as of paragraphs with a table between. */
+/**
+ * Whether what these leaves stand in can go elsewhere itself while changes are tracked. Else a copy has to, as of
+ * paragraphs with a table between.
+ */
 export function canLeaveDeleted(leaves: readonly ModelTreeNode[]): boolean {
   const containers = new Set(leaves.map(({ parent }) => parent!.parent));
   return containers.size === 1 && leaves.some(isOneToMove) && leaves.every(canGo);
@@ -40,9 +43,10 @@ function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNod
 }
 
 /**
- * Leaves copies of some neighbours in their place, marked as deleted, and marks the neighbours themselves as inserted, within a command. So they can
- * go elsewhere with their bookmarks and all that anybody proposes in them, before and meanwhile. The copies say what was there before anybody proposed
- * something: there is none of what was inserted, and of what was deleted there is.
+ * Leaves copies of some neighbours in their place, marked as deleted, and marks the neighbours themselves as inserted,
+ * within a command. So they can go elsewhere with their bookmarks and all that anybody proposes in them, before and
+ * meanwhile. The copies say what was there before anybody proposed something: there is none of what was inserted, and
+ * of what was deleted there is.
  */
 export function leaveDeleted(nodes: readonly ModelTreeNode[]): void {
   const { plain } = trackingSwitch;

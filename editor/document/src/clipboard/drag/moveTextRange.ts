@@ -56,8 +56,8 @@ export const copyContentTo = command({ actionName: "copyContent" }, (target: Cur
 });
 
 /**
- * Moves the content of some ranges to a place outside them, and selects it there. While changes are tracked that is a deletion
- * and an insertion.
+ * Moves the content of some ranges to a place outside them, and selects it there. While changes are tracked that is a
+ * deletion and an insertion.
  */
 export const moveTextRange = command(
   { actionName: "moveTextRange" },
@@ -110,7 +110,10 @@ function dropBookmarks({ blocks }: Fragment): void {
   for (const node of nodesIn(blocks)) node.children &&= node.children.filter((child: Snapshot) => !isBookmark(child));
 }
 
-/** Whether whole paragraphs stay ones at a place. Without their last mark they are words within a line, and so is a single one in an empty paragraph. */
+/**
+ * Whether whole paragraphs stay ones at a place. Without their last mark they are words within a line, and so is a
+ * single one in an empty paragraph.
+ */
 function staysApartAt(place: CursorLike, { from, to }: Range): boolean {
   const isSingle = from.node.parent === to.node.parent;
   return ParagraphGlyphIdentity.is(to.node) || isBesideText(place) || (!isSingle && isEmpty(paragraphOf(place)));
@@ -138,7 +141,10 @@ function withoutLastMark(range: Range): Range {
   return mark !== from.node && mark.parent!.childrenCount > 1 ? new Range(from, behind(mark.prevSibling!)) : range;
 }
 
-/** The nodes themselves can go where they are a row of neighbours, leave no half of a pair behind, and replace no prompt. */
+/**
+ * The nodes themselves can go where they are a row of neighbours, leave no half of a pair behind, and replace no
+ * prompt.
+ */
 function canMoveNodes(range: Range, target: CursorLike): boolean {
   const { from, to } = range;
   if (range.isCellRange || promptAround(target.node)) return false;

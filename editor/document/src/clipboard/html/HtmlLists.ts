@@ -45,8 +45,8 @@ export class HtmlLists {
   }
 
   /**
-   * The place that a word processor's paragraph names. An item of a list element, which has a place there, may name one that the
-   * page says nothing more of.
+   * The place that a word processor's paragraph names. An item of a list element, which has a place there, may name one
+   * that the page says nothing more of.
    */
   placeOf(css: Declarations, outer?: ListPlace): ListPlace | undefined {
     const [, name, level, instance] = /\b(l\d+)\s+level(\d)(.*)/i.exec(css.get("mso-list") ?? "") ?? [];

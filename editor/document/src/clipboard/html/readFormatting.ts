@@ -96,7 +96,10 @@ function readShading(element: Element, css: Declarations): Snapshot | undefined 
   return fill && fill !== "FFFFFF" ? { val: "clear", fill } : undefined;
 }
 
-/** Cells have no indents, and stand close, but for what they say themselves. The usual style of a text is made for its paragraphs. */
+/**
+ * Cells have no indents, and stand close, but for what they say themselves. The usual style of a text is made for its
+ * paragraphs.
+ */
 export const cellParagraph: Snapshot = {
   jc: "start",
   ind: { start: 0, end: 0, firstLineHanging: 0 },

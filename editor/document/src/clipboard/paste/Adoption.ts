@@ -50,8 +50,8 @@ export interface LoadedImage extends PictureInsertion {
 export type LoadedImages = ReadonlyMap<string, LoadedImage>;
 
 /**
- * Makes nodes of the document from the blocks of a fragment, within a command: with ids of their own, and with all that they
- * refer to brought in. One serves one paste.
+ * Makes nodes of the document from the blocks of a fragment, within a command: with ids of their own, and with all that
+ * they refer to brought in. One serves one paste.
  */
 export class Adoption {
   /** Something couldn't be carried here. */
@@ -287,8 +287,8 @@ export class Adoption {
 }
 
 /**
- * What a comment or a note refers to in another document isn't here, so only its text comes along. Returns whether no picture
- * or the like was left out.
+ * What a comment or a note refers to in another document isn't here, so only its text comes along. Returns whether no
+ * picture or the like was left out.
  */
 function keepOnlyText({ children = [] }: Snapshot, hasRelationships: boolean): boolean {
   let isWhole = true;

@@ -9,8 +9,8 @@ import { NO_OUTLINE_LEVEL } from "../effectiveProperties.ts";
 import { type Fragment, nodesIn, type ResolvedStyle } from "../Fragment.ts";
 
 /**
- * The lists of the document that those of a fragment become, within a command. Chapters and clauses go on with those of the
- * document, and any other list is a new one.
+ * The lists of the document that those of a fragment become, within a command. Chapters and clauses go on with those of
+ * the document, and any other list is a new one.
  */
 export class PastedLists {
   readonly #here = new Map<number, number>();
@@ -30,7 +30,9 @@ export class PastedLists {
     return this.#here.get(numId);
   };
 
-  /** Other programs look up the level of a style's paragraphs in the list. One that has another style there keeps it. */
+  /**
+   * Other programs look up the level of a style's paragraphs in the list. One that has another style there keeps it.
+   */
   giveLevel({ numId, ilvl }: NonNullable<ResolvedStyle["numPr"]>, styleId: string): void {
     const { document } = commandManager;
     const definition = document.numbering.getNumById(this.get(numId))?.abstractNum;

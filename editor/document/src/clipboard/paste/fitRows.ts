@@ -5,8 +5,9 @@ import { divideColumns } from "../../tables/structure/columns.ts";
 import { NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
 
 /**
- * Fits copied rows to a table in which they become new ones, within a command. They get the cells of one of its rows if that has as many, or else
- * keep the proportions of their own, and the other rows stay as they look. Returns the copy with a cell for each column.
+ * Fits copied rows to a table in which they become new ones, within a command. They get the cells of one of its rows if
+ * that has as many, or else keep the proportions of their own, and the other rows stay as they look. Returns the copy
+ * with a cell for each column.
  */
 export function fitRows(copied: Snapshot, table: TableNode, model: number): Snapshot {
   const { colsCount } = table.meta;
@@ -63,7 +64,10 @@ function endsOfCopied(copied: Snapshot, starts: readonly number[]): number[] {
   return [...starts.slice(1), count].map((next) => ends[next - 1]!);
 }
 
-/** Lets columns end where those of a table do that are near, so that none gets too narrow, and the last one where the table does. */
+/**
+ * Lets columns end where those of a table do that are near, so that none gets too narrow, and the last one where the
+ * table does.
+ */
 function alignEnds(wanted: readonly number[], tableEnds: readonly number[]): number[] {
   const scale = tableEnds.at(-1)! / wanted.at(-1)!;
   const ends = wanted.map((end) => end * scale);

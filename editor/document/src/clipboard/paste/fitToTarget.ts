@@ -35,7 +35,9 @@ export function applyDestinationFormatting(fragment: Fragment, target: Paragraph
   return { ...fragment, blocks, source };
 }
 
-/** Gives what was read from HTML what only the document knows, within a command: styles, the font at the caret, widths. */
+/**
+ * Gives what was read from HTML what only the document knows, within a command: styles, the font at the caret, widths.
+ */
 export function completeForeignContent(blocks: readonly Snapshot[], target: ParagraphNode): void {
   const { rFonts, sz } = typingProps();
   const { styles } = commandManager.document;
@@ -58,7 +60,10 @@ export function completeForeignContent(blocks: readonly Snapshot[], target: Para
 /** What cells keep beside their text where a table is too wide for its place, as in a sheet. */
 const NARROWEST_MARGIN = 2;
 
-/** A table without widths is as wide as the text, and none is wider: first the margins of its cells give way, and then its columns. */
+/**
+ * A table without widths is as wide as the text, and none is wider: first the margins of its cells give way, and then
+ * its columns.
+ */
 function fitTables(blocks: readonly Snapshot[], room: number): void {
   for (const table of blocks.filter(isTable)) {
     const count = table.children[0].children.length;

@@ -36,15 +36,18 @@ export interface Insertion {
   readonly looks: ReadonlyMap<string, Snapshot>;
   /** The paragraph that the leaves come from. Where they are all that the one at the caret has, that takes after it. */
   readonly model?: ParagraphNode;
-  /** The blocks are whole paragraphs: they don't go on with the text in front of them, and an empty paragraph gives way to them. */
+  /**
+   * The blocks are whole paragraphs: they don't go on with the text in front of them, and an empty paragraph gives way
+   * to them.
+   */
   readonly staysApart?: boolean;
   /** Whether a section is going to end with one of the blocks. */
   readonly endsSection?: boolean;
 }
 
 /**
- * Puts content at a caret, within a command, and returns the places before and behind it. Text before the caret goes on with
- * the first paragraph, and looks like that one.
+ * Puts content at a caret, within a command, and returns the places before and behind it. Text before the caret goes on
+ * with the first paragraph, and looks like that one.
  */
 export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLike, CursorLike] {
   const { blocks, leaves, looks, model, staysApart, endsSection } = insertion;

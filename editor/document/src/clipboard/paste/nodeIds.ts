@@ -29,8 +29,8 @@ export function wholePairsAmong(leaves: readonly Snapshot[]): (leaf: Snapshot) =
 }
 
 /**
- * Gives all nodes in some data new ids, and lets what names them follow. A tracked change that is nowhere else keeps its id,
- * by which its discussion knows it.
+ * Gives all nodes in some data new ids, and lets what names them follow. A tracked change that is nowhere else keeps
+ * its id, by which its discussion knows it.
  */
 export function renewIds(data: unknown): void {
   const ids = new Map<string, string>();

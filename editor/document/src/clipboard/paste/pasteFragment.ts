@@ -37,7 +37,10 @@ export interface PasteOptions {
   readonly isWhole?: boolean;
 }
 
-/** Puts a fragment in the place of the selection. A table that is pasted over cells fills them, and whole rows become new ones. */
+/**
+ * Puts a fragment in the place of the selection. A table that is pasted over cells fills them, and whole rows become
+ * new ones.
+ */
 export const pasteFragment = command(
   { actionName: "paste", replacesSelection: true },
   (fragment: Fragment, { images = new Map(), selectPasted, isWhole }: PasteOptions = {}) => {

@@ -43,8 +43,9 @@ export function canFill({ meta }: TableNode, rows: Lines = [0, Infinity]): boole
 }
 
 /**
- * Fills cells with those of a copied table, within a command, and selects them. Over several cells the copy is repeated, and where it has more
- * than these, it goes on behind them: the table grows as far as needed. `fill` puts blocks into a cell that is empty.
+ * Fills cells with those of a copied table, within a command, and selects them. Over several cells the copy is
+ * repeated, and where it has more than these, it goes on behind them: the table grows as far as needed. `fill` puts
+ * blocks into a cell that is empty.
  */
 export function pasteTableIntoCells(
   selected: TableRect,
@@ -70,9 +71,9 @@ export function pasteTableIntoCells(
 }
 
 /**
- * Makes new rows for those that were copied: above the cell or the whole rows that are selected, or at the end of a table with as many
- * columns right before the caret. Returns nothing for what fills cells that are selected: in some other way, or for a whole table with other
- * columns than theirs.
+ * Makes new rows for those that were copied: above the cell or the whole rows that are selected, or at the end of a
+ * table with as many columns right before the caret. Returns nothing for what fills cells that are selected: in some
+ * other way, or for a whole table with other columns than theirs.
  */
 export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): NewRows | undefined {
   const width = widthOf(copied);

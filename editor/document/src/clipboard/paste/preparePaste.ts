@@ -8,7 +8,10 @@ import { htmlToFragment } from "../html/htmlToFragment.ts";
 import { loadImages } from "./loadImages.ts";
 import { type PasteOptions, pasteFragment, pasteText } from "./pasteFragment.ts";
 
-/** Chooses the richest form of a copy and fetches what it needs. Returns what pastes it at the selection, without a wait. */
+/**
+ * Chooses the richest form of a copy and fetches what it needs. Returns what pastes it at the selection, without a
+ * wait.
+ */
 export async function preparePaste(
   { lmScrivo, html, plainText, image, imageSize }: ClipboardContent,
   options?: PasteOptions,

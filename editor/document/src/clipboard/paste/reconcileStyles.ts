@@ -10,8 +10,8 @@ import { renameRawStyles, renameStylesIn } from "../rawContent.ts";
 import type { PastedLists } from "./PastedLists.ts";
 
 /**
- * Makes nodes from another document look as they did, within a command. They keep a style where the document has one of that
- * name and that look, and say all else themselves. Only the styles of tables and of text boxes are brought in.
+ * Makes nodes from another document look as they did, within a command. They keep a style where the document has one of
+ * that name and that look, and say all else themselves. Only the styles of tables and of text boxes are brought in.
  */
 export function reconcilePastedStyles(
   blocks: Snapshot[],
@@ -66,7 +66,10 @@ export function reconcilePastedStyles(
   }
 }
 
-/** The ids of the document's styles that have the name and the look of those of another one, by the ids there. "" stands for none. */
+/**
+ * The ids of the document's styles that have the name and the look of those of another one, by the ids there. "" stands
+ * for none.
+ */
 function findEquivalents({ styles }: FragmentSource, document: DocumentNode): Map<string, string> {
   const equivalents = new Map<string, string>();
   for (const [id, style] of Object.entries(styles)) {
@@ -81,7 +84,9 @@ function looksSame(one: ResolvedStyle, other: ResolvedStyle): boolean {
   return isSameData(lookOf(one), lookOf(other));
 }
 
-/** The id of the document's paragraph style that has a look. It is made, with a number where another one has its name. */
+/**
+ * The id of the document's paragraph style that has a look. It is made, with a number where another one has its name.
+ */
 function styleLike(id: string, style: ResolvedStyle, document: DocumentNode, lists: PastedLists, number = 0): string {
   const { name: own = id } = style;
   const name = number ? `${own} (${number})` : own;

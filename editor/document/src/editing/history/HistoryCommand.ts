@@ -6,7 +6,9 @@ import { type Command, type Instruction, isTreeInstruction, type NodeRef } from 
 /** The kinds of change of which several in a row are one step of undo. */
 export type Nature = "typing" | "deleting" | "nudging";
 
-/** A change in the history, with the command that undoes it. Each begins and ends with an instruction for the selection. */
+/**
+ * A change in the history, with the command that undoes it. Each begins and ends with an instruction for the selection.
+ */
 export class HistoryCommand implements HistoryEntry<Command> {
   command: Command;
   rollback: Command;

@@ -13,8 +13,9 @@ export interface ContentsOptions {
 }
 
 /**
- * Makes a table of contents list the headings as they are now, within a command. Entries that do so already stay, with the user's formatting, and
- * get the numbers of their pages. Returns whether it lists them: a table of figures can't be made here.
+ * Makes a table of contents list the headings as they are now, within a command. Entries that do so already stay, with
+ * the user's formatting, and get the numbers of their pages. Returns whether it lists them: a table of figures can't be
+ * made here.
  */
 export function applyContents(
   contents: TocNode,

@@ -19,7 +19,10 @@ import { pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
 /** Other programs put the page numbers a little inside the edge of the text, in pixels. */
 const EDGE_TOLERANCE = 2;
 
-/** Lines of contents that follow each other, and the entries that are to stand in their place. One of the two can be none. */
+/**
+ * Lines of contents that follow each other, and the entries that are to stand in their place. One of the two can be
+ * none.
+ */
 export interface LineChange {
   /** The line above, which stays. */
   readonly above: ParagraphNode | undefined;
@@ -33,8 +36,8 @@ export interface LineChange {
 const AROUND_WORDS = /^(\0link .*?\0)?[^\0\t\n]+(\t?\0page .*?\0)?$/;
 
 /**
- * Returns where contents don't list what they should. A line stays that of the heading to which it leads, whatever it says. One that leads nowhere
- * is that of an entry with the same words.
+ * Returns where contents don't list what they should. A line stays that of the heading to which it leads, whatever it
+ * says. One that leads nowhere is that of an entry with the same words.
  */
 export function findChanges(contents: TocNode, entries: readonly ResultParagraph[]): LineChange[] {
   const lines = paragraphsOf(contents);

@@ -24,8 +24,8 @@ export function canInsertContents(): boolean {
 }
 
 /**
- * Inserts a table of contents in paragraphs of its own behind the selection, and puts the caret behind it. Its page numbers are
- * those from before it took any room: `settlePageNumbers` corrects them.
+ * Inserts a table of contents in paragraphs of its own behind the selection, and puts the caret behind it. Its page
+ * numbers are those from before it took any room: `settlePageNumbers` corrects them.
  */
 export const insertContents = command({ actionName: "insertContents" }, (): TocNode | undefined => {
   if (!canInsertContents()) return undefined;

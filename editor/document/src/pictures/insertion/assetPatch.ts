@@ -6,7 +6,9 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { type Instruction, TreeOp, type Update } from "../../instructions/Instruction.ts";
 import { toData } from "../../instructions/snapshots.ts";
 
-/** Tells the document and its history the size, the hash and the kind of an image, once it has come from its address. */
+/**
+ * Tells the document and its history the size, the hash and the kind of an image, once it has come from its address.
+ */
 export async function patchWhenFetched(asset: AssetRecord): Promise<void> {
   await when(() => asset.isTrusted);
   const { id, hash, trustedSource: source } = asset;

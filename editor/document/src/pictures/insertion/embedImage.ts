@@ -6,8 +6,9 @@ import { edit } from "../../editing/TrackingSwitch.ts";
 import { patchWhenFetched } from "./assetPatch.ts";
 
 /**
- * Lets the part in which a node stands refer to an image, within a command. Returns the `embed` for a picture there. The
- * image may still be on its way from an address. One of a kind that only files bring keeps the extension that it had there.
+ * Lets the part in which a node stands refer to an image, within a command. Returns the `embed` for a picture there.
+ * The image may still be on its way from an address. One of a kind that only files bring keeps the extension that it
+ * had there.
  */
 export function embedImage(
   place: ModelTreeNode,

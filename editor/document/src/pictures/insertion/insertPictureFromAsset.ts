@@ -12,13 +12,18 @@ import { embedImage } from "./embedImage.ts";
 /** So wide may a picture be, in pixels, where the indents leave no room at all. */
 const LEAST_WIDTH = 8;
 
-/** Puts a picture in the place of the selection, and the caret behind it. One that doesn't fit there is made smaller. */
+/**
+ * Puts a picture in the place of the selection, and the caret behind it. One that doesn't fit there is made smaller.
+ */
 export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (insertion: PictureInsertion) => {
   const { node } = deleteSelection({ isReplaced: true });
   return insertAtCaret(withRunProps(newPicture(node, insertion), typingProps()));
 });
 
-/** Makes a picture for the text beside a node, within a command: no wider than the lines there, nor higher than its page. */
+/**
+ * Makes a picture for the text beside a node, within a command: no wider than the lines there, nor higher than its
+ * page.
+ */
 export function newPicture(place: ModelTreeNode, { asset, ...size }: PictureInsertion): TreePictureNode {
   const extent = fitterAt(place)(size);
   return TreePictureNode.new({ embed: embedImage(place, asset), drawing: InlineDrawingNode.new({ extent }) });

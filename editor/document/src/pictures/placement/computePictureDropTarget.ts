@@ -40,8 +40,8 @@ export interface PictureDropTarget extends PictureOffsets {
 }
 
 /**
- * Finds the paragraph that a dropped picture belongs to, and its offsets from there. A line that is `preferred` is taken
- * unless it lies below the picture. Nothing on a page without text of the picture's story.
+ * Finds the paragraph that a dropped picture belongs to, and its offsets from there. A line that is `preferred` is
+ * taken unless it lies below the picture. Nothing on a page without text of the picture's story.
  */
 export function computePictureDropTarget(
   { picture, ghostLocation, binding: wanted }: DropRequest,

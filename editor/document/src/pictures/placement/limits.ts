@@ -17,7 +17,10 @@ export function fitIntoCell(picture: TreePictureNode, frame: PictureFrame, { flo
   return flow.cell && takesSpace(picture) ? movedInto(frame, { ...flow, height: Number.POSITIVE_INFINITY }) : frame;
 }
 
-/** The nearest offsets that keep a picture on its page and in its cell. They stay as they are if the page doesn't have it. */
+/**
+ * The nearest offsets that keep a picture on its page and in its cell. They stay as they are if the page doesn't have
+ * it.
+ */
 export function clampPictureOffsets(
   picture: TreePictureNode,
   offsets: PictureOffsets,

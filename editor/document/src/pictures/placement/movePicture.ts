@@ -17,12 +17,15 @@ import { computePictureDropTarget, type DropRequest } from "./computePictureDrop
 import { clampPictureOffsets } from "./limits.ts";
 import { anchorLineOf, bindingOf, type PictureOffsets, shownOffsets, writeOffsets } from "./offsets.ts";
 
-/** The text that closes up behind a picture may take its new paragraph to another page, and so call for one more try. */
+/**
+ * The text that closes up behind a picture may take its new paragraph to another page, and so call for one more try.
+ */
 const REANCHORINGS = 2;
 
 /**
- * Moves a floating picture to where its ghost is, as one step of undo. `layOutPage` returns the ghost's page as the document
- * is at that moment: the paragraph that the picture is dropped on moves up when the picture has left the text above it.
+ * Moves a floating picture to where its ghost is, as one step of undo. `layOutPage` returns the ghost's page as the
+ * document is at that moment: the paragraph that the picture is dropped on moves up when the picture has left the text
+ * above it.
  */
 export function movePictureOnDrop(request: DropRequest, layOutPage: () => PageLayout | undefined): void {
   commandManager.finishGrouping();
@@ -86,7 +89,10 @@ export const moveInlinePicture = command(
   },
 );
 
-/** Moves a picture, and with it the links, comments and the like that hold nothing else. `links` stand around its new place. */
+/**
+ * Moves a picture, and with it the links, comments and the like that hold nothing else. `links` stand around its new
+ * place.
+ */
 function moveWhole(
   picture: TreePictureNode,
   links: readonly ModelTreeNode[],

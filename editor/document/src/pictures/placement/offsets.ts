@@ -24,7 +24,9 @@ export function bindingOf({ drawing }: TreePictureNode): Binding {
   return AnchorDrawingNode.is(drawing) && drawing.positionV?.relativeFrom === "page" ? "page" : "paragraph";
 }
 
-/** The line with which a picture's paragraph begins in the column or cell that has the picture. Nothing on other pages. */
+/**
+ * The line with which a picture's paragraph begins in the column or cell that has the picture. Nothing on other pages.
+ */
 export function anchorLineOf(picture: TreePictureNode, page: PageLayout): PlacedLine | undefined {
   const line = frameOf(picture, page) && projectCursor([page], before(picture))?.line;
   return line?.flow.parts.find((part): part is PlacedLine => "line" in part && part.paragraph === line.paragraph);

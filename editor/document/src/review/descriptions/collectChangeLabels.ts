@@ -12,7 +12,10 @@ import {
 } from "@zorvy/zizove";
 import { groupLabels, propertyLabels, t } from "./propertyLabels.ts";
 
-/** Adds the words for the properties that a change touches. `skipsStyle` is for the style that only says "this is a link". */
+/**
+ * Adds the words for the properties that a change touches. `skipsStyle` is for the style that only says "this is a
+ * link".
+ */
 export function collectChangeLabels(change: ChangeRevisionNode, labels: Set<string>, skipsStyle = false): void {
   const node = change.getTreeNode()!;
   if (TableIdentity.is(node) && node.orignialGrid) labels.add(t("grid"));
@@ -56,7 +59,9 @@ function numberingLabelOf(change: ChangeRevisionNode, node: ModelTreeNode): stri
   return (old.ilvl ?? 0) === (now.ilvl ?? 0) ? undefined : t("list_level");
 }
 
-/** The list that a paragraph would be in with these properties of its own. The list 0 is none, whatever the style says. */
+/**
+ * The list that a paragraph would be in with these properties of its own. The list 0 is none, whatever the style says.
+ */
 export function paragraphNumbering(
   paragraph: ModelTreeNode,
   { numPr, styleId }: Partial<ParagraphStylingProps> = {},

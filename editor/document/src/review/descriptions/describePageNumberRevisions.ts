@@ -17,7 +17,10 @@ import { t } from "./messages.ts";
 
 const sides: Readonly<Record<string, "center" | "right">> = { center: "center", right: "right", end: "right" };
 
-/** One line for revisions that put the number of the page into a header or a footer, or take it out, and do nothing else. */
+/**
+ * One line for revisions that put the number of the page into a header or a footer, or take it out, and do nothing
+ * else.
+ */
 export function describePageNumberRevisions(revisions: readonly RevisionNode[]): DescriptionLine | undefined {
   const written = revisions.filter((revision) => kindOf(revision) !== "change");
   const containers = written.map((revision) => containerOf(revision.getTreeNode()!));

@@ -64,7 +64,9 @@ export function textItemsOf(node: ModelTreeNode): TextItem[] {
     : Array.from(node.value, () => named("space", { isWhitespace: true }));
 }
 
-/** Words in one line with the names of what stands among them. Where there are no words, what can't be seen is counted. */
+/**
+ * Words in one line with the names of what stands among them. Where there are no words, what can't be seen is counted.
+ */
 export function summariseTextItems(items: readonly TextItem[]): SummaryItem[] {
   if (!items.some(({ text, isPlaceholder }) => text && !isPlaceholder)) return countUnseen(items);
   const summary: SummaryItem[] = [];
@@ -118,7 +120,10 @@ export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
   return summariseTextItems(items);
 }
 
-/** Sums up what the text between two nodes says now. Where all of it is struck out, it is what it said before the last of that. */
+/**
+ * Sums up what the text between two nodes says now. Where all of it is struck out, it is what it said before the last
+ * of that.
+ */
 export function summariseStanding(from: ModelTreeNode, to: ModelTreeNode): SummaryItem[] {
   for (const node of standingBetween(from, to)) {
     if (textItemsOf(node).some(({ text, isWhitespace }) => text && !isWhitespace))

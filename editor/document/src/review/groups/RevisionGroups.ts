@@ -16,8 +16,9 @@ import { discussionOf, RevisionGroup } from "./RevisionGroup.ts";
 import { compareRevisions, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
- * Keeps every revision of the document in exactly one group, unless nothing is left of what it marks. The groups are built when they are
- * first asked for; from then on only the neighbourhood of an edit is grouped again, and a group keeps its id.
+ * Keeps every revision of the document in exactly one group, unless nothing is left of what it marks. The groups are
+ * built when they are first asked for; from then on only the neighbourhood of an edit is grouped again, and a group
+ * keeps its id.
  */
 export class RevisionGroups extends Initable {
   readonly #atom = new LazyAtom("RevisionGroups");

@@ -26,11 +26,14 @@ import { blockBeside, companionsOf, isWhole } from "../../tracking/settleRevisio
 import { compareRevisions, kindOf, type RevisionKind, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
- * What makes revisions one change for the reader. Each rule works both ways, so a group is the same from whichever of its
- * revisions it is gathered. Revisions of different authors never belong together.
+ * What makes revisions one change for the reader. Each rule works both ways, so a group is the same from whichever of
+ * its revisions it is gathered. Revisions of different authors never belong together.
  */
 
-/** Something in which all revisions of a sort are one change, however far apart: a move, a table, a link, a table of contents. */
+/**
+ * Something in which all revisions of a sort are one change, however far apart: a move, a table, a link, a table of
+ * contents.
+ */
 interface Scope {
   readonly owner: ModelTreeNode;
   readonly sort: string;
@@ -94,7 +97,10 @@ export function neighboursOf(revision: RevisionNode): RevisionNode[] {
   ];
 }
 
-/** Of a table that came into the middle of a paragraph, the mark that it has brought; of the mark, that table. They are deleted together, too. */
+/**
+ * Of a table that came into the middle of a paragraph, the mark that it has brought; of the mark, that table. They are
+ * deleted together, too.
+ */
 function cutAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
   const block = ParagraphGlyphIdentity.is(node) ? blockBeside(node.parent!, "nextSibling") : node;
   const table = TableRowIdentity.is(block) ? block.table : block;
@@ -105,7 +111,10 @@ function cutAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
   return node === above.tail ? [table, ...table.stableChildren] : [above.tail!];
 }
 
-/** The paragraphs beside a paragraph. Beside what stands in one, all up to the first thing that takes room, on either side. */
+/**
+ * The paragraphs beside a paragraph. Beside what stands in one, all up to the first thing that takes room, on either
+ * side.
+ */
 export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
   if (ParagraphIdentity.is(node)) return [node.prevSibling, node.nextSibling].filter(ParagraphIdentity.is);
   const beside: ModelTreeNode[] = [];

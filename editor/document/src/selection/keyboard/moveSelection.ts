@@ -19,7 +19,10 @@ export function moveCaret(move: Move, step: Step): void {
   ]);
 }
 
-/** Moves the end of the selection. Among cells it goes from cell to cell, and over a table that is selected whole in one step. */
+/**
+ * Moves the end of the selection. Among cells it goes from cell to cell, and over a table that is selected whole in one
+ * step.
+ */
 export function extendSelectionBy(move: Move, step: Step): void {
   const { anchor, focusPointer, preservedX } = selectionFocusStore.ends;
   if (editorSelection.kind === "cells" && [byCharacter, byWord, byLine].includes(move)) {

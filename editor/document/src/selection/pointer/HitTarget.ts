@@ -18,7 +18,10 @@ export interface HitTarget extends PageHit {
   readonly scrollPaneXY: Point;
 }
 
-/** Looks at what an event of the pointer is over, in the story that is being edited. Nothing as long as there are no pages. */
+/**
+ * Looks at what an event of the pointer is over, in the story that is being edited. Nothing as long as there are no
+ * pages.
+ */
 export function hitAt(event: MouseEvent): HitTarget | undefined {
   const { builder, pages: view } = documentView;
   if (!builder || !view?.column.pages.length) return undefined;

@@ -5,8 +5,8 @@ const PRESS_MS = 500;
 const SCROLL_TOLERANCE = 5;
 
 /**
- * Tells of a finger that rests on the pages. Browsers differ in when they ask for the context menu of a touch screen, and some
- * never do.
+ * Tells of a finger that rests on the pages. Browsers differ in when they ask for the context menu of a touch screen,
+ * and some never do.
  */
 export class LongPressDetector {
   /** Ends with the release, and its timer before that when another finger comes. */

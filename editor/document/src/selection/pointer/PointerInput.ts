@@ -11,7 +11,9 @@ import { isInSelection, readOnlyTextAt, selectForContextMenu, textSelectionTool 
 
 /** Hands what the pointer does on the pages to the tools of the features. What lies over the pages keeps its events. */
 export class PointerInput extends Initable {
-  /** The pointer has moved with no button held, or a key such as Ctrl has changed under it. Nothing when it has left. */
+  /**
+   * The pointer has moved with no button held, or a key such as Ctrl has changed under it. Nothing when it has left.
+   */
   readonly onHover = event<HitTarget | undefined>();
   /** Comes before any tool is asked. */
   readonly onPress = event<HitTarget>();
@@ -42,7 +44,9 @@ export class PointerInput extends Initable {
     };
   }
 
-  /** Follows a press on an element over the pages as if a tool had taken it: with hits, and with scrolling at the edge. */
+  /**
+   * Follows a press on an element over the pages as if a tool had taken it: with hits, and with scrolling at the edge.
+   */
   follow(press: MouseEvent, gesture: PointerGesture): void {
     this.#isInGesture = true;
     const endBusy = busyUser.begin();

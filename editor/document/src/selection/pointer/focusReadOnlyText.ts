@@ -3,9 +3,9 @@ import { documentFocus } from "@zorvy/editor-shared";
 const MOVING_KEYS = /^(Arrow\w+|Home|End|PageUp|PageDown)$/;
 
 /**
- * Takes the keys for a text on the pages that can't be edited, as a field that is read-only would. The caret is elsewhere, and
- * gets them again after a click in its text, or with Escape. A key that moves sets out from the text that was clicked, once
- * `goThere` has put the caret beside that.
+ * Takes the keys for a text on the pages that can't be edited, as a field that is read-only would. The caret is
+ * elsewhere, and gets them again after a click in its text, or with Escape. A key that moves sets out from the text
+ * that was clicked, once `goThere` has put the caret beside that.
  */
 export function focusReadOnlyText(name: string, { goThere, leave }: { goThere: () => void; leave: () => void }): void {
   const field = document.createElement("textarea");

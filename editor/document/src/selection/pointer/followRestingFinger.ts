@@ -4,8 +4,8 @@ import { contextMenuStore } from "@zorvy/editor-shared";
 const TREMBLING = 10;
 
 /**
- * Follows a finger that has asked for the menu until it is lifted, which is no tap then. If it drags, it does so as soon as it
- * moves, in the way in which a mouse does.
+ * Follows a finger that has asked for the menu until it is lifted, which is no tap then. If it drags, it does so as
+ * soon as it moves, in the way in which a mouse does.
  */
 export function followRestingFinger(press: PointerEvent, drags: boolean): void {
   const target = press.target!;

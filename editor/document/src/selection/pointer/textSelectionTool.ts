@@ -77,7 +77,10 @@ export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): vo
   selectionReveal.cancel();
 }
 
-/** A click on the first letter of a control's prompt is one into the control, even if the caret comes to stand before that. */
+/**
+ * A click on the first letter of a control's prompt is one into the control, even if the caret comes to stand before
+ * that.
+ */
 function enterPrompt({ modelNode }: HitTarget): void {
   const { caret } = editorSelection;
   const prompt = caret && modelNode && promptAround(modelNode);

@@ -10,8 +10,8 @@ interface OnPageProps extends ComponentProps<"div"> {
 }
 
 /**
- * Covers a box of a page, for components in the slot "overPages". It follows scroll and zoom, and what is in it keeps its own
- * size. A press on it doesn't reach the text, unless its style lets the pointer through.
+ * Covers a box of a page, for components in the slot "overPages". It follows scroll and zoom, and what is in it keeps
+ * its own size. A press on it doesn't reach the text, unless its style lets the pointer through.
  */
 export const OnPage = observer(({ pageIndex, box, style, ...rest }: OnPageProps) => {
   const { pages } = documentView;

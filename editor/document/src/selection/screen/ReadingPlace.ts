@@ -9,8 +9,8 @@ import { selectionFocusStore } from "../SelectionFocusStore.ts";
 import { findOnPages, isInSight, isSettled, paneBoxOf, type ShownCursor } from "./findOnPages.ts";
 
 /**
- * Keeps what the user reads where it is on the screen while something else than his own edits moves it on the pages: the line of his caret if
- * that is in sight, or else the first line that is.
+ * Keeps what the user reads where it is on the screen while something else than his own edits moves it on the pages:
+ * the line of his caret if that is in sight, or else the first line that is.
  */
 export class ReadingPlace extends Initable {
   #held: StableCursor | undefined;

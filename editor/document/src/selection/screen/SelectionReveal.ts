@@ -47,8 +47,8 @@ export class SelectionReveal extends Initable {
   }
 
   /**
-   * Scrolls until a place is at the top, as for a heading that a link leads to. Call it after setting the selection. What no
-   * cursor leads to, as the text of a shape, is given by a place on its page, and by its box there.
+   * Scrolls until a place is at the top, as for a heading that a link leads to. Call it after setting the selection.
+   * What no cursor leads to, as the text of a shape, is given by a place on its page, and by its box there.
    */
   scrollToTop(cursor: CursorLike, boxOn?: BoxOnPage): void {
     this.#want({ place: cursor, boxOn });

@@ -15,8 +15,8 @@ export interface ShownCursor extends Projection {
 }
 
 /**
- * Finds a cursor on the pages as they are, which may be behind the document. It is observed, and quick for what is near the pages
- * in sight. One in a header is found on the page where that is being edited.
+ * Finds a cursor on the pages as they are, which may be behind the document. It is observed, and quick for what is near
+ * the pages in sight. One in a header is found on the page where that is being edited.
  */
 export function findOnPages(cursor: CursorLike): ShownCursor | undefined {
   const { builder, pages: view } = documentView;

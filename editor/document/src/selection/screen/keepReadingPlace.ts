@@ -5,7 +5,10 @@ import { before } from "../../places/places.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { readingPlace } from "./ReadingPlace.ts";
 
-/** Call it before much changes at once, or shows otherwise: the first words in sight that no tracked change concerns stay where they are. */
+/**
+ * Call it before much changes at once, or shows otherwise: the first words in sight that no tracked change concerns
+ * stay where they are.
+ */
 export function keepReadingPlace(): void {
   const { builder, pages: view } = documentView;
   if (!builder || !view || !viewport.viewport.y) return;

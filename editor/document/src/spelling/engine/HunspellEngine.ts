@@ -15,8 +15,8 @@ const NEGATED_PARTICIPLE =
 const NEGATED_ACTION = /^не(.{3,}[нт]и(?:[еяюий]|ем|ям|ями|ях))$/i;
 
 /**
- * Whether a Russian word is regularly made of one that the dictionary knows: a surname in another case, such as "Ивановым", or a
- * participle or an action with "не", such as "непрочитанный" and "невыполнение".
+ * Whether a Russian word is regularly made of one that the dictionary knows: a surname in another case, such as
+ * "Ивановым", or a participle or an action with "не", such as "непрочитанный" and "невыполнение".
  */
 function isDerivedForm(word: string, isKnown: (word: string) => boolean): boolean {
   const source = (SURNAME_IN_CASE.exec(word) ?? NEGATED_PARTICIPLE.exec(word) ?? NEGATED_ACTION.exec(word))?.[1];

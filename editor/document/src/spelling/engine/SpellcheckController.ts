@@ -16,8 +16,8 @@ const READING_MS = 3000;
 const WRITING_MS = 120_000;
 
 /**
- * The speller: it loads the engine and each dictionary on first use, and gives their memory back when nobody has asked anything
- * for a while. When something fails, every call that waits fails with it, and the next one begins anew.
+ * The speller: it loads the engine and each dictionary on first use, and gives their memory back when nobody has asked
+ * anything for a while. When something fails, every call that waits fails with it, and the next one begins anew.
  */
 export class SpellcheckController {
   @observable.ref accessor status = SpellerStatus.NOT_LOADED;

@@ -3,7 +3,10 @@ import { startTimer } from "@zorvy/utils";
 
 const HIDE_DELAY_MS = 150;
 
-/** Whether the pointer is on a control that stands for a whole table or for its selected rows or columns. The others make way. */
+/**
+ * Whether the pointer is on a control that stands for a whole table or for its selected rows or columns. The others
+ * make way.
+ */
 export class DragControlStore {
   @observable.ref accessor isDragControlVisible = false;
   @observable.ref accessor currentAnchorId: string | undefined;

@@ -12,7 +12,10 @@ import { type BorderLimits, columnBorderLimits, rowBorderLimits } from "./border
 import { dragControlStore } from "./DragControlStore.ts";
 import { distanceOutside, findSpot, type TablePage, type TableSpot, tablePagesInSight } from "./tablePages.ts";
 
-/** How near to a border the pointer takes hold of it, and how far outside a table its controls reach: pixels of the screen. */
+/**
+ * How near to a border the pointer takes hold of it, and how far outside a table its controls reach: pixels of the
+ * screen.
+ */
 const BORDER_REACH = 3;
 const CONTROLS_REACH = 30;
 /** How far that is where other text stands beside the table: the letters there are for the caret. */
@@ -42,7 +45,9 @@ export class TableControlsStore {
   @observable.ref accessor insertMode: LineType | undefined;
   /** Where what is being dragged would go. */
   @observable.ref accessor guide: ShownLine | undefined;
-  /** The table that the pointer has last been in. Only that one has controls, or they would cover text that is aimed at. */
+  /**
+   * The table that the pointer has last been in. Only that one has controls, or they would cover text that is aimed at.
+   */
   #entered: TableNode | undefined;
 
   @computed get tablePages(): TablePage[] {

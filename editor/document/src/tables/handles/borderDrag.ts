@@ -14,8 +14,8 @@ export interface BorderLimits {
 }
 
 /**
- * The limits of the border before a column, or behind the last. Nothing for one that is held in its place: by the alignment of
- * its table, or because the table floats.
+ * The limits of the border before a column, or behind the last. Nothing for one that is held in its place: by the
+ * alignment of its table, or because the table floats.
  */
 export function columnBorderLimits(tablePage: PlacedTable, border: number): BorderLimits | undefined {
   const { layout, x, page, container } = tablePage;
@@ -58,7 +58,10 @@ export function rowBorderLimits({ y, page }: PlacedTable, row: RowLayout): Borde
   return { back: Math.max(0, back), forth: Math.max(0, page.height - y - row.y - row.height) };
 }
 
-/** The heights that rows ask for once the border below one has moved. If that one is selected, all selected rows get its height. */
+/**
+ * The heights that rows ask for once the border below one has moved. If that one is selected, all selected rows get its
+ * height.
+ */
 export function rowSizesAfterBorderDrag(
   row: RowLayout,
   delta: number,

@@ -69,8 +69,9 @@ export function dragLines(press: MouseEvent, type: LineType, rect: TableRect): v
 }
 
 /**
- * Only the guide follows the pointer. Nothing is dropped in a table that has changed meanwhile. Without a move it is a click into the
- * text: many borders don't show, bars lie over other lines, and what is typed next would land where the caret was before.
+ * Only the guide follows the pointer. Nothing is dropped in a table that has changed meanwhile. Without a move it is a
+ * click into the text: many borders don't show, bars lie over other lines, and what is typed next would land where the
+ * caret was before.
  */
 function dragGuide(
   press: MouseEvent,

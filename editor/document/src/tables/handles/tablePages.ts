@@ -23,7 +23,10 @@ export interface TableSpot {
   readonly cellArea: CellLayout | undefined;
 }
 
-/** The tables in sight that the user can work on: those of the text that is being edited. Each before those in its cells. */
+/**
+ * The tables in sight that the user can work on: those of the text that is being edited. Each before those in its
+ * cells.
+ */
 export function tablePagesInSight(): TablePage[] {
   const view = documentView.pages!;
   const [first, last] = view.inSight;

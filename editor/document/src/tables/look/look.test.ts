@@ -8,7 +8,10 @@ const pen = { val: "single", sz: 2, color: "FF0000" };
 /** Lines that are stronger than the pen's, and would win wherever a cell were left with them. */
 const lined = `<w:tblBorders>${["top", "left", "bottom", "right", "insideH", "insideV"].map((side) => `<w:${side} w:val="double" w:sz="6"/>`).join("")}</w:tblBorders>`;
 
-/** For each cell that shows, the first letters of the sides that have a red line, and in capitals of those that have none. */
+/**
+ * For each cell that shows, the first letters of the sides that have a red line, and in capitals of those that have
+ * none.
+ */
 function linesIn(editor: TestEditor): string {
   const areas = tableIn(editor).meta.matrix.flatMap((row) => row.filter(({ isVisible }) => isVisible));
   const words = areas.map((area) => {

@@ -16,9 +16,9 @@ import { rowsOf } from "./rows.ts";
 import { crossesMerge } from "./spans.ts";
 
 /**
- * Inserts empty columns to the right or the left of a rectangle, as many as it has unless told otherwise, and puts the caret
- * there. Returns the new cells by those beside which they stand. Merged cells that the columns stand in grow; while changes are
- * tracked nothing is inserted there.
+ * Inserts empty columns to the right or the left of a rectangle, as many as it has unless told otherwise, and puts the
+ * caret there. Returns the new cells by those beside which they stand. Merged cells that the columns stand in grow;
+ * while changes are tracked nothing is inserted there.
  */
 export const insertTableColumns = command(
   { actionName: "insertTableColumns" },
@@ -38,7 +38,8 @@ export const insertTableColumns = command(
           const cells = Array.from({ length: count }, () => emptyCellLike(place.visibleNode));
           const { origin } = place;
           const isInside = origin.gridColumn < line.index && line.index < origin.gridColumn + origin.columns;
-          // The new cells are covered from the left where their neighbour's merged cell grows, or else from above as that is.
+          // The new cells are covered from the left where their neighbour's merged cell grows, or else from above as
+          // that is.
           const spans = isInside ? { colSpan: 0 } : { rowSpan: origin.rowIndex < index ? 0 : 1 };
           for (const cell of cells) Object.assign(cell, spans);
           added.set(place.positionNode, cells);
@@ -58,8 +59,8 @@ export const insertTableColumns = command(
 );
 
 /**
- * Divides the first columns into parts of some widths, within a command. The cells of all rows stay as wide as they are, over all parts of their columns,
- * so there is nothing to track.
+ * Divides the first columns into parts of some widths, within a command. The cells of all rows stay as wide as they
+ * are, over all parts of their columns, so there is nothing to track.
  */
 export function divideColumns(table: TableNode, widths: readonly (readonly number[])[]): void {
   const { meta } = table;
@@ -125,8 +126,8 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
 });
 
 /**
- * Removes some columns of a table but not all, within a command, and with them the rows that have no other cells. A merged cell
- * that reaches out of them keeps its text.
+ * Removes some columns of a table but not all, within a command, and with them the rows that have no other cells. A
+ * merged cell that reaches out of them keeps its text.
  */
 export function removeColumns(table: TableNode, columns: Lines): void {
   let grid = soundGridOf(table);

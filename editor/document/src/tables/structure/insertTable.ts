@@ -13,8 +13,9 @@ import { cutAt, insertParagraphMark } from "../../typing/insertParagraphMark.ts"
 import { CELL_MARGIN, NARROWEST_COLUMN } from "./grid.ts";
 
 /**
- * Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into it.
- * What is typed into it looks like what would have been typed there, but styles of single words, such as links, stay outside.
+ * Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into
+ * it. What is typed into it looks like what would have been typed there, but styles of single words, such as links,
+ * stay outside.
  */
 export const insertTable = command({ actionName: "insertTable" }, (rows: number, columns: number): TableNode => {
   editorSelection.setCaret(editorSelection.last.to);

@@ -23,8 +23,8 @@ export function moveCellContent(destination: TableCellNode, source: TableCellNod
 }
 
 /**
- * Runs what moves some nodes. A bookmark or a comment that reaches out of them, and would now end before it begins, ends with
- * its first paragraph.
+ * Runs what moves some nodes. A bookmark or a comment that reaches out of them, and would now end before it begins,
+ * ends with its first paragraph.
  */
 export function keepingPairsInOrder(nodes: readonly ModelTreeNode[], move: () => void): void {
   const pairs = nodes

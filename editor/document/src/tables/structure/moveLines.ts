@@ -9,7 +9,9 @@ import { isAcrossMerge, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
 import { crossesMerge, type GridLine } from "./spans.ts";
 
-/** Whether the rows or the columns of a rectangle can go to a line: it lies elsewhere, and no cell is torn or left out. */
+/**
+ * Whether the rows or the columns of a rectangle can go to a line: it lies elsewhere, and no cell is torn or left out.
+ */
 export function canMoveLines({ table, rows, columns }: TableRect, line: GridLine): boolean {
   const { isRowAxis, index } = line;
   const [first, last] = isRowAxis ? rows : columns;

@@ -11,7 +11,10 @@ export function emptyCellLike(model: TableCellNode): TableCellNode {
   return cell.append(emptyParagraphLike(firstParagraphOf(model)));
 }
 
-/** A column whose insertion or deletion is tracked comes or goes whole: a new cell takes over what says that of another one in its column. */
+/**
+ * A column whose insertion or deletion is tracked comes or goes whole: a new cell takes over what says that of another
+ * one in its column.
+ */
 export function shareColumnMarks(cell: TableCellNode, other: TableCellNode): void {
   for (const kind of ["ins", "del"] as const) {
     if (other[kind]) cell.update({ [kind]: { ...toData(other[kind]), id: RevisionNode.newId() } });

@@ -13,15 +13,17 @@ import { moveCellContent } from "./moveCellContent.ts";
 import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea } from "./spans.ts";
 
 /**
- * Changes the rows, the columns or the merged cells of a table, within a command. While changes are tracked, it does so plainly
- * and says so, unless the change is one that can be tracked.
+ * Changes the rows, the columns or the merged cells of a table, within a command. While changes are tracked, it does so
+ * plainly and says so, unless the change is one that can be tracked.
  */
 export function reshape<Result>(table: TableNode, isTrackable: boolean, change: () => Result): Result {
   dropFalseSpans(table);
   return trackingSwitch.run({ revisionsNotSupported: !isTrackable }, change);
 }
 
-/** Whether columns that come and go can be tracked, and the sizes of columns and rows. Rows that come and go always are. */
+/**
+ * Whether columns that come and go can be tracked, and the sizes of columns and rows. Rows that come and go always are.
+ */
 export function tracksGrid(): boolean {
   return !featureFlags.isOff(FeatureFlagKey.REVISION_TABLES);
 }
@@ -37,8 +39,8 @@ export function isAcrossMerge(table: TableNode, isRowAxis: boolean, [first, last
 }
 
 /**
- * Prepares for some rows or columns to go: a merged cell that begins in them and ends behind them begins there, with its text.
- * One that begins before them just gets shorter.
+ * Prepares for some rows or columns to go: a merged cell that begins in them and ends behind them begins there, with
+ * its text. One that begins before them just gets shorter.
  */
 export function cutOutOfMerges(table: TableNode, isRowAxis: boolean, lines: Lines): void {
   const line = { isRowAxis, index: lines[1] + 1 };

@@ -11,8 +11,8 @@ import { emptyCellLike, emptyRowLike, shareColumnMarks } from "./newCells.ts";
 import { areasEndingBehind, cutOutOfMerges, isStruckOut, reshape } from "./reshape.ts";
 
 /**
- * Inserts empty rows like a row, below or above it, puts the caret into the first and returns them. Merged cells that they stand
- * in grow.
+ * Inserts empty rows like a row, below or above it, puts the caret into the first and returns them. Merged cells that
+ * they stand in grow.
  */
 export const insertTableRows = command(
   { actionName: "insertTableRows" },
@@ -65,7 +65,10 @@ export const removeSelectedTableRows = command({ actionName: "removeTableRows" }
   editorSelection.setCaret(removeRowsOf(rect));
 });
 
-/** Removes the rows of a rectangle, within a command, and the table with the last of them. Returns the place behind them. */
+/**
+ * Removes the rows of a rectangle, within a command, and the table with the last of them. Returns the place behind
+ * them.
+ */
 export function removeRowsOf({ table, rows, columns }: TableRect): CursorLike {
   if (rowsOf(table).every((row, index) => isWithin(rows, index) || isStruckOut(row))) {
     const next = table.nextSibling!;
@@ -84,7 +87,9 @@ export function hasWholeRows({ table, columns }: TableRect): boolean {
   return columns[0] === 0 && columns[1] >= table.meta.colsCount - 1;
 }
 
-/** Removes some rows of a table but not all, within a command. A merged cell that reaches out of them keeps its text. */
+/**
+ * Removes some rows of a table but not all, within a command. A merged cell that reaches out of them keeps its text.
+ */
 export function removeRows(table: TableNode, rows: Lines): void {
   const doomed = rowsOf(table).slice(rows[0], rows[1] + 1);
   cutOutOfMerges(table, true, rows);

@@ -74,8 +74,8 @@ export function areasAcross({ meta }: TableNode, { isRowAxis, index }: GridLine)
 }
 
 /**
- * Some files mark a cell as merged with a neighbour that it doesn't fit, and it shows on its own. The mark goes before the table
- * changes, or the cell might find a neighbour that does fit, and vanish with its text.
+ * Some files mark a cell as merged with a neighbour that it doesn't fit, and it shows on its own. The mark goes before
+ * the table changes, or the cell might find a neighbour that does fit, and vanish with its text.
  */
 export function dropFalseSpans({ meta }: TableNode): void {
   for (const place of meta.metaByCell.values()) {

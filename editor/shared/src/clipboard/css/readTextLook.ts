@@ -34,7 +34,10 @@ const genericFamilies = new Map(
   Object.entries({ serif: "Times New Roman", "sans-serif": "Arial", monospace: "Courier New" }),
 );
 
-/** Reads the tag, the attributes of `font` and the style of an element, of which the last counts most. `em` is what it inherits. */
+/**
+ * Reads the tag, the attributes of `font` and the style of an element, of which the last counts most. `em` is what it
+ * inherits.
+ */
 export function readTextLook(element: Element, css: Declarations, em: number): CssTextLook {
   const { localName: tag } = element;
   const attribute = (name: string) => (tag === "font" && element.getAttribute(name)) || undefined;

@@ -15,8 +15,8 @@ const MORE_WIDTH = 32;
 const ROOM_FOR_ALL = "(width >= 1800px)";
 
 /**
- * The row of buttons under the menus. Groups that don't fit move into "more". Those that come and go have no everyday buttons
- * behind them, so that none of these moves away under the pointer when the caret enters a table.
+ * The row of buttons under the menus. Groups that don't fit move into "more". Those that come and go have no everyday
+ * buttons behind them, so that none of these moves away under the pointer when the caret enters a table.
  */
 export const MainToolbar = observer(() => {
   const all = useMemo(() => frameStore.placed(({ toolbar }) => toolbar), []);

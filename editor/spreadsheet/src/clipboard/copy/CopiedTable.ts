@@ -13,8 +13,8 @@ interface MergedCell {
 }
 
 /**
- * Ranges in line, joined to one, as other programs get them: without the rows that a filter hides. Whole rows and columns end with the last cell that
- * is used.
+ * Ranges in line, joined to one, as other programs get them: without the rows that a filter hides. Whole rows and
+ * columns end with the last cell that is used.
  */
 export class CopiedTable {
   readonly sheet: number;
@@ -71,7 +71,10 @@ export class CopiedTable {
     return this.rows.map((row) => this.columns.map((col) => textOf(row, col)));
   }
 
-  /** The texts without the empty cells at the ends of rows. On a sheet with one cell in its last corner, those are nearly all. */
+  /**
+   * The texts without the empty cells at the ends of rows. On a sheet with one cell in its last corner, those are
+   * nearly all.
+   */
   readFilledTexts(textAt: (row: number, col: number) => string): string[][] {
     const texts = this.rows.map((): string[] => []);
     const [rows, columns] = [this.rows, this.columns].map((lines) => new Map(lines.map((line, at) => [line, at])));

@@ -11,7 +11,10 @@ export interface WrittenLook {
   readonly close: string;
 }
 
-/** Writes each look once, as a rule of a style sheet and in the old attributes and tags, which are all that some programs read. */
+/**
+ * Writes each look once, as a rule of a style sheet and in the old attributes and tags, which are all that some
+ * programs read.
+ */
 export class LookWriter {
   readonly #looks = new Map<CellLook, Map<string, WrittenLook>>();
   #rules: string[] = [];
@@ -24,8 +27,8 @@ export class LookWriter {
   }
 
   /**
-   * The name of the rule comes from the style, and counts on where a conditional format changes that. A merged cell has its right
-   * and its lower line from the `end` of its range.
+   * The name of the rule comes from the style, and counts on where a conditional format changes that. A merged cell has
+   * its right and its lower line from the `end` of its range.
    */
   write(style: number, look: CellLook, formatCode: string, end: CellLook["border"]): WrittenLook {
     const { right, bottom } = end ?? {};

@@ -8,7 +8,9 @@ import { toHtml } from "./toHtml.ts";
 /** Other programs would take minutes over a larger table. They get its texts alone. */
 const MOST_HTML_CELLS = 500_000;
 
-/** Ranges of the active sheet that lie in line, as other programs read them. By the token a window knows its own copy. */
+/**
+ * Ranges of the active sheet that lie in line, as other programs read them. By the token a window knows its own copy.
+ */
 export function exportCells(
   model: SpreadsheetModel,
   paths: readonly RangePath[],

@@ -34,8 +34,8 @@ interface HtmlOptions {
 }
 
 /**
- * Cells as a table for other programs and windows. `sdval` has the exact value of a cell, and `sdnum` its format; a cell without
- * the first is a text.
+ * Cells as a table for other programs and windows. `sdval` has the exact value of a cell, and `sdnum` its format; a
+ * cell without the first is a text.
  */
 export function toHtml(
   table: CopiedTable,

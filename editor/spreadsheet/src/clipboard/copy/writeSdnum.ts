@@ -20,8 +20,8 @@ const KNOWN_DATES = /^(dd[./]mm[./]yy(yy)?|mm\/dd\/yy(yy)?|yyyy-mm-dd)$/i;
 const NO_CODE = /"[^"]*"|\[[^\]]*\]|\\./g;
 
 /**
- * The `sdnum` for a number format, or for the nearest one that LibreOffice has of its own. It drops all others, and a date would
- * become a number.
+ * The `sdnum` for a number format, or for the nearest one that LibreOffice has of its own. It drops all others, and a
+ * date would become a number.
  */
 export function writeSdnum(code: string): string {
   if (code === "General") return `${ENGLISH};`;

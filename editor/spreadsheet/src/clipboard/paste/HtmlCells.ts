@@ -23,7 +23,10 @@ interface HtmlSource {
   readonly isExact: boolean;
   /** This application has written it, so the rules name all formats. */
   readonly isOwn: boolean;
-  /** It is text from inside a cell, which says nothing of how a cell looks but for fonts that its letters have of their own. */
+  /**
+   * It is text from inside a cell, which says nothing of how a cell looks but for fonts that its letters have of their
+   * own.
+   */
   readonly isCellText: boolean;
   readonly date1904: boolean;
 }
@@ -106,7 +109,8 @@ export class HtmlCells {
     if (!text.trim()) return { value: "", look, formatCode };
     if (!isUniform) {
       const richText = toRichText(runs);
-      // The sign of a currency often looks different from its amount. Digits that do are another number, as that of a note.
+      // The sign of a currency often looks different from its amount. Digits that do are another number, as that of a
+      // note.
       const [first, ...others] = runs.filter(({ text }) => /\d/.test(text));
       const isAmount = first && !isText && others.every(({ font }) => font === first.font);
       return isAmount ? { text, richText, look, link, formatCode } : { value: richText, look, link, formatCode };

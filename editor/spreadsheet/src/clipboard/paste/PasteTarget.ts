@@ -42,8 +42,9 @@ export class PasteTarget {
   }
 
   /**
-   * Pastes as one step of undo, into each range, and selects what has been filled. What is cut can only go into one. The user is asked first
-   * where that would take merged cells apart. Returns whether it was done; if not, the user knows why, and the selection stays.
+   * Pastes as one step of undo, into each range, and selects what has been filled. What is cut can only go into one.
+   * The user is asked first where that would take merged cells apart. Returns whether it was done; if not, the user
+   * knows why, and the selection stays.
    */
   async paste(
     operation: PasteOperation,

@@ -81,7 +81,10 @@ function isFromWeb(address: string): boolean {
   return /^https?:/i.test(address);
 }
 
-/** Lines of texts with tabs between them. A text in quotes may have tabs and line ends in it, unless the quotes don't add up. */
+/**
+ * Lines of texts with tabs between them. A text in quotes may have tabs and line ends in it, unless the quotes don't
+ * add up.
+ */
 function readPlainText(text: string): PastedTable {
   const lines = text.replace(/\r\n?/g, "\n").replace(/\n$/, "");
   const { data, errors } = Papa.parse<string[]>(lines, { delimiter: "\t", newline: "\n" });

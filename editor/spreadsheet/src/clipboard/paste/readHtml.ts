@@ -23,8 +23,8 @@ interface HtmlContent extends PastedTable {
 }
 
 /**
- * The tables in HTML, one below the other, with the lines of what stands between them. It is read in a document of its own, in
- * which no script runs and nothing is fetched.
+ * The tables in HTML, one below the other, with the lines of what stands between them. It is read in a document of its
+ * own, in which no script runs and nothing is fetched.
  */
 export function readHtml(html: string, date1904: boolean): HtmlContent {
   const page = new DOMParser().parseFromString(html, "text/html");

@@ -4,7 +4,10 @@ import { formatKindOf } from "@zorvy/formulas";
 const [LANGUAGE, ENGLISH] = [0x3ff, 9];
 const LITERAL_OR_SEPARATOR = /"[^"]*"|\[[^\]]*\]|\\.|[.,\u00a0\u202f]|(?<=#) (?=#)/g;
 
-/** The number format in an `sdnum`, which names the program's language, that of the format, or 0 if it is the same, and its code. */
+/**
+ * The number format in an `sdnum`, which names the program's language, that of the format, or 0 if it is the same, and
+ * its code.
+ */
 export function readSdnum(text: string | null): string | undefined {
   const [, program, own, code] = /^(\d*);(\d*);(.+)$/s.exec(text ?? "") ?? [];
   if (!code) return undefined;

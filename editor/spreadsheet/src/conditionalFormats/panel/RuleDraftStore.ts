@@ -86,7 +86,9 @@ export class RuleDraftStore extends Initable {
     if (changes) changeConditionalFormats(context, this.sheet, changes);
   }
 
-  /** Ends the draft, which is one step of undo. Returns false where something in it is wrong, or the sheet is locked. */
+  /**
+   * Ends the draft, which is one step of undo. Returns false where something in it is wrong, or the sheet is locked.
+   */
   @action save(): boolean {
     if (!this.isNew && !Object.keys(this.#draft!.changes).length) {
       this.cancel();

@@ -22,7 +22,10 @@ export interface ScaleStop {
   readonly color: string;
 }
 
-/** A conditional format as its fields show it, with what is typed as it was typed. Types and operators are those of files. */
+/**
+ * A conditional format as its fields show it, with what is typed as it was typed. Types and operators are those of
+ * files.
+ */
 export interface RuleForm {
   readonly ranges: readonly Range[];
   readonly type: string;
@@ -122,7 +125,10 @@ export function toRecord(form: RuleForm, old?: RuleRecord): RuleRecord | undefin
   return type === "colorScale" ? { ...common, ...fields } : { ...common, ...fields, dxf: form.style };
 }
 
-/** The rule with the cells and the style of a form. Its condition stays, also where it is one that nobody could type here. */
+/**
+ * The rule with the cells and the style of a form. Its condition stays, also where it is one that nobody could type
+ * here.
+ */
 export function restyle(rule: FormatRule, { ranges, style, stopIfTrue }: RuleForm): RuleRecord {
   const record = toRuleRecord(commandManager.model, rule);
   const formulaList = record.formulaList?.map(({ v_ = "" }) => ({

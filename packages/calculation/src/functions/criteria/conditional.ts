@@ -17,8 +17,8 @@ const summarize =
   };
 
 /**
- * The body of a function that sums up the cells for which a single condition holds. The cells of the condition may be the
- * summed ones, which are as many, wherever they are said to end.
+ * The body of a function that sums up the cells for which a single condition holds. The cells of the condition may be
+ * the summed ones, which are as many, wherever they are said to end.
  */
 const summarizeIf =
   (summary: Summary): ContextualBody =>

@@ -11,8 +11,8 @@ export interface CalendarDate {
 const END_OF_9999 = 2_958_465;
 
 /**
- * The day that a number means in its workbook, counted from 1900 as all functions here do. What is no day gives NaN, which
- * comes out of every calculation as "#NUM!".
+ * The day that a number means in its workbook, counted from 1900 as all functions here do. What is no day gives NaN,
+ * which comes out of every calculation as "#NUM!".
  */
 export function toDay(number: number, { date1904 }: CallContext): number {
   const day = Math.floor(number) + (date1904 ? START_OF_1904 : 0);

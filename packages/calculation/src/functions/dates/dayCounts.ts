@@ -25,8 +25,8 @@ function bondDays(from: number, to: number): number {
 }
 
 /**
- * The days between two days for interest. The basis says how they are counted: 0 has months of 30 days in the American way and
- * 4 in the European one, and the others take days as they are.
+ * The days between two days for interest. The basis says how they are counted: 0 has months of 30 days in the American
+ * way and 4 in the European one, and the others take days as they are.
  */
 export function countDays(from: number, to: number, basis: number): number {
   if (basis === 0) return bondDays(from, to);
@@ -34,8 +34,8 @@ export function countDays(from: number, to: number, basis: number): number {
 }
 
 /**
- * The part of a year between two days, in whichever order they come. Years have 360 days for the bases 0, 2 and 4, and 365 for 3,
- * and for 1 they are as long as they are. There is no other basis: NaN.
+ * The part of a year between two days, in whichever order they come. Years have 360 days for the bases 0, 2 and 4, and
+ * 365 for 3, and for 1 they are as long as they are. There is no other basis: NaN.
  */
 export function yearFraction(first: number, second: number, basis: number): number {
   const [from, to] = first <= second ? [first, second] : [second, first];
@@ -46,7 +46,10 @@ export function yearFraction(first: number, second: number, basis: number): numb
   return kind === 1 ? days / yearLength(from, toDate(from), to, toDate(to)) : Number.NaN;
 }
 
-/** How long a year is for a span of time: a leap one if the span holds a 29 February, and the average of its years if it's longer. */
+/**
+ * How long a year is for a span of time: a leap one if the span holds a 29 February, and the average of its years if
+ * it's longer.
+ */
 function yearLength(from: number, start: CalendarDate, to: number, end: CalendarDate): number {
   if (start.year === end.year) return isLeap(start.year) ? 366 : 365;
   const isWithinYear = end.month < start.month || (end.month === start.month && end.day <= start.day);

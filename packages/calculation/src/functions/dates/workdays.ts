@@ -6,7 +6,9 @@ import { fromDay, toDay, weekdayOf } from "./calendar.ts";
 
 type DayTest = (day: number) => boolean;
 
-/** The days off in a week from Monday: two together from 1 on, a single one from 11 on, or as a text such as "0000011". */
+/**
+ * The days off in a week from Monday: two together from 1 on, a single one from 11 on, or as a text such as "0000011".
+ */
 function daysOff(weekend: Scalar): string | FormulaError {
   if (typeof weekend === "string") return /^[01]{7}$/.test(weekend) ? weekend : WRONG_VALUE;
   const number = Math.trunc(Number(weekend));

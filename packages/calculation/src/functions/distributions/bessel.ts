@@ -5,7 +5,9 @@ import bessely1 from "@stdlib/math-base-special-bessely1";
 import { WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
-/** Both J and Y follow from their two predecessors. J loses its digits on this way once the order passes the argument. */
+/**
+ * Both J and Y follow from their two predecessors. J loses its digits on this way once the order passes the argument.
+ */
 function climb(x: number, order: number, zeroth: number, first: number): number {
   let [before, now] = [zeroth, first];
   for (let n = 1; n < order; n++) [before, now] = [now, ((2 * n) / x) * now - before];
@@ -41,7 +43,9 @@ function besselI(x: number, order: number): number {
   return sum;
 }
 
-/** Integrates exp(order * t - x * cosh(t)) / 2 over all t. Equal steps lose nothing on a curve that ends so smoothly. */
+/**
+ * Integrates exp(order * t - x * cosh(t)) / 2 over all t. Equal steps lose nothing on a curve that ends so smoothly.
+ */
 function besselK(x: number, order: number): number {
   const middle = Math.asinh(order / x);
   const step = 0.1 / Math.sqrt(Math.max(1, Math.hypot(x, order)));

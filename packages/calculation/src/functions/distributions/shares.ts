@@ -7,8 +7,8 @@ export const wholeDegrees = (degrees: number) => (degrees >= 1 && degrees <= 1e1
 export const isChance = (chance: number) => chance >= 0 && chance <= 1;
 
 /**
- * The chance that one part of a whole, which has the beta distribution, is at most part / (part + rest), or at least that. The
- * smaller of the two shares goes into the function, as the greater one would have lost its last digits.
+ * The chance that one part of a whole, which has the beta distribution, is at most part / (part + rest), or at least
+ * that. The smaller of the two shares goes into the function, as the greater one would have lost its last digits.
  */
 export function chanceOfShare(part: number, rest: number, a: number, b: number, isAbove: boolean): number {
   if (part < rest) return betainc(part / (part + rest), a, b, true, isAbove);

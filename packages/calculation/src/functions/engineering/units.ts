@@ -16,7 +16,9 @@ const GRAVITY = 9.80665;
 const GALLON = 231 * INCH ** 3;
 const BRITISH_GALLON = 0.00454609;
 
-/** How much of its kind's first unit each unit is. Those with "*" take the prefixes of metric ones, and don't show it. */
+/**
+ * How much of its kind's first unit each unit is. Those with "*" take the prefixes of metric ones, and don't show it.
+ */
 const KINDS: readonly Factors[] = [
   {
     "g*": 1,

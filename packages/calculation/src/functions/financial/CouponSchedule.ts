@@ -2,8 +2,8 @@ import { dayOfDate, daysInMonth, isLastOfMonth, toDate } from "../dates/calendar
 import { countDays } from "../dates/dayCounts.ts";
 
 /**
- * The days on which a bond pays interest. They are counted from one of them, which is number 0, and the earlier ones are
- * negative. A frequency or a basis that doesn't exist makes every result NaN.
+ * The days on which a bond pays interest. They are counted from one of them, which is number 0, and the earlier ones
+ * are negative. A frequency or a basis that doesn't exist makes every result NaN.
  */
 export class CouponSchedule {
   readonly #anchor: number;

@@ -44,7 +44,8 @@ function variableDeclining(
   const switches = (period: number) =>
     !neverSwitches && (declined(period) - salvage) / Math.max(1, life - period) >= declined(period) * rate;
 
-  // The first period that doesn't take its whole share. All later ones wouldn't either, so nobody has to walk a long life.
+  // The first period that doesn't take its whole share. All later ones wouldn't either, so nobody has to walk a long
+  // life.
   let [last, above] = [0, Math.ceil(life)];
   while (last < above) {
     const middle = Math.floor((last + above) / 2);

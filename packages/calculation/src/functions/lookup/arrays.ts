@@ -32,7 +32,9 @@ export function byColumns(work: (grid: Grid) => Value, grid: Grid): Value {
 
 const count = (length: number) => Array.from({ length }, (_, at) => at);
 
-/** The lines that CHOOSEROWS and CHOOSECOLS name, from 1 on or backwards from -1, or nothing if one of them isn't there. */
+/**
+ * The lines that CHOOSEROWS and CHOOSECOLS name, from 1 on or backwards from -1, or nothing if one of them isn't there.
+ */
 function chosen(length: number, choices: readonly Values[]): number[] | undefined {
   const lines: number[] = [];
   for (const choice of choices) {

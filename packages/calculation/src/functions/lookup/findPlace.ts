@@ -52,8 +52,9 @@ export function itemAt(vector: Grid, place: number): Scalar {
 }
 
 /**
- * The place of the last item up to a value in a sorted row or column, or -1. In a descending one it's the last that isn't
- * smaller. Only items of the value's own type count. It goes by halves and stops at an equal item, as unsorted lists show.
+ * The place of the last item up to a value in a sorted row or column, or -1. In a descending one it's the last that
+ * isn't smaller. Only items of the value's own type count. It goes by halves and stops at an equal item, as unsorted
+ * lists show.
  */
 export function findSorted(vector: Grid, value: Scalar, isDescending = false): number {
   const last = Math.max(vector.rows, vector.columns) - 1;

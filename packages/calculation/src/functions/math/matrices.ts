@@ -33,8 +33,8 @@ export function arrayOf(matrix: Matrix): ArrayValue {
 }
 
 /**
- * Solves a square matrix for the columns of another one, which it overwrites, and returns the determinant. With 0 there is no
- * solution.
+ * Solves a square matrix for the columns of another one, which it overwrites, and returns the determinant. With 0 there
+ * is no solution.
  */
 function solve(matrix: Matrix, wanted: Matrix): number {
   let determinant = 1;

@@ -47,7 +47,10 @@ const addUp: ContextualBody = (context, ...values: Value[]) => {
 const addingPairs = (itemOf: (x: number, y: number) => number) =>
   ofPairs((xs, ys) => (xs.length === 0 ? DIVISION_BY_ZERO : xs.reduce((sum, x, at) => sum + itemOf(x, ys[at]!), 0)));
 
-/** Multiplies items that belong together, and adds the products up. Whatever isn't a number counts as zero, but for a lone text. */
+/**
+ * Multiplies items that belong together, and adds the products up. Whatever isn't a number counts as zero, but for a
+ * lone text.
+ */
 function sumOfProducts(first: Grid, ...others: Grid[]): Value {
   const { rows, columns } = first;
   if (others.some((grid) => !haveSameRows(first, grid) || !haveSameColumns(first, grid))) return WRONG_VALUE;

@@ -1,6 +1,7 @@
 import * as v from "valibot";
 
-// Answers are taken only as they were agreed upon: one with anything more comes from another service, or another version.
+// Answers are taken only as they were agreed upon: one with anything more comes from another service, or another
+// version.
 
 const text = (limit: number) => v.pipe(v.string(), v.minLength(1), v.maxLength(limit));
 const name = v.optional(v.pipe(v.string(), v.maxLength(1024)));

@@ -28,7 +28,10 @@ export class SignInWindow {
   readonly #config: AuthConfig;
   readonly #events: SignInWindowEvents;
   #window: Window | undefined;
-  /** Which call of `attach` still counts. A window opens only after some waits, and the user may have cancelled meanwhile. */
+  /**
+   * Which call of `attach` still counts. A window opens only after some waits, and the user may have cancelled
+   * meanwhile.
+   */
   #attachment: symbol | undefined;
 
   constructor(config: AuthConfig, events: SignInWindowEvents) {

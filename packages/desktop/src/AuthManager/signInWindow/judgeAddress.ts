@@ -18,7 +18,10 @@ export const CLOSE_URL = "zorvy-desktop-auth://close/";
 
 const LENGTH_LIMIT = 8192;
 
-/** Decides where the sign-in window may go. `isFirst` is for the page that it begins with, which must be the one to sign in. */
+/**
+ * Decides where the sign-in window may go. `isFirst` is for the page that it begins with, which must be the one to sign
+ * in.
+ */
 export function judgeAddress(config: AuthConfig, address: string, { isFirst = false } = {}): AddressVerdict {
   const blocked = { kind: "failure", failure: "navigation-blocked" } as const;
   if (address.length > LENGTH_LIMIT || !URL.canParse(address)) return blocked;

@@ -13,8 +13,8 @@ import { unsentCommentQuestion } from "./unsentCommentQuestion.ts";
 const SAVE_BEGINS_WITHIN_MS = 30_000;
 
 /**
- * Waits for the save of a window that is to close, and asks the user about all that would be lost with it. Returns whether
- * the window may go.
+ * Waits for the save of a window that is to close, and asks the user about all that would be lost with it. Returns
+ * whether the window may go.
  */
 export async function prepareClose(
   window: DocumentWindow,
@@ -85,8 +85,8 @@ async function resolveChanges(
 }
 
 /**
- * Returns how a save went, which may wait for the user to choose a folder. But a page that doesn't even begin must not keep
- * its window for ever: nothing comes back then.
+ * Returns how a save went, which may wait for the user to choose a folder. But a page that doesn't even begin must not
+ * keep its window for ever: nothing comes back then.
  */
 function unlessPageIsStuck(
   saver: DocumentSaver,

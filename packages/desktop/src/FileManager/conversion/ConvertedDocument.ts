@@ -20,15 +20,17 @@ import { type ConversionListeners, FileConverterHost, type ServedWindow } from "
 interface DocumentSource {
   path: string;
   digest?: string;
-  /** They are kept here, where neither a lost worker nor whoever replaces, moves or deletes the file can take them away. */
+  /**
+   * They are kept here, where neither a lost worker nor whoever replaces, moves or deletes the file can take them away.
+   */
   bytes?: Uint8Array;
 }
 
 /**
  * The document of a window, in its conversion worker.
  *
- * Worker and page can both be lost at any time. A new worker gets the very bytes that the page works on, for the page names
- * assets by their places among them. A page that is loaded again gets the document as it was last saved.
+ * Worker and page can both be lost at any time. A new worker gets the very bytes that the page works on, for the page
+ * names assets by their places among them. A page that is loaded again gets the document as it was last saved.
  */
 export class ConvertedDocument extends Destroyable {
   readonly #kind: DocumentKind;
@@ -75,7 +77,9 @@ export class ConvertedDocument extends Destroyable {
     return conversion;
   }
 
-  /** Takes the opened file's bytes from the worker, which has more urgent things to do before the page has its document. */
+  /**
+   * Takes the opened file's bytes from the worker, which has more urgent things to do before the page has its document.
+   */
   keepSource(): Promise<void> {
     return this.#operations.run(async () => {
       const source = this.#source;
@@ -101,8 +105,9 @@ export class ConvertedDocument extends Destroyable {
   }
 
   /**
-   * Ends the worker of a document that its page has and nobody has changed, until it is needed again. It takes more memory than
-   * the file, which this process keeps meanwhile. With pictures it stays: the page asks for them when they come into sight.
+   * Ends the worker of a document that its page has and nobody has changed, until it is needed again. It takes more
+   * memory than the file, which this process keeps meanwhile. With pictures it stays: the page asks for them when they
+   * come into sight.
    */
   rest(): Promise<void> {
     return this.#operations.run(async () => {
@@ -174,7 +179,10 @@ export class ConvertedDocument extends Destroyable {
     return bytes.ok ? bytes.payload : undefined;
   }
 
-  /** The page goes on with the properties that the document had when it was opened, so a new one needs this at each save. */
+  /**
+   * The page goes on with the properties that the document had when it was opened, so a new one needs this at each
+   * save.
+   */
   #origin(): Pick<SaveInput, "author" | "firstSavedAt"> {
     return { author: appSession.userName, firstSavedAt: this.#firstSavedAt ?? Date.now() };
   }

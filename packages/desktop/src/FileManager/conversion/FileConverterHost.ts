@@ -140,7 +140,8 @@ function startWorker(): Worker {
     NODE_EXTRA_CA_CERTS: undefined,
     // Left to itself, the C library of Linux learns to keep blocks as large as a saved file, and never gives them back.
     MALLOC_MMAP_THRESHOLD_: String(128 * 1024),
-    // Large blocks come in large pages. Page by page, a virtual machine takes longer to provide them than we to fill them.
+    // Large blocks come in large pages. Page by page, a virtual machine takes longer to provide them than we to fill
+    // them.
     GLIBC_TUNABLES: "glibc.malloc.hugetlb=1",
   };
   const options = { serviceName: "Zorvy File Converter", env, maxMegabytes: MAX_MEGABYTES };

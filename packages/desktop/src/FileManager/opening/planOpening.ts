@@ -15,7 +15,9 @@ const SIGNATURES = { zip: "504b0304", compoundFile: "d0cf11e0a1b11ae1" };
 /** The name of the stream with such a package, as the file's own directory spells it. */
 const PROTECTED_PACKAGE = Buffer.from("EncryptedPackage", "utf16le");
 
-/** Finds out cheaply whether a file can be opened, and as what: by its first bytes and its name, if these say enough. */
+/**
+ * Finds out cheaply whether a file can be opened, and as what: by its first bytes and its name, if these say enough.
+ */
 export async function planOpening(path: string, stages: OpenStages = {}): Promise<FileResult<OpenPlan>> {
   const { kind } = FileSystem.pathInfo(path);
   stages.probeStart = performance.now();

@@ -21,7 +21,10 @@ import type { State } from "../State.ts";
 
 /** From a change to its copy. */
 const DELAY_MS = 2000;
-/** The first words of a document without a copy have theirs after two seconds, for which a busy machine needs most of them. */
+/**
+ * The first words of a document without a copy have theirs after two seconds, for which a busy machine needs most of
+ * them.
+ */
 const FIRST_DELAY_MS = 500;
 /** Between two copies. Writing them may take this part of the time, so that neither machine nor disk is kept busy. */
 const REST_MS = 4000;
@@ -47,9 +50,9 @@ export interface ProtectedWindow {
 }
 
 /**
- * Copies the unsaved work of a window aside, seconds after it has changed and in pauses of typing, and removes the copies
- * when the work is saved or given up. Those of a window that goes in any other way stay. Saves and copies never run at the
- * same time.
+ * Copies the unsaved work of a window aside, seconds after it has changed and in pauses of typing, and removes the
+ * copies when the work is saved or given up. Those of a window that goes in any other way stay. Saves and copies never
+ * run at the same time.
  */
 export class FileRecoveryController extends Initable implements CopyOwner {
   status: RecoveryStatus = { revision: 0, kind: "ready" };
@@ -183,7 +186,9 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     });
   }
 
-  /** Waits for a copy that is being written, which would otherwise stay under the old name or be taken for a stranger's. */
+  /**
+   * Waits for a copy that is being written, which would otherwise stay under the old name or be taken for a stranger's.
+   */
   followRename(path: string, newPath: string): Promise<void> {
     return this.#queue.run(() => autoRecoverManager.moveFileCopy(path, newPath));
   }

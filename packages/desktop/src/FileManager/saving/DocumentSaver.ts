@@ -108,7 +108,9 @@ export class DocumentSaver {
     return this.asked;
   }
 
-  /** Saves a document that has changes, no file yet, or none any longer. A drive that is pulled out tells nobody before. */
+  /**
+   * Saves a document that has changes, no file yet, or none any longer. A drive that is pulled out tells nobody before.
+   */
   async #saveChanges(): Promise<Answer<undefined>> {
     const { state } = this.#window;
     if (!state.isDirty && !state.isBlank) await Promise.all([hearOfChanges(this.#window), state.checkFile()]);

@@ -66,7 +66,10 @@ export class PdfExport {
     });
   }
 
-  /** Lets the file of a window that is to close be finished, and asks when that takes long. Returns whether the window may go. */
+  /**
+   * Lets the file of a window that is to close be finished, and asks when that takes long. Returns whether the window
+   * may go.
+   */
   async prepareClose(): Promise<boolean> {
     const running = this.#running;
     if (!running) return true;

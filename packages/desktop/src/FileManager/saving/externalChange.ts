@@ -38,8 +38,8 @@ export function externalChangeQuestion(): DialogEntry {
 }
 
 /**
- * Whether a file is lost, or holds something else than it did. One that was only touched, copied or synchronised doesn't, so
- * that users are asked only when there is a change that they could lose.
+ * Whether a file is lost, or holds something else than it did. One that was only touched, copied or synchronised
+ * doesn't, so that users are asked only when there is a change that they could lose.
  */
 export async function findOutsideChange(
   path: string,

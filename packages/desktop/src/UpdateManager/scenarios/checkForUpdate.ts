@@ -32,7 +32,9 @@ export interface CheckOptions {
 
 type Offer = CachedManifest<"channelManifest", ChannelManifest>;
 
-/** Looks for a newer release, and fetches all that its installation needs. Returns null when there is nothing to offer. */
+/**
+ * Looks for a newer release, and fetches all that its installation needs. Returns null when there is nothing to offer.
+ */
 export async function checkForUpdate(scenario: Scenario, options: CheckOptions = {}): Promise<ReadyUpdate | null> {
   const { adapters, transition } = scenario;
   const { retained, signal } = options;
@@ -175,8 +177,8 @@ async function isSuppressed(scenario: Scenario, candidate: UpdateCandidate, { re
 }
 
 /**
- * From now on a restart knows what is being fetched, unless that replaces a ready update. Returns false for a release that is
- * quarantined after all.
+ * From now on a restart knows what is being fetched, unless that replaces a ready update. Returns false for a release
+ * that is quarantined after all.
  */
 async function saveCandidate(
   scenario: Scenario,

@@ -20,15 +20,17 @@ import { settleOperation } from "./settleOperation.ts";
 
 export interface RecoveryOptions {
   /**
-   * The coordinator has started this process to see whether it works. The command line may leave it to the stored state to
-   * name the operation.
+   * The coordinator has started this process to see whether it works. The command line may leave it to the stored state
+   * to name the operation.
    */
   healthLaunch?: { operation: OperationReference | null };
   /** Whether an installation that was interrupted may go on now. It may not while documents are open. */
   mayResume?: boolean;
 }
 
-/** Finds out from what is stored where the updates stand, and brings an installation to its end that was handed over. */
+/**
+ * Finds out from what is stored where the updates stand, and brings an installation to its end that was handed over.
+ */
 export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions): Promise<Recovery> {
   const measured = measureDuration();
   logUpdateEvent("recovery.stateLoad.started", { runningVersion: scenario.updater.identity.version });

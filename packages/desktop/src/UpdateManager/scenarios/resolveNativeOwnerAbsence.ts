@@ -5,8 +5,8 @@ import { logCommit, offerIdOf } from "./logOutcome.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
 /**
- * Settles an installation that the system's installer has had in hand and let go without a word. What runs now tells how
- * it has ended. Returns nothing when somebody is at work on it after all.
+ * Settles an installation that the system's installer has had in hand and let go without a word. What runs now tells
+ * how it has ended. Returns nothing when somebody is at work on it after all.
  */
 export async function resolveNativeOwnerAbsence(
   scenario: Scenario,

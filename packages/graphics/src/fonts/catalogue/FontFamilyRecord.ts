@@ -20,8 +20,8 @@ export interface FontFamilyRecord {
   /** The family that draws the text where this one can't: on machines that lack it, and in PDF files. */
   embedFallback?: string;
   /**
-   * A family with the same widths, but without Cyrillic letters. It draws the Latin ones, so that lines break where they
-   * broke, and `embedFallback` draws the rest.
+   * A family with the same widths, but without Cyrillic letters. It draws the Latin ones, so that lines break where
+   * they broke, and `embedFallback` draws the rest.
    */
   latinTwin?: string;
   /** How many times wider than its own letters `embedFallback` draws those of this family. */

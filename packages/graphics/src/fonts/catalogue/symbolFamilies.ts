@@ -10,8 +10,8 @@ export const symbolFamilies: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * The signs that text in a symbol family stands for, which other fonts can draw and readers of a PDF can copy. Files write
- * its characters from U+0020 on or from U+F020 on.
+ * The signs that text in a symbol family stands for, which other fonts can draw and readers of a PDF can copy. Files
+ * write its characters from U+0020 on or from U+F020 on.
  */
 export function toPlainSigns(text: string, family: string): string {
   if (!symbolFamilies.has(family)) return text;

@@ -21,8 +21,8 @@ export type ExactFontStatus = "loading" | "ready" | "failed" | "missing";
 let count = 0;
 
 /**
- * Loads one font from its bytes, under a name that no document can have, when the first of its characters is needed. All who
- * wait share the load. There is no second try: destroy the loader and make another.
+ * Loads one font from its bytes, under a name that no document can have, when the first of its characters is needed.
+ * All who wait share the load. There is no second try: destroy the loader and make another.
  */
 export class ExactFontLoader {
   readonly family = `ZorvyExactFont${++count}`;

@@ -16,7 +16,9 @@ export interface DrawnFace {
 
 const found = new Map<string, DrawnFace[]>();
 
-/** The faces that draw text of a family where it isn't installed: each draws what those before it have no letters for. */
+/**
+ * The faces that draw text of a family where it isn't installed: each draws what those before it have no letters for.
+ */
 export function findFaces(family: string, key: StyleKey): readonly DrawnFace[] {
   const id = `${key} ${family}`;
   let faces = found.get(id);

@@ -13,7 +13,10 @@ interface FakeFace {
 let faces: FakeFace[];
 let load: () => Promise<void>;
 
-/** A page on a machine that has Arial and Courier New, whose letters are as wide as those that the browser takes for code. */
+/**
+ * A page on a machine that has Arial and Courier New, whose letters are as wide as those that the browser takes for
+ * code.
+ */
 beforeEach(() => {
   faces = [];
   load = async () => {};

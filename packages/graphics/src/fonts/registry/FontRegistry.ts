@@ -31,7 +31,8 @@ export interface FontEntry {
 
 /**
  * Sees to it that a page can draw every family that documents name, under that name: by the user's own fonts where the
- * program may not ship them, by the files that ship, or by a stand-in. Font strings therefore never need a second family.
+ * program may not ship them, by the files that ship, or by a stand-in. Font strings therefore never need a second
+ * family.
  */
 export class FontRegistry {
   /** A family whose text was measured or drawn before its face was there, and looks different now. */
@@ -74,8 +75,8 @@ export class FontRegistry {
   }
 
   /**
-   * Loads the bold and italic faces of all families that have a face in the page, one after another, before a text needs them. It is
-   * for pages that may be without a network then.
+   * Loads the bold and italic faces of all families that have a face in the page, one after another, before a text
+   * needs them. It is for pages that may be without a network then.
    */
   async loadOtherFaces(): Promise<void> {
     for (const family of new Set(Array.from(this.#loads.keys(), (id) => id.slice(id.indexOf(" ") + 1)))) {
@@ -92,7 +93,9 @@ export class FontRegistry {
     return this.loadFace(fontFamily, toStyleKey(fontStyle, fontWeight));
   }
 
-  /** Loads the faces that texts look for. It ends when they are there, or after some seconds: the others arrive later. */
+  /**
+   * Loads the faces that texts look for. It ends when they are there, or after some seconds: the others arrive later.
+   */
   async loadFonts(styles: Iterable<TextFont>): Promise<void> {
     await this.#waitFor(Array.from(styles, (style) => this.loadFaceOf(style)));
   }

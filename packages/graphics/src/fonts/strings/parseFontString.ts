@@ -11,7 +11,10 @@ export interface FontDescription {
   variant: "normal" | "small-caps";
 }
 
-/** Reads a font string back into its parts, its family as the catalogue writes it. Families behind a comma are dropped, and so are words it doesn't know. */
+/**
+ * Reads a font string back into its parts, its family as the catalogue writes it. Families behind a comma are dropped,
+ * and so are words it doesn't know.
+ */
 export function parseFontString(text: string, toPx: boolean): FontDescription {
   const font: FontDescription = {
     name: defaultFontFamily,

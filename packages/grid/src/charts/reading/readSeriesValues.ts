@@ -45,8 +45,8 @@ const MOST_LEVELS = 8;
 const hiddenColumns = derived((worksheet: WorksheetNode) => hiddenRuns(worksheet, "columns"));
 
 /**
- * Reads along the longer side of the range. Labels may stand in several columns, or rows, of which each place has the texts
- * of all. Where the cells can't be found, as those of another file, the file has their last values.
+ * Reads along the longer side of the range. Labels may stand in several columns, or rows, of which each place has the
+ * texts of all. Where the cells can't be found, as those of another file, the file has their last values.
  */
 export function readSeriesValues(
   model: SpreadsheetModel,

@@ -13,7 +13,9 @@ export interface ChartText {
 
 const ALIGNMENTS = { left: "start", start: "start", right: "end", end: "end" } as const;
 
-/** Nothing for a title with an empty text. One may show that of a cell, and one that says none has the `automatic` one. */
+/**
+ * Nothing for a title with an empty text. One may show that of a cell, and one that says none has the `automatic` one.
+ */
 export function readTitle(
   { model, sheet, paths }: ChartSource,
   title: PartNode<"c:CT_Title"> | undefined,

@@ -1,7 +1,9 @@
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 
-/** Whether ranges have the same cells in two states of a workbook, and no others are hidden. Quick for what both share. */
+/**
+ * Whether ranges have the same cells in two states of a workbook, and no others are hidden. Quick for what both share.
+ */
 export function readsSameCells(
   before: SpreadsheetModel,
   after: SpreadsheetModel,

@@ -40,8 +40,9 @@ interface Memory {
 const LONG_RANGE = 1000;
 
 /**
- * Gives the references of all charts the values that their cells show now, for readers of the file that don't calculate.
- * Those whose cells say what they said in the `opened` workbook keep what the file had, and so do those to other files.
+ * Gives the references of all charts the values that their cells show now, for readers of the file that don't
+ * calculate. Those whose cells say what they said in the `opened` workbook keep what the file had, and so do those to
+ * other files.
  */
 export function* refreshChartCaches(model: SpreadsheetModel, opened: SpreadsheetModel): Task<SpreadsheetModel> {
   const draft = new WorkbookDraft(model);
@@ -66,8 +67,8 @@ export function* refreshChartCaches(model: SpreadsheetModel, opened: Spreadsheet
 }
 
 /**
- * An axis may write its numbers as the cells of its first series do. It says how that is, too, for programs that don't look
- * there.
+ * An axis may write its numbers as the cells of its first series do. It says how that is, too, for programs that don't
+ * look there.
  */
 function writeAxisFormat(draft: WorkbookDraft, path: ModelPath, formatCode: string): void {
   const [group, series, purpose] = [path.slice(0, -3), Number(path.at(-2)), path.at(-1)];

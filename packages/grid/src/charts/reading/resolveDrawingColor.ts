@@ -15,7 +15,9 @@ type Transform = { readonly t_: string; readonly val?: number };
 
 const SCHEME_ENTRIES: Readonly<Record<string, string>> = { tx1: "dk1", tx2: "dk2", bg1: "lt1", bg2: "lt2" };
 
-/** A colour of a drawing as CSS has it, "#RRGGBB" or with two more digits. Nothing for one that the theme doesn't have. */
+/**
+ * A colour of a drawing as CSS has it, "#RRGGBB" or with two more digits. Nothing for one that the theme doesn't have.
+ */
 export function resolveDrawingColor(color: ColorNode | undefined, theme: ThemeNode): string | undefined {
   const { srgbClr, scrgbClr, sysClr, prstClr, schemeClr, hslClr } = color ?? {};
   const choice = srgbClr ?? scrgbClr ?? sysClr ?? prstClr ?? schemeClr ?? hslClr;

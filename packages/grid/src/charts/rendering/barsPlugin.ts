@@ -3,8 +3,8 @@ import type { ChartLayerOptions } from "../reading/readLayer.ts";
 import type { DrawnData } from "./buildChartConfig.ts";
 
 /**
- * Places columns and bars. Files tell how far those of a category lie over each other and how many of them fit between two
- * categories, which the renderer has no settings for.
+ * Places columns and bars. Files tell how far those of a category lie over each other and how many of them fit between
+ * two categories, which the renderer has no settings for.
  */
 export const barsPlugin: Plugin = {
   id: "bars",

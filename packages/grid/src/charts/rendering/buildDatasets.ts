@@ -57,7 +57,10 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
   });
 }
 
-/** The rings of a doughnut are told from the outside in, and files have them the other way round. A pie shows one series. */
+/**
+ * The rings of a doughnut are told from the outside in, and files have them the other way round. A pie shows one
+ * series.
+ */
 function buildRings(
   { type, series }: ChartLayerOptions,
   { firstAngle, hole }: Pick<ChartRenderOptions, "firstAngle" | "hole">,

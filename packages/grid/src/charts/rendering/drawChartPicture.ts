@@ -9,7 +9,9 @@ import { loadChartFonts } from "./loadChartFonts.ts";
 /** So many pixels of a picture for one of the page: enough for a printer. */
 const PRINT_RATIO = 3;
 
-/** A chart for a printed page or its preview, as large as on the sheet. One that isn't drawn is a grey box there too. */
+/**
+ * A chart for a printed page or its preview, as large as on the sheet. One that isn't drawn is a grey box there too.
+ */
 export async function drawChartPicture(
   model: SpreadsheetModel,
   sheet: number,

@@ -5,8 +5,8 @@ const SIGNATURE = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 const DEPTH_AND_COLORS = [8, 2, 0, 0, 0];
 
 /**
- * Makes a PNG of a canvas that nothing shows through. The browser's own files have an opacity for each pixel, for which the
- * writer of PDF files takes them apart: that is half a second for a chart.
+ * Makes a PNG of a canvas that nothing shows through. The browser's own files have an opacity for each pixel, for which
+ * the writer of PDF files takes them apart: that is half a second for a chart.
  */
 export async function encodeOpaquePng(canvas: OffscreenCanvas): Promise<Blob> {
   const { width, height } = canvas;

@@ -19,7 +19,10 @@ export interface Size {
   readonly height: number;
 }
 
-/** Breaks the labels of categories into lines if all fit so, and else cuts long ones. The renderer turns those that are too wide. */
+/**
+ * Breaks the labels of categories into lines if all fit so, and else cuts long ones. The renderer turns those that are
+ * too wide.
+ */
 export function fitLabels(scale: Scale, font: RunFont | undefined, { width, height }: Size): void {
   const { ticks } = scale;
   if (!font || ticks.length > MOST_MEASURED) return;

@@ -28,9 +28,9 @@ interface Attempt {
 }
 
 /**
- * Fills the columns of a section with the largest letters that leave nothing for the next page and cut no word, as far as the
- * options allow. Nothing when they ask for no scaling. The scale depends on the text alone, not on the one that it had before
- * an edit: text grows again when some of it is deleted.
+ * Fills the columns of a section with the largest letters that leave nothing for the next page and cut no word, as far
+ * as the options allow. Nothing when they ask for no scaling. The scale depends on the text alone, not on the one that
+ * it had before an edit: text grows again when some of it is deleted.
  */
 export function fillToFit(
   tools: FlowTools,

@@ -2,7 +2,10 @@ import { fontStyleResolver } from "@zorvy/graphics";
 import type { FontString } from "@zorvy/zizove";
 import type { ParagraphText } from "../paragraph/ParagraphText.ts";
 
-/** A paragraph with larger or smaller letters. Its indents, its spaces above and below, and its pictures stay as they are. */
+/**
+ * A paragraph with larger or smaller letters. Its indents, its spaces above and below, and its pictures stay as they
+ * are.
+ */
 export function scaleText(text: ParagraphText, scale: number): ParagraphText {
   const { format, inlines, markLook, label } = text;
   const { lineLayout } = format;

@@ -4,8 +4,8 @@ import { layoutExtras } from "../LayoutExtras.ts";
 import { type Compatibility, readCompatibility } from "./Compatibility.ts";
 
 /**
- * Tells when something that the layout reads of a node has changed: in the node itself, or elsewhere in the document. What
- * was laid out after that moment still holds.
+ * Tells when something that the layout reads of a node has changed: in the node itself, or elsewhere in the document.
+ * What was laid out after that moment still holds.
  */
 export class Changes {
   /** The last change of what every paragraph may read: styles, lists, settings, fonts. */

@@ -7,7 +7,9 @@ import type { FigureLayout, ShapeLayout } from "../PageLayout.ts";
 /** The lines of a text box that doesn't break them are measured in this width. */
 const WIDEST = 2000;
 
-/** Puts the text of a figure into its shapes. A shape that is alone in its figure takes the frame along when it grows. */
+/**
+ * Puts the text of a figure into its shapes. A shape that is alone in its figure takes the frame along when it grows.
+ */
 export function layOutFigure(tools: FlowTools, node: FigureNode): FigureLayout {
   const shapes = node.shapes.map((shape) => layOutShape(tools, shape));
   const { cx, cy } = node.drawing.extent!;

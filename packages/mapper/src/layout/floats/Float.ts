@@ -60,7 +60,9 @@ export interface Surroundings {
   /** The corner of the flow. */
   readonly x: number;
   readonly y: number;
-  /** The floats that have their places already. One that reaches back stays where it is when the flow meets its anchor. */
+  /**
+   * The floats that have their places already. One that reaches back stays where it is when the flow meets its anchor.
+   */
   readonly floats: readonly PlacedFloat[];
   /** The floats that push their own anchor off the page. The text goes on elsewhere before them. */
   readonly deferred?: ReadonlySet<ModelTreeNode>;

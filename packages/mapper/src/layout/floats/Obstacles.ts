@@ -2,7 +2,10 @@ import { clamp } from "@zorvy/utils";
 import type { Obstacle, Point } from "../PageLayout.ts";
 import type { Span } from "../paragraph/fitLine.ts";
 
-/** Text needs this much room beside a float, in pixels. In a centimetre, single words would stand apart from their lines. */
+/**
+ * Text needs this much room beside a float, in pixels. In a centimetre, single words would stand apart from their
+ * lines.
+ */
 const LEAST_WIDTH = 40;
 
 /** What reaches less far into a line doesn't narrow it. */

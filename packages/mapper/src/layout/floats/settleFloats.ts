@@ -6,8 +6,8 @@ const MOST_ATTEMPTS = 12;
 
 /**
  * Fills a page until the text goes around those floats too that are anchored further down than they stand. Such a float
- * keeps the place that it got first, so that nothing swings back and forth. `fill` gets what `Surroundings` have of that,
- * and returns the floats of the text. Those of its last call hold.
+ * keeps the place that it got first, so that nothing swings back and forth. `fill` gets what `Surroundings` have of
+ * that, and returns the floats of the text. Those of its last call hold.
  */
 export function settleFloats(
   fill: (pinned: readonly PlacedFloat[], deferred: ReadonlySet<ModelTreeNode>) => readonly PlacedFloat[],

@@ -2,7 +2,9 @@ import type { AnchorPosition } from "@zorvy/zizove";
 import type { Block } from "../document/blocks.ts";
 import type { Float, PlacedFloat } from "../floats/Float.ts";
 
-/** Blocks that have left the flow of the text: a frame or a floating table. The paragraph behind them is their anchor. */
+/**
+ * Blocks that have left the flow of the text: a frame or a floating table. The paragraph behind them is their anchor.
+ */
 export interface BlockFloat extends Float {
   readonly last: Block;
   /** What floats in their text, from their own corner. */

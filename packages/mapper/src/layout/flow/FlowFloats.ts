@@ -45,8 +45,8 @@ export class FlowFloats {
   }
 
   /**
-   * Takes the frame or the floating table that begins with a block, and returns its last block. "full" when it belongs on
-   * the next page; nothing when the block stands in the text.
+   * Takes the frame or the floating table that begins with a block, and returns its last block. "full" when it belongs
+   * on the next page; nothing when the block stands in the text.
    */
   takeBlock(block: Block, y: number, strip: number): Block | "full" | undefined {
     const { tools, room } = this;
@@ -92,7 +92,9 @@ export class FlowFloats {
     }
   }
 
-  /** Takes the floats that are anchored in a line of that paragraph. False when one of them belongs on the next page. */
+  /**
+   * Takes the floats that are anchored in a line of that paragraph. False when one of them belongs on the next page.
+   */
   takeLine(line: Line, y: number, strip: number): boolean {
     for (const [anchor, known] of this.#awaited ?? []) {
       if (!holds(line, anchor)) break;

@@ -18,7 +18,9 @@ export interface FlowRoom {
   readonly isContinued?: boolean;
   /** Whether a column has text before it on its page. */
   readonly followsText?: boolean;
-  /** Whether the text may begin elsewhere. Otherwise the room takes a line or a row at least, and divides what it must. */
+  /**
+   * Whether the text may begin elsewhere. Otherwise the room takes a line or a row at least, and divides what it must.
+   */
   readonly mayStayEmpty?: boolean;
   /** How many cells of tables the room lies in, if any. */
   readonly cellDepth?: number;
@@ -44,7 +46,9 @@ export interface FilledFlow {
   readonly lastRead: Block | undefined;
 }
 
-/** What the parts of the layout share. Cells are flows in a flow, so that whoever lays out a table fills them with this. */
+/**
+ * What the parts of the layout share. Cells are flows in a flow, so that whoever lays out a table fills them with this.
+ */
 export interface FlowTools {
   readonly changes: Changes;
   readonly paragraphs: ParagraphStore;

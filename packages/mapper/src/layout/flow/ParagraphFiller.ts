@@ -78,7 +78,10 @@ export class ParagraphFiller {
   }
 }
 
-/** The space between a paragraph and the one before it: the larger of the two that they ask for, or in some files their sum. */
+/**
+ * The space between a paragraph and the one before it: the larger of the two that they ask for, or in some files their
+ * sum.
+ */
 function spaceBetween(above: ParagraphFormat, below: ParagraphFormat): number {
   const isSameStyle = above.styleId === below.styleId;
   const isSameList = above.listId !== undefined && above.listId === below.listId;

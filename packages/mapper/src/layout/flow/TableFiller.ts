@@ -39,8 +39,8 @@ export interface PendingRow {
 }
 
 /**
- * Lays out the rows of a table that stand in one place. Each cell is filled once, with all that has room down to the end of
- * the place: neither long cells nor tables in tables cost more than their text.
+ * Lays out the rows of a table that stand in one place. Each cell is filled once, with all that has room down to the
+ * end of the place: neither long cells nor tables in tables cost more than their text.
  */
 export class TableFiller {
   readonly #geometry: TableGeometry;
@@ -59,8 +59,8 @@ export class TableFiller {
   }
 
   /**
-   * The rows that have room from `y` on, and why there are no more. With `mustTake` there is one at least; `followsText`
-   * says that something stands before the table on its page.
+   * The rows that have room from `y` on, and why there are no more. With `mustTake` there is one at least;
+   * `followsText` says that something stands before the table on its page.
    */
   fill(y: number, mustTake: boolean, followsText: boolean): { rows: PendingRow[]; ending?: "full" | "page" } {
     const rows = this.#rows;
@@ -184,7 +184,9 @@ export class TableFiller {
     };
   }
 
-  /** The first paragraph of a row says for all of it whether it begins a page, and whether it stays with the next one. */
+  /**
+   * The first paragraph of a row says for all of it whether it begins a page, and whether it stays with the next one.
+   */
   #firstFormat(index: number): ParagraphFormat | undefined {
     const first = firstBlock(this.#matrix[index]![0]!.positionNode);
     return ParagraphIdentity.is(first) ? this.tools.paragraphs.read(first).format : undefined;

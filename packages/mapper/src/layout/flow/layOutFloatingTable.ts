@@ -8,8 +8,8 @@ import type { FlowRoom, FlowTools } from "./FlowTools.ts";
 const DEEPEST = 2;
 
 /**
- * Lays out a table that floats, `y` below the top of its room. Nothing when it doesn't, or when it has to be divided: then
- * it stands in the text, where it can go on over pages.
+ * Lays out a table that floats, `y` below the top of its room. Nothing when it doesn't, or when it has to be divided:
+ * then it stands in the text, where it can go on over pages.
  */
 export function layOutFloatingTable(
   tools: FlowTools,

@@ -5,8 +5,8 @@ import { beginningOf } from "./FlowPlace.ts";
 import type { FilledFlow, FlowTools } from "./FlowTools.ts";
 
 /**
- * Lays out the frame that a paragraph begins, with the neighbours that share it. Nothing when there is none, or when it is
- * higher than the page: then its paragraphs stand in the text, where they can go on over pages.
+ * Lays out the frame that a paragraph begins, with the neighbours that share it. Nothing when there is none, or when it
+ * is higher than the page: then its paragraphs stand in the text, where they can go on over pages.
  */
 export function layOutFrame(
   tools: FlowTools,

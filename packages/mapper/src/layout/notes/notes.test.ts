@@ -13,7 +13,10 @@ import type { PageLayout } from "../PageLayout.ts";
 
 const loose = '<w:widowControl w:val="0"/>';
 
-/** A paragraph in which "{1}" refers to the first footnote, "[1]" to the first endnote, and "{1}*" has a mark of its own. */
+/**
+ * A paragraph in which "{1}" refers to the first footnote, "[1]" to the first endnote, and "{1}*" has a mark of its
+ * own.
+ */
 function text(content: string, properties = ""): string {
   const runs = content.split(/([{[]\d+[}\]](?:\*)?)/).map((part, index) => {
     if (index % 2 === 0) return run(part);

@@ -75,8 +75,8 @@ export class PageNotes {
   }
 
   /**
-   * Finds the most text whose footnotes still fit below it. The next line comes too if its notes can at least begin on the
-   * page. Trying it out keeps every rule about where text may be divided, in tables and columns as well.
+   * Finds the most text whose footnotes still fit below it. The next line comes too if its notes can at least begin on
+   * the page. Trying it out keeps every rule about where text may be divided, in tables and columns as well.
    */
   #makeRoom(fullest: Attempt): Attempt {
     if (!fullest.queue.notes.length) return fullest;

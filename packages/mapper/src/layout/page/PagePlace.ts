@@ -9,8 +9,8 @@ export interface PagePlace {
   readonly flow: FlowPlace | undefined;
   readonly number: number;
   /**
-   * Why there is a new page: the section begins, a break asks for it, the page before is full, or it stays blank since the
-   * section begins on the other side of the sheet.
+   * Why there is a new page: the section begins, a break asks for it, the page before is full, or it stays blank since
+   * the section begins on the other side of the sheet.
    */
   readonly cause: "section" | "break" | "full" | "blank";
   readonly notes?: NotesPlace;

@@ -54,7 +54,8 @@ export function layOutEdges(tools: FlowTools, setup: SectionSetup, { number, cau
   const margins = between(...findRoom(undefined, undefined), []);
   let filledHeader = fill(headerNode, setup.header, margins);
   let filledFooter = fill(footerNode, findFooterY(0), margins);
-  // Only now is it known how much room the two leave, which their own floats count from, too, and where the footer begins.
+  // Only now is it known how much room the two leave, which their own floats count from, too, and where the footer
+  // begins.
   const around = between(...findRoom(filledHeader, filledFooter), []);
   const footerY = findFooterY(filledFooter?.height ?? 0);
   if (filledHeader?.floats.length) filledHeader = fill(headerNode, setup.header, around);

@@ -7,7 +7,9 @@ import { type ParagraphFormat, SINGLE_LINE } from "./ParagraphFormat.ts";
 /** A line of exact height has its baseline at this share of it. */
 const EXACT_BASELINE = 0.8;
 
-/** Word processors keep heights in whole twentieths of a point: only so do many lines add up to what they have there. */
+/**
+ * Word processors keep heights in whole twentieths of a point: only so do many lines add up to what they have there.
+ */
 const TWIPS = 15;
 
 type Heights = Pick<Line, "height" | "baseline" | "ascent" | "descent" | "leading" | "step">;

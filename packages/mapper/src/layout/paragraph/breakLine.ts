@@ -7,7 +7,9 @@ import { findTabTarget } from "./tabStops.ts";
 /** The free parts of a line that is narrowed from the left and the right; nothing where no line can stand. */
 export type FindSpans = (left: number, right: number) => readonly Span[];
 
-/** Makes the line that begins at a place in the paragraph's text. Where there are several free parts, it fills them all. */
+/**
+ * Makes the line that begins at a place in the paragraph's text. Where there are several free parts, it fills them all.
+ */
 export function breakLine(
   paragraph: ParagraphText,
   from: number,

@@ -35,8 +35,8 @@ export interface FittedText {
 }
 
 /**
- * Finds how much of the paragraph, from a place in its text, goes into a span. A word that is too long for the whole span is
- * cut between two letters, unless the line can go on elsewhere (`mayStayEmpty`): then the span takes nothing.
+ * Finds how much of the paragraph, from a place in its text, goes into a span. A word that is too long for the whole
+ * span is cut between two letters, unless the line can go on elsewhere (`mayStayEmpty`): then the span takes nothing.
  */
 export function fitLine(
   paragraph: ParagraphText,

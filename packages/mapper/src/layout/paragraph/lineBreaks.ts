@@ -19,8 +19,9 @@ const dividing = /[-?!|\u00AD\u2000-\u2006\u2008-\u200B\u2010\u2012-\u2014\u2026
 const clinging = /[-,.:;!?/)\]}"'\p{M}\u00A0«»\u2010-\u2014‘’“”\u2026\u202F\u2060]/u;
 
 /**
- * The next place where a line may end, behind any spaces. These are the rules of word processors, which differ from those of
- * the web: a line may end behind any space and any hyphen, also in "1941-1945", but not behind the slash of "п/п".
+ * The next place where a line may end, behind any spaces. These are the rules of word processors, which differ from
+ * those of the web: a line may end behind any space and any hyphen, also in "1941-1945", but not behind the slash of
+ * "п/п".
  */
 export function nextLineBreak(text: string, from: number): number {
   const end = Math.min(text.length, from + LONGEST_WORD);

@@ -8,7 +8,10 @@ export interface EquationPiece {
 
 type Level = EquationPiece["vertAlign"];
 
-/** Writes an equation of a file in one line, as people do in plain text: "(a+b)/2", "√(x+1)", with indices raised or lowered. */
+/**
+ * Writes an equation of a file in one line, as people do in plain text: "(a+b)/2", "√(x+1)", with indices raised or
+ * lowered.
+ */
 export function linearEquation(equation: Snapshot): EquationPiece[] {
   return write(equation, "baseline");
 }

@@ -8,8 +8,8 @@ import type { ParagraphText } from "./ParagraphText.ts";
 export type KeptLines = Map<number, Map<number, Line>>;
 
 /**
- * Of the lines of a paragraph that has changed, those that still hold: a keystroke far down in a paragraph of many pages
- * makes none of the lines above it anew.
+ * Of the lines of a paragraph that has changed, those that still hold: a keystroke far down in a paragraph of many
+ * pages makes none of the lines above it anew.
  */
 export function linesBeforeChange(before: ParagraphText, now: ParagraphText, kept: KeptLines): KeptLines {
   const same = findSameLength(before, now);

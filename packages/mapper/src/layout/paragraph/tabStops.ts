@@ -35,7 +35,10 @@ export function findTabTarget(format: ParagraphFormat, x: number, width: number)
   return { position, kind, leader: own.leader, isOwn: true };
 }
 
-/** The target of a tab that names it itself: the beginning, middle or end of the column, or of the room between the indents. */
+/**
+ * The target of a tab that names it itself: the beginning, middle or end of the column, or of the room between the
+ * indents.
+ */
 export function findPositionalTarget(
   format: ParagraphFormat,
   stop: NonNullable<TabInline["stop"]>,

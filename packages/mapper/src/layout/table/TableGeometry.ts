@@ -17,7 +17,9 @@ export interface TableGeometry {
   readonly headerCount: number;
 }
 
-/** From this generation of files on, the edge of a table stands at its indent. Before, the text of its first cell did. */
+/**
+ * From this generation of files on, the edge of a table stands at its indent. Before, the text of its first cell did.
+ */
 const EDGE_AT_INDENT = 15;
 
 export function findTableGeometry(

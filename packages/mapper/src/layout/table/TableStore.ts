@@ -44,7 +44,10 @@ interface RowFrames {
 
 interface KeptRow extends RowFrames {
   readonly seen: number;
-  /** Where its cells begin and end: in other rows where they are merged. These and their neighbours have a say in the borders. */
+  /**
+   * Where its cells begin and end: in other rows where they are merged. These and their neighbours have a say in the
+   * borders.
+   */
   readonly ends: ReadonlySet<number>;
   readonly geometry: TableGeometry;
 }
@@ -96,7 +99,9 @@ export class TableStore {
     return (this.#read = new Map());
   }
 
-  /** Says that the page reads a row. Its neighbours have a say in its borders, and merged cells bring text from above. */
+  /**
+   * Says that the page reads a row. Its neighbours have a say in its borders, and merged cells bring text from above.
+   */
   noteRow(table: TableNode, room: TableRoom, index: number): void {
     const { style } = this.#find(table);
     const matrix = table.effectiveMatrix;

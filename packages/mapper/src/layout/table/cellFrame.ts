@@ -28,7 +28,9 @@ const directions: Readonly<Record<string, CellLayout["direction"]>> = {
   rlV: "down",
 };
 
-/** The cells that are seen in a row, merged ones that begin above it among them. `spacing` is half the gap between two. */
+/**
+ * The cells that are seen in a row, merged ones that begin above it among them. `spacing` is half the gap between two.
+ */
 export function findCellFrames(
   row: readonly EffectiveCellMeta[],
   edges: readonly number[],

@@ -10,7 +10,9 @@ export const SAMPLED_ROWS = 50;
 /** Programs that leave the widths to the reader write grids of columns narrower than this. */
 const LEAST_COLUMN = 8;
 
-/** Other programs measure words a little wider, and would break off the last letter where a column has just their width. */
+/**
+ * Other programs measure words a little wider, and would break off the last letter where a column has just their width.
+ */
 const SPARE_ROOM = 1;
 
 /** What a cell with turned text asks for: room for a line or two. */
@@ -20,8 +22,9 @@ const TURNED_COLUMN = 32;
 const WHOLE = 5000 / 15;
 
 /**
- * The widths of a table's columns. Files name them in a grid, as the last program fitted them to the content. Unless they
- * are fixed, they still give way to words that would have to be cut. Only without a grid are they made from the content.
+ * The widths of a table's columns. Files name them in a grid, as the last program fitted them to the content. Unless
+ * they are fixed, they still give way to words that would have to be cut. Only without a grid are they made from the
+ * content.
  */
 export function findColumnWidths(table: TableNode, available: number, paragraphs: ParagraphStore): readonly number[] {
   const asked = table.styles.getTableStyle("tblW");

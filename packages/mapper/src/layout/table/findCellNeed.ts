@@ -7,7 +7,9 @@ import { wordAt } from "../paragraph/words.ts";
 /** A cell may hold a whole document. Its beginning speaks for it. */
 const SAMPLED_WORDS = 200;
 
-/** The widths between which content is worth laying out: that of its longest word, and that of its longest paragraph. */
+/**
+ * The widths between which content is worth laying out: that of its longest word, and that of its longest paragraph.
+ */
 export interface Need {
   least: number;
   most: number;

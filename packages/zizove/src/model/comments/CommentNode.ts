@@ -11,8 +11,8 @@ import { commentContentToPlainText } from "./commentContentToPlainText.ts";
 import type { DocComments } from "./DocComments.ts";
 
 /**
- * A comment, with its text as children. It is the root of a thread, to which a `CommentRange` in the text belongs, or an
- * answer in one.
+ * A comment, with its text as children. It is the root of a thread, to which a `CommentRange` in the text belongs, or
+ * an answer in one.
  */
 @CommentIdentity.identifyAndRegister
 export class CommentNode extends LocalRootNode {
@@ -26,7 +26,10 @@ export class CommentNode extends LocalRootNode {
   @field accessor done = false;
   /** The id of the comment that this one answers. */
   @field @holds("string") accessor parentComment: string | undefined;
-  /** On the first comment of a copy of a thread, the id of the original's. The copy stays with the old words of text that is moved as a tracked change. */
+  /**
+   * On the first comment of a copy of a thread, the id of the original's. The copy stays with the old words of text
+   * that is moved as a tracked change.
+   */
   @field @holds("string") accessor copyOf: string | undefined;
 
   readonly #answers = new AtomSet<string>();
@@ -54,7 +57,10 @@ export class CommentNode extends LocalRootNode {
     return commentContentToPlainText(this);
   }
 
-  /** The stretch of text that the thread is about. Answers have none of their own, unless the comment is gone that they answer. */
+  /**
+   * The stretch of text that the thread is about. Answers have none of their own, unless the comment is gone that they
+   * answer.
+   */
   get range(): CommentRange | undefined {
     return this.hasRoot ? this.root.commentRanges?.get(this._id) : undefined;
   }

@@ -31,8 +31,8 @@ interface ReadComment {
 }
 
 /**
- * Brings the comments of a document together with their places while it is read. That goes backwards: the reference to a
- * comment comes first, then the end of the text that it is about, then the start.
+ * Brings the comments of a document together with their places while it is read. That goes backwards: the reference to
+ * a comment comes first, then the end of the text that it is about, then the start.
  */
 export class CommentsBuilder {
   readonly #marks = new Map<number, CommentMarks>();

@@ -84,7 +84,10 @@ export class RevisionCommentTransport {
     return (intent ? toRevisionCommentId(_id, intent) : toRevisionRootCommentId(_id)) ?? _id;
   }
 
-  /** What a discussion says in the file: the changed words. Other programs would show an empty comment above its answers. */
+  /**
+   * What a discussion says in the file: the changed words. Other programs would show an empty comment above its
+   * answers.
+   */
   getWords(comment: CommentNode): CommentTextRun[] {
     const revision = this.#revisions.get(comment);
     const node = revision?.getTreeNode();

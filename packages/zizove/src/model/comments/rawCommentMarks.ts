@@ -8,8 +8,8 @@ import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
 import { threadOf } from "./commentElements.ts";
 
 /**
- * A mark of a comment within content that is kept raw, such as an equation. The model has the end of the comment's range
- * next to that content. As long as it stays there, the mark within is saved in its place.
+ * A mark of a comment within content that is kept raw, such as an equation. The model has the end of the comment's
+ * range next to that content. As long as it stays there, the mark within is saved in its place.
  */
 export interface RawCommentMark {
   readonly tag: "commentRangeStart" | "commentRangeEnd" | "commentReference";

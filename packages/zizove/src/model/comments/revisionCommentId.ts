@@ -49,7 +49,10 @@ export function parseRevisionCommentId(id: string | undefined): RevisionCommentI
   return { type: "root", commentId, intent: { kind, owner } as RevisionCommentIntent };
 }
 
-/** The id in a file of a comment that begins the discussion of a change. Nothing, here and below, for an id of another form. */
+/**
+ * The id in a file of a comment that begins the discussion of a change. Nothing, here and below, for an id of another
+ * form.
+ */
 export function toRevisionCommentId(id: string, { kind, owner }: RevisionCommentIntent): string | undefined {
   return withMeaning(id, `${kind}/${owner}`);
 }

@@ -12,7 +12,9 @@ import type { CommentNode } from "./CommentNode.ts";
 import { threadOf, writeCommentEx } from "./commentElements.ts";
 import { writeCommentElement } from "./writeCommentElement.ts";
 
-/** Writes the comments of a document, and what else a file says of them. It comes before the text that they are about. */
+/**
+ * Writes the comments of a document, and what else a file says of them. It comes before the text that they are about.
+ */
 export function* writeComments(document: DocumentNode, mainFile: ContentFile, context: ExportContext): Task<void> {
   const { comments } = document;
   const { commentsTransformer, revisionCommentsTransformer: discussions, peopleTransformer } = context;

@@ -55,8 +55,8 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   #updateEffects = new Set<() => void>();
 
   /**
-   * The prefixes of namespaces that a reader may pass over, with blanks between them. Our own is always among them, and what is
-   * written here joins the others.
+   * The prefixes of namespaces that a reader may pass over, with blanks between them. Our own is always among them, and
+   * what is written here joins the others.
    */
   @serialize
   @holds("string")
@@ -133,8 +133,8 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   }
 
   /**
-   * A digest of what stands where in the whole document, headers, footers and comments included: where it is equal in two
-   * windows, they hold the same tree. Wait for `modelHasher` before.
+   * A digest of what stands where in the whole document, headers, footers and comments included: where it is equal in
+   * two windows, they hold the same tree. Wait for `modelHasher` before.
    */
   localRootsPositionalHash(): string {
     return modelHasher.hash(Object.fromEntries([...this.localRoots].map((root) => [root._id, root.positionalSnap()])));

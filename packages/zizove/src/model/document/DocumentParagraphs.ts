@@ -76,7 +76,9 @@ export class DocumentParagraphs {
     this.#document = document;
   }
 
-  /** The counters of a list paragraph, from the outermost level to its own. They stay one array while they are equal. */
+  /**
+   * The counters of a list paragraph, from the outermost level to its own. They stay one array while they are equal.
+   */
   numberingPathOf(paragraph: ParagraphNode): readonly number[] | undefined {
     this.#update();
     return this.#facts.get(paragraph)?.path;

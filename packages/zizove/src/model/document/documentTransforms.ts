@@ -34,7 +34,8 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
     if (sectPr) {
       endBody(section);
       section = readSection(sectPr, context).prependTo(document);
-      // A paragraph that was only made to end the section is not shown, but the file keeps it. Behind a tracked mark it has to: that ends another one.
+      // A paragraph that was only made to end the section is not shown, but the file keeps it. Behind a tracked mark it
+      // has to: that ends another one.
       const previous = blocks.at(-1);
       if (
         !block.children?.length &&

@@ -88,8 +88,8 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   }
 
   /**
-   * Adds a style. It takes the place of the one with its id, and of the built-in one with its name: styles that refer to
-   * that one refer to it now. Other styles may have the same name; files tell them apart by their ids alone.
+   * Adds a style. It takes the place of the one with its id, and of the built-in one with its name: styles that refer
+   * to that one refer to it now. Other styles may have the same name; files tell them apart by their ids alone.
    */
   @action
   addClass(style: StyleClass): this {

@@ -141,7 +141,9 @@ export abstract class StyleClass extends InheritStyles {
     return styles;
   }
 
-  /** The style and its bases up to the first that names a list, and so has left the one that its own base belongs to. */
+  /**
+   * The style and its bases up to the first that names a list, and so has left the one that its own base belongs to.
+   */
   #lineageToList(): StyleClass[] {
     const styles = this.#lineage();
     const last = styles.findIndex(({ ownStyles }) => ownStyles.getOwnParagraphStyle("numPr.numId") !== undefined);

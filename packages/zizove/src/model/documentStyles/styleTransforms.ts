@@ -72,8 +72,8 @@ const simpleMembers: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Makes a style of a `style` element; where it doesn't say of what kind it is, of a paragraph style. Nothing comes of one
- * that has no name, since nothing can refer to it.
+ * Makes a style of a `style` element; where it doesn't say of what kind it is, of a paragraph style. Nothing comes of
+ * one that has no name, since nothing can refer to it.
  */
 export function readStyle(element: Typed<"w:CT_Style">): StyleClass | undefined {
   const type = element.type ?? "paragraph";

@@ -8,7 +8,9 @@ const DrawingHolderKind = anyOfIdentities(PictureKind, UnsupportedRunChildIdenti
 /** The greatest number that all readers of files take for an id. */
 const largestId = 2 ** 31 - 1;
 
-/** Gives ids to the drawings that a file doesn't know yet, beside those that its other drawings have. For one document. */
+/**
+ * Gives ids to the drawings that a file doesn't know yet, beside those that its other drawings have. For one document.
+ */
 export class DrawingIds {
   #used: Set<number> | undefined;
   #last = 0;

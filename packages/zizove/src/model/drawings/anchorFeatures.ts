@@ -1,6 +1,10 @@
-/** Which floating pictures of a file can be edited, beside the usual ones. The others are shown, and saved as they came. */
+/**
+ * Which floating pictures of a file can be edited, beside the usual ones. The others are shown, and saved as they came.
+ */
 export const anchorFeatures = {
-  /** Pictures whose place counts from the corner of the page. It is on where the user can bind pictures to their page. */
+  /**
+   * Pictures whose place counts from the corner of the page. It is on where the user can bind pictures to their page.
+   */
   isPagePositioningSupported: false,
 };
 

@@ -303,7 +303,10 @@ export class OMathNode extends LocalRootNode {
   }
 }
 
-/** An equation in a paragraph whose parts are known. They are only shown: it is edited and saved like any that is kept raw. */
+/**
+ * An equation in a paragraph whose parts are known. They are only shown: it is edited and saved like any that is kept
+ * raw.
+ */
 @OMathParaIdentity.identifyAndRegister
 export class OMathParaNode extends UnsupportedTreeNode {
   @nodeField(() => OMathNode) accessor formula!: OMathNode;

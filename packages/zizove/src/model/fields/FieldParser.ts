@@ -18,7 +18,9 @@ import { argumentCounts, CONDITIONAL_FIELDS, missingArgumentMessage, OPERAND_FIE
 
 const COMPARISONS: ReadonlySet<TokenKind> = new Set(["NE", "LT", "LE", "GT", "GE"]);
 
-/** Operators by how tight they bind, the loosest first. "=" stands among them: it gives 1 or 0, to calculate on with. */
+/**
+ * Operators by how tight they bind, the loosest first. "=" stands among them: it gives 1 or 0, to calculate on with.
+ */
 const BINARY_LEVELS: readonly ReadonlySet<TokenKind>[] = [
   new Set(["PLUS", "MINUS", "EQ"]),
   new Set(["STAR", "SLASH", "PERCENT"]),

@@ -100,7 +100,9 @@ function compare(op: Comparison["op"], left: FieldValue, right: FieldValue): boo
   }
 }
 
-/** The number of the page on which a PAGE field stands: as a switch of the field asks for it, else as the section does. */
+/**
+ * The number of the page on which a PAGE field stands: as a switch of the field asks for it, else as the section does.
+ */
 function evaluatePageField({ name, switches }: FieldNode, scope: EvaluationScope): FieldValue {
   const { context } = scope;
   const style = context.getPageNumberStyle();

@@ -9,8 +9,8 @@ const CHAPTER_SEPARATORS = new Map([
 ]);
 
 /**
- * What a page's number looks like wherever it is shown, in a footer, in a reference or in a table of contents. A text is
- * a number that has been formatted already; then only the number of the chapter is missing.
+ * What a page's number looks like wherever it is shown, in a footer, in a reference or in a table of contents. A text
+ * is a number that has been formatted already; then only the number of the chapter is missing.
  */
 export function formatPageNumber(number: number | string, { fmt, chapSep }: PageNumberStyle, chapter = ""): string {
   const page = typeof number === "number" ? formatNumber(number, fmt) : number;

@@ -9,7 +9,9 @@ import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 import { type RelativeSize, relativeSizeType, type Shape, shapeType } from "./Shape.ts";
 
-/** A shape in a figure. It may be filled with a picture; its children are the paragraphs and tables that stand in it. */
+/**
+ * A shape in a figure. It may be filled with a picture; its children are the paragraphs and tables that stand in it.
+ */
 @registerNodeType
 export class ShapeNode extends PictureMixin(ModelTreeNode) {
   static override _typeName: string | undefined = "ShapeNode";
@@ -19,8 +21,9 @@ export class ShapeNode extends PictureMixin(ModelTreeNode) {
 }
 
 /**
- * What shows of a drawing that is kept raw: a text box, a group of shapes, an old picture, the room of a chart. Its children
- * are shapes, with those that others cover first. It is only shown: a save writes the element that it was read from.
+ * What shows of a drawing that is kept raw: a text box, a group of shapes, an old picture, the room of a chart. Its
+ * children are shapes, with those that others cover first. It is only shown: a save writes the element that it was read
+ * from.
  */
 @registerNodeType
 export class FigureNode extends LocalRootNode {

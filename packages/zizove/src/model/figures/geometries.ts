@@ -1,6 +1,6 @@
 /**
- * The outline of a shape. A rounded rectangle has corners with a radius that is a share of its shorter side. All others are
- * paths, whose points are shares of the shape's width and height.
+ * The outline of a shape. A rounded rectangle has corners with a radius that is a share of its shorter side. All others
+ * are paths, whose points are shares of the shape's width and height.
  */
 export type Geometry = ({ readonly cornerRadius: number } | { readonly path: readonly PathStep[] }) & {
   /** The share of the width and of the height that text leaves free at each side. */

@@ -10,7 +10,9 @@ import { readVmlShapes } from "./readVmlShapes.ts";
 
 const drawnTypes: ReadonlySet<unknown> = new Set<TypeName>(["w:CT_Drawing", "w:CT_Picture", "w:CT_Object"]);
 
-/** Makes what shows of an element in a run that is kept raw. Nothing when it is no drawing. The element stays as it is. */
+/**
+ * Makes what shows of an element in a run that is kept raw. Nothing when it is no drawing. The element stays as it is.
+ */
 export function readFigure(element: TypedElement, context: ImportContext): FigureNode | undefined {
   const read = readShapes(element);
   if (!read) return undefined;

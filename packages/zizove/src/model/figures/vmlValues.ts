@@ -53,7 +53,9 @@ export function color(value: Attribute): string | undefined {
   return webColorHex(text) ?? toHexColor(text, false);
 }
 
-/** The commands of a path: the step that each is, its number of coordinates, and whether they count from the last point. */
+/**
+ * The commands of a path: the step that each is, its number of coordinates, and whether they count from the last point.
+ */
 const commands = new Map<string, [PathStep[0], count: number, isRelative: boolean]>([
   ["m", ["move", 2, false]],
   ["t", ["move", 2, true]],

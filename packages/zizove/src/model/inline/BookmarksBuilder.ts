@@ -24,8 +24,8 @@ export class BookmarksBuilder {
   }
 
   /**
-   * The start of a bookmark in a paragraph or among blocks. One whose end is out of sight, within something kept raw, is
-   * kept raw as well.
+   * The start of a bookmark in a paragraph or among blocks. One whose end is out of sight, within something kept raw,
+   * is kept raw as well.
    */
   completeBookmark(element: Typed<"w:CT_Bookmark">, parent: ModelTreeNode): ModelTreeNode {
     const end = this.#open.get(element.id!)?.node;

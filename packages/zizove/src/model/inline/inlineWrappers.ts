@@ -24,7 +24,10 @@ export function readInlineWrapper(element: TypedElement, paragraph: ModelTreeNod
   addEdge({ __opens: toWrapper(element), ...(!content.length && { __wasEmpty: true }) });
 }
 
-/** The data of the edges between which an element begins again when its paragraph is cut in two. Its id stays with the first half. */
+/**
+ * The data of the edges between which an element begins again when its paragraph is cut in two. Its id stays with the
+ * first half.
+ */
 export function edgesOfRest({ unsupported: { __opens } }: ModelTreeNode): { opens: Snapshot; closes: Snapshot } {
   const { element, ...wrapper } = __opens as Wrapper;
   const { id, ...sdtPr } = (element.sdtPr ?? {}) as TypedElement;

@@ -9,7 +9,10 @@ export function isEquation({ __type }: Snapshot): boolean {
   return __type === "m:CT_OMath" || __type === "m:CT_OMathPara";
 }
 
-/** Whether a node that is kept raw takes room in its line, unless it is hidden: an equation, the mark of a note, a shape among the letters. */
+/**
+ * Whether a node that is kept raw takes room in its line, unless it is hidden: an equation, the mark of a note, a shape
+ * among the letters.
+ */
 export function isShownRaw(node: ModelTreeNode): boolean {
   if (OMathParaIdentity.is(node)) return true;
   if (!UnsupportedRunChildIdentity.is(node)) return UnsupportedTreeIdentity.is(node) && isEquation(node.unsupported);

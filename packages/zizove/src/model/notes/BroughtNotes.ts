@@ -3,7 +3,10 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 /** No file numbers its notes so. */
 const FIRST_ID = -1_000_000_000;
 
-/** The notes that references have brought from other texts, by the ids that the references name until all notes are written. */
+/**
+ * The notes that references have brought from other texts, by the ids that the references name until all notes are
+ * written.
+ */
 export class BroughtNotes {
   readonly #notes: ModelTreeNode[] = [];
 

@@ -20,13 +20,15 @@ export class NoteNode extends ModelTreeNode {
 
   /** What references name the note by. It is not the number that the reader sees. */
   @field @holds("number") accessor id: number | undefined;
-  /** "separator" stands above the notes of a page, "continuationSeparator" above one that has begun on the page before. */
+  /**
+   * "separator" stands above the notes of a page, "continuationSeparator" above one that has begun on the page before.
+   */
   @field @holds("string") accessor type: string | undefined;
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
 
   /**
-   * What the note shows, as data for another one. Its marks and its tracked changes are its own. With `withLinks` it has ids, by
-   * which links find their ends.
+   * What the note shows, as data for another one. Its marks and its tracked changes are its own. With `withLinks` it
+   * has ids, by which links find their ends.
    */
   copyShown({ withLinks = false } = {}): Snapshot {
     return onlyShown(this.serialize({ withId: withLinks, drawsIds: withLinks })!, withLinks)[0]!;
@@ -34,8 +36,8 @@ export class NoteNode extends ModelTreeNode {
 }
 
 /**
- * All footnotes of a document, or all endnotes, or the one that a reference has brought. They are only shown, and can go with the
- * text that refers to them.
+ * All footnotes of a document, or all endnotes, or the one that a reference has brought. They are only shown, and can
+ * go with the text that refers to them.
  */
 @registerNodeType
 export class NotesNode extends PartRootNode {
@@ -54,8 +56,8 @@ export class NotesNode extends PartRootNode {
   }
 
   /**
-   * What a note shows for the reference that is the given one among those to it, from 0. A text may have copies of a reference,
-   * and only files have copies of the note.
+   * What a note shows for the reference that is the given one among those to it, from 0. A text may have copies of a
+   * reference, and only files have copies of the note.
    */
   shownFor(note: NoteNode, reference: number): NoteNode {
     if (!reference) return note;

@@ -15,8 +15,8 @@ const sources = new WeakMap<ContentFile, OOJSON>();
 
 /**
  * Leaves out the notes whose text is gone, and brings the others with their ids into the order of the text, since other
- * programs go by that. Each copy of a reference gets a copy of the note, and one that has brought a note gets that. Comes
- * after the text. While that refers to its notes as it did, all stays as it was.
+ * programs go by that. Each copy of a reference gets a copy of the note, and one that has brought a note gets that.
+ * Comes after the text. While that refers to its notes as it did, all stays as it was.
  */
 export function* writeNotes(document: DocumentNode, mainFile: ContentFile, context: ExportContext): Task<void> {
   const { broughtNotes } = context;
@@ -78,7 +78,10 @@ function ensureNotesPart(mainFile: ContentFile, kind: NoteKind): void {
   part.setSource({ ...part.deserialize()!, c_: separators });
 }
 
-/** What every program knows of texts and equations. The part may not say of other namespaces that a reader can pass over them. */
+/**
+ * What every program knows of texts and equations. The part may not say of other namespaces that a reader can pass over
+ * them.
+ */
 const isCommon = (name: string) => /^(w|m|xml):|^[^:]*$/.test(name);
 
 function* writeNote(note: ModelTreeNode, kind: NoteKind, context: ExportContext): Task<OOJSON> {

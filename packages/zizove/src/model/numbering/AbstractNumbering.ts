@@ -93,7 +93,9 @@ export class AbstractNumbering extends BasedNode {
     return this.#ask((definition) => definition.lvl.get(ilvl)?.getNumberingStyle(path));
   }
 
-  /** Asks this definition and then those that it leads to, each once: files may have definitions that lead in circles. */
+  /**
+   * Asks this definition and then those that it leads to, each once: files may have definitions that lead in circles.
+   */
   #ask<Answer>(question: (definition: AbstractNumbering) => Answer | undefined): Answer | undefined {
     const own = question(this);
     if (own !== undefined || !this.numStyleLink) return own;

@@ -24,8 +24,9 @@ export class ListCounters {
   readonly #rules = new Map<Numbering, readonly LevelRules[]>();
 
   /**
-   * The counters of the next paragraph from the outermost level to its own, each 1 at the level's start. Returns `known`
-   * itself when that says the same, so that equal paths stay one array; nothing for a level that lists don't have.
+   * The counters of the next paragraph from the outermost level to its own, each 1 at the level's start. Returns
+   * `known` itself when that says the same, so that equal paths stay one array; nothing for a level that lists don't
+   * have.
    *
    * The caller says what the list's definition is: it knows, and finding out takes longer than counting.
    */

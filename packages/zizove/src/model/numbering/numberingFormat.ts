@@ -27,8 +27,8 @@ function fallbackBullet(getStyle: NumberingLookup): string | undefined {
 export type NumberingLookup = <Path extends string>(path: Path, level?: number) => LevelValue<Path>;
 
 /**
- * The label of a numbered paragraph. `path` holds the counters of all levels from the outermost to its own, each counted
- * from 1.
+ * The label of a numbered paragraph. `path` holds the counters of all levels from the outermost to its own, each
+ * counted from 1.
  */
 export function numberingFormat(path: readonly number[], getStyle: NumberingLookup): string {
   if (!path.length) {

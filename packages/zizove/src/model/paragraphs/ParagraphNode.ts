@@ -206,7 +206,10 @@ export class ParagraphNode extends ModelTreeNode {
   get isTocHeading(): boolean {
     return this.tocBookmarkNode !== undefined;
   }
-  /** Whether no paragraph follows in its parent. A table can, if one user has deleted all behind it and another has kept it. */
+  /**
+   * Whether no paragraph follows in its parent. A table can, if one user has deleted all behind it and another has kept
+   * it.
+   */
   get isLastParagraph(): boolean {
     for (let next = this.nextSibling; next; next = next.nextSibling) if (ParagraphIdentity.is(next)) return false;
     return true;

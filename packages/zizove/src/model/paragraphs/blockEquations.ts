@@ -13,8 +13,8 @@ export function wrapEquation(equation: UnsupportedTreeNode): ParagraphNode {
 }
 
 /**
- * The equation of such a paragraph. While it is all that the paragraph has, it stands in the file without it. Formatting and
- * tracked changes of either need the paragraph, too.
+ * The equation of such a paragraph. While it is all that the paragraph has, it stands in the file without it.
+ * Formatting and tracked changes of either need the paragraph, too.
  */
 export function bareEquationOf(node: ModelTreeNode | undefined): UnsupportedTreeNode | undefined {
   if (!ParagraphIdentity.is(node) || !node.unsupported.__isAroundEquation) return undefined;

@@ -5,9 +5,9 @@ import { bareEquationOf } from "./blockEquations.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
 
 /**
- * Sees to it that the last child of a section, a cell or a header is a paragraph, as every text ends with the mark of one.
- * Marks that follow the last paragraph move into it. A paragraph that has to be added is not written while it is empty,
- * unless the file needs it too. Tells whether one was.
+ * Sees to it that the last child of a section, a cell or a header is a paragraph, as every text ends with the mark of
+ * one. Marks that follow the last paragraph move into it. A paragraph that has to be added is not written while it is
+ * empty, unless the file needs it too. Tells whether one was.
  */
 export function endWithParagraph(parent: ModelTreeNode): boolean {
   const marks: ModelTreeNode[] = [];

@@ -2,8 +2,8 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 
 /**
- * Keeps a mark of another program's proofreading with the node that it stands before: there are too many of them for nodes
- * of their own.
+ * Keeps a mark of another program's proofreading with the node that it stands before: there are too many of them for
+ * nodes of their own.
  */
 export function readProofingMark(element: TypedElement, paragraph: ModelTreeNode): void {
   const next = paragraph.head!.nextSibling!;

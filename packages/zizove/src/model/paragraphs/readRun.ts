@@ -14,8 +14,8 @@ import { TextStyles } from "../styles/TextStyles.ts";
 type FormattedNode = ModelTreeNode & { styles: RunTreeStyle };
 
 /**
- * Reads a run. The model has none: what stands in one becomes nodes of the paragraph, each with the run's formatting, and
- * each is written as a run of its own.
+ * Reads a run. The model has none: what stands in one becomes nodes of the paragraph, each with the run's formatting,
+ * and each is written as a run of its own.
  */
 export function readRun(run: Typed<"w:CT_R">, paragraph: ModelTreeNode, context: ImportContext): void {
   const { rPr, children } = run;
@@ -59,8 +59,8 @@ function isFormatted(node: ModelTreeNode): node is FormattedNode {
 }
 
 /**
- * Gives a node the formatting of its run or its mark. `insertion` is the element by which the text was inserted: what its
- * author changed about the formatting since is a part of the insertion.
+ * Gives a node the formatting of its run or its mark. `insertion` is the element by which the text was inserted: what
+ * its author changed about the formatting since is a part of the insertion.
  */
 export function readRunStyles(
   node: FormattedNode,

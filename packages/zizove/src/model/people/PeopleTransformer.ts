@@ -6,8 +6,8 @@ import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
 import { type Account, readPeople } from "./readPeople.ts";
 
 /**
- * Sees to it that each author has a name of his own in a file: only by their names it can tell them apart. Of two with the
- * same name, one gets a blank behind it.
+ * Sees to it that each author has a name of his own in a file: only by their names it can tell them apart. Of two with
+ * the same name, one gets a blank behind it.
  */
 export class PeopleTransformer {
   readonly #accountsByName = new Map<string, string>();

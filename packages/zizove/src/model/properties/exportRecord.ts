@@ -9,8 +9,8 @@ import type { ShadingStyle } from "./ShadingStyle.ts";
 const colorMembers = new Set(["color", "fill"]);
 
 /**
- * Makes the element of a record of properties: the attributes that its type has, and what the model had no member for. A
- * note `__implied` has values that the file left out, and still does while they are the same.
+ * Makes the element of a record of properties: the attributes that its type has, and what the model had no member for.
+ * A note `__implied` has values that the file left out, and still does while they are the same.
  */
 export function exportRecord(record: ModelNode | Snapshot, type: TypeName, tag: string): TypedElement {
   const entry = get(type);

@@ -51,7 +51,8 @@ const strike: Switches = { names: ["strike", "dstrike"], values: ["sng", "dbl"] 
 export function importRunProperties({ children }: TypedElement): Snapshot {
   const { highlight, children: rest, ...record } = groupBySingle(children ?? [], runPropertyGroups);
   const unsupported: Snapshot = {};
-  // Where an extension stood among its siblings depends on the type, and the formatting of a run may become that of a mark.
+  // Where an extension stood among its siblings depends on the type, and the formatting of a run may become that of a
+  // mark.
   if (rest) unsupported.children = rest.map(({ __sourceChildOrder, ...child }: TypedElement) => child);
   importSwitches(record, unsupported, caps);
   importSwitches(record, unsupported, strike);
@@ -108,7 +109,9 @@ function placeOf({ __tag: tag, __prefix: prefix = "w" }: TypedElement): number {
   return (prefix === "w" ? order.get(tag!) : undefined) ?? order.size;
 }
 
-/** A note of what two on/off elements said, where the model's value doesn't tell. It holds as long as that value does. */
+/**
+ * A note of what two on/off elements said, where the model's value doesn't tell. It holds as long as that value does.
+ */
 interface SwitchesAsRead {
   value: string;
   first: boolean | undefined;
@@ -116,8 +119,8 @@ interface SwitchesAsRead {
 }
 
 /**
- * Where a text turns off only one of the two, the model says "none": if it said nothing, capitals that a style gives and the text
- * turns off would show. That a style has just the other one is rare.
+ * Where a text turns off only one of the two, the model says "none": if it said nothing, capitals that a style gives
+ * and the text turns off would show. That a style has just the other one is rare.
  */
 function importSwitches(record: Snapshot, unsupported: Snapshot, { names, values }: Switches): void {
   const first = record[names[0]];

@@ -82,8 +82,8 @@ export function exportTableProperties(properties: TableStylingProps | Snapshot, 
 }
 
 /**
- * Makes data for `TableCellStylingProps` of a `tcPr` element. What is not about the look stands as `unsupported`: how the
- * cell is merged, and the width that it asks for, since the grid of the table decides.
+ * Makes data for `TableCellStylingProps` of a `tcPr` element. What is not about the look stands as `unsupported`: how
+ * the cell is merged, and the width that it asks for, since the grid of the table decides.
  */
 export function importTableCellProperties(tcPr: TypedElement): Snapshot {
   const record = simplify(tcPr, "w:CT_TcPr");
@@ -145,7 +145,9 @@ function importBorders(record: Snapshot | undefined): void {
   rename(record, "end", "right");
 }
 
-/** The node completes digits and flags from each other. A save has to say the same whether or not it has been made yet. */
+/**
+ * The node completes digits and flags from each other. A save has to say the same whether or not it has been made yet.
+ */
 function importLook(look: Snapshot): Snapshot {
   const complete = TableNodeLook.from(look).data({ withTypeName: false })!;
   return { ...withImplied(look, complete), ...complete };

@@ -5,8 +5,8 @@ import { isCarriedRelationship } from "./isCarriedRelationship.ts";
 import type { RootRelationships } from "./RootRelationships.ts";
 
 /**
- * Writes what the text of a part refers to. The part has its new content already: pictures and links that are no longer in
- * it stay out of the file.
+ * Writes what the text of a part refers to. The part has its new content already: pictures and links that are no longer
+ * in it stay out of the file.
  */
 export function writeRelationships(rels: RootRelationships, file: ContentFile): void {
   const carried = [...rels.collection].filter(({ type }) => isCarriedRelationship(type, rels));

@@ -9,7 +9,10 @@ export function isJoinedWithNext(node: ModelTreeNode, next: ModelTreeNode): bool
   return sameKind && isHiddenByRevision(node.tail!);
 }
 
-/** Whether nothing shows of paragraphs that are shown as one, since not even a mark ends them before the table that follows. */
+/**
+ * Whether nothing shows of paragraphs that are shown as one, since not even a mark ends them before the table that
+ * follows.
+ */
 export function vanishBefore(paragraphs: readonly ModelTreeNode[], next: ModelTreeNode): boolean {
   const last = paragraphs.at(-1);
   if (!TableIdentity.is(next) || !ParagraphIdentity.is(last)) return false;

@@ -5,14 +5,19 @@ import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
 import { MOVE_NAME, type RevisionElement } from "./revisionElements.ts";
 
-/** A stretch of moved text. A file is read backwards, so it becomes known by its end, and gets its name at its start. */
+/**
+ * A stretch of moved text. A file is read backwards, so it becomes known by its end, and gets its name at its start.
+ */
 interface MoveRange {
   readonly id: number | undefined;
   readonly side: string;
   readonly revisions: RevisionNode[];
 }
 
-/** Tells the tracked changes of a document that is being read which move they belong to: many may have been made by one author at one time. */
+/**
+ * Tells the tracked changes of a document that is being read which move they belong to: many may have been made by one
+ * author at one time.
+ */
 export class MovesBuilder {
   readonly #open: MoveRange[] = [];
   /** The marks of paragraphs that stand in no range. */
@@ -40,7 +45,9 @@ export class MovesBuilder {
     for (const revision of range.revisions) setMove(revision, move);
   }
 
-  /** Finds out to which text the marks outside of all ranges belong: to what they end, or to what has come behind them. */
+  /**
+   * Finds out to which text the marks outside of all ranges belong: to what they end, or to what has come behind them.
+   */
   finish(): void {
     for (const mark of this.#outside) setMove(mark, moveAt(paragraphOf(mark), "prevSibling", mark));
     for (const mark of this.#outside) {

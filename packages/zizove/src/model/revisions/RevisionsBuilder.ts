@@ -46,8 +46,8 @@ export class RevisionsBuilder {
   }
 
   /**
-   * Tracks a change of properties: `node` holds them as they were, `previous` and `current` are the data from before and
-   * after. Without a difference there is no change, unless `equalValuesDiff` says what it was.
+   * Tracks a change of properties: `node` holds them as they were, `previous` and `current` are the data from before
+   * and after. Without a difference there is no change, unless `equalValuesDiff` says what it was.
    */
   markWithChangeRevision(
     node: ModelNode & { change?: unknown },

@@ -5,8 +5,9 @@ import { findElements } from "../../elements/findElements.ts";
 const moved = /^w:(moveFrom|moveTo)(Range(Start|End))?$/;
 
 /**
- * Text that was moved has four marks: around where it was, and around where it is. Once some of them are gone, or no such text stands between them,
- * other programs take the file for a broken one, so the rest goes too. The words are still marked themselves.
+ * Text that was moved has four marks: around where it was, and around where it is. Once some of them are gone, or no
+ * such text stands between them, other programs take the file for a broken one, so the rest goes too. The words are
+ * still marked themselves.
  */
 export function* dropHalfMoves(root: OOJSON): Task<void> {
   const found = yield* findElements(root, ({ t_ }) => moved.test(t_));

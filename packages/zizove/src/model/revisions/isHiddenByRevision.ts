@@ -1,6 +1,8 @@
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 
-/** Whether the reader doesn't see the node: it was inserted, or deleted, and the document is shown as before or after. */
+/**
+ * Whether the reader doesn't see the node: it was inserted, or deleted, and the document is shown as before or after.
+ */
 export function isHiddenByRevision(node: ModelTreeNode): boolean {
   const { ins, del } = node;
   if ((!ins && !del) || !node.hasRoot) return false;

@@ -13,7 +13,10 @@ export type RevisionElement = TypedElement & { author?: string; date?: string };
 /** The attribute that tells moved words from what is written among them later. */
 export const MOVED_AT = "qix:movedAt";
 
-/** The attribute by which a change is known as a part of a move that has come with a file. Files have ranges with that name instead. */
+/**
+ * The attribute by which a change is known as a part of a move that has come with a file. Files have ranges with that
+ * name instead.
+ */
 export const MOVE_NAME = "qix:move";
 
 const insertions = new Set(["ins", "cellIns", "moveTo"]);
@@ -30,8 +33,8 @@ export function readRevisionMark(element: RevisionElement): InsRevisionNode | De
 }
 
 /**
- * Takes the record of a tracked change out of an element's properties. Where such aren't tracked it stays one of them, and goes
- * back into the file.
+ * Takes the record of a tracked change out of an element's properties. Where such aren't tracked it stays one of them,
+ * and goes back into the file.
  */
 export function splitRevision<Properties extends object, Name extends keyof Properties>(
   all: Properties,
@@ -57,7 +60,10 @@ function revisionData({ author = "", date, ...element }: RevisionElement): Snaps
   return data;
 }
 
-/** The tag of the element for a revision that marks something as inserted or deleted. So is a half of a move that is left alone. */
+/**
+ * The tag of the element for a revision that marks something as inserted or deleted. So is a half of a move that is
+ * left alone.
+ */
 export function revisionTag({ unsupported, _typeName }: RevisionNode, context: ExportContext): string {
   const isHalf = MOVE_NAME in unsupported && !context.revisionsTransformer.wholeMoves.has(unsupported[MOVE_NAME]);
   return (!isHalf && unsupported.__tag) || (_typeName === "InsRevisionNode" ? "ins" : "del");

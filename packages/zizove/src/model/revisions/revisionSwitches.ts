@@ -1,6 +1,6 @@
 /**
- * Whether tracked changes are read and written: those of text, of formatting, and of whole tables. Otherwise what a file says
- * of them goes back into it as it came, and no others are written.
+ * Whether tracked changes are read and written: those of text, of formatting, and of whole tables. Otherwise what a
+ * file says of them goes back into it as it came, and no others are written.
  */
 export const trackedChangesEnabled: boolean = true;
 

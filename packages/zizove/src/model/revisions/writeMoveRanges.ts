@@ -11,7 +11,10 @@ interface Place {
   readonly child: OOJSON;
 }
 
-/** Puts the halves of each move in the ranges by whose name other programs know that they belong together. To be called when a part has been written. */
+/**
+ * Puts the halves of each move in the ranges by whose name other programs know that they belong together. To be called
+ * when a part has been written.
+ */
 export function* writeMoveRanges(root: OOJSON, numbers: RevisionsTransformer): Task<void> {
   yield* dropHalfMoves(root);
   if (!numbers.wholeMoves.size) return;

@@ -43,8 +43,8 @@ export interface AutofitOptions {
 }
 
 /**
- * A stretch of the document with pages of one kind. A header or footer that it doesn't name itself is that of the section
- * before it.
+ * A stretch of the document with pages of one kind. A header or footer that it doesn't name itself is that of the
+ * section before it.
  */
 @SectionIdentity.identifyAndRegister
 export class SectionNode extends ModelTreeNode {

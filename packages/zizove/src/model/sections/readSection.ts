@@ -39,7 +39,10 @@ export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: 
   return section;
 }
 
-/** What a section had beside the properties of the model before its tracked change. Nothing where that is what it has now. */
+/**
+ * What a section had beside the properties of the model before its tracked change. Nothing where that is what it has
+ * now.
+ */
 export function unsupportedBefore({ change }: SectionNode): Snapshot | undefined {
   const previous = change?.unsupported.__previous;
   return previous && readProperties(previous).unsupported;

@@ -28,7 +28,9 @@ it("keeps the usual page where a file says nothing of it", () => {
 const text = (value: string) => new ParagraphNode().append(TextNode.new({ value }));
 const textOf = (root: ModelTreeNode | undefined) => (root?.firstChild?.firstChild as TextNode | undefined)?.value;
 
-/** A document whose sections have these headers, by the ids of relationships; each leads to a header that says its id. */
+/**
+ * A document whose sections have these headers, by the ids of relationships; each leads to a header that says its id.
+ */
 function documentWith(sections: Snapshot[], targets: Record<string, string>) {
   const document = new DocumentNode();
   for (const [id, target] of Object.entries(targets)) {

@@ -11,8 +11,8 @@ import type { CharValue, ParagraphValue, TableCellValue, TableRowValue, TableVal
 export type StyleGroup = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
 
 /**
- * Tells the properties of the formatting: those of a record, of a style of the document, or of a place in the text. Each
- * is named by its path in its group, "sz" or "rFonts.value". Nobody may change what a lookup returns.
+ * Tells the properties of the formatting: those of a record, of a style of the document, or of a place in the text.
+ * Each is named by its path in its group, "sz" or "rFonts.value". Nobody may change what a lookup returns.
  *
  * Inside tables, `mask` says which parts of a table style apply: see `TableStyleMask`.
  */
@@ -26,7 +26,9 @@ export abstract class InheritStyles extends BasedNode {
     return this.change && this.hasRoot ? this.root.revisions?.forDisplay(this.change) : undefined;
   }
 
-  /** The first value along the way from here to the document's defaults; for "tabs" what all on the way say together. */
+  /**
+   * The first value along the way from here to the document's defaults; for "tabs" what all on the way say together.
+   */
   abstract lookUp(group: StyleGroup, path: string, mask?: number): any;
 
   getCharStyle<Path extends string>(path: Path, mask?: number): CharValue<Path> {

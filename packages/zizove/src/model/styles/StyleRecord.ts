@@ -84,7 +84,9 @@ export abstract class StyleRecord extends InheritStyles {
     const id = this.numberingId;
     return id && this.hasRoot ? this.root.numbering?.getNumById(id) : undefined;
   }
-  /** The level in the list: the record's own, the one that the list has for the paragraph's style, or the style's own. */
+  /**
+   * The level in the list: the record's own, the one that the list has for the paragraph's style, or the style's own.
+   */
   get numberingLevel(): number | undefined {
     const own = this.getOwnParagraphStyle("numPr.ilvl");
     if (own !== undefined) return own;

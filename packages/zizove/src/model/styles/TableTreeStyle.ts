@@ -5,7 +5,9 @@ import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import { TableInlineNodeStyles } from "./TableInlineNodeStyles.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
-/** The formatting of a table, with all that it inherits. Rows and cells say in the mask where in the table they stand. */
+/**
+ * The formatting of a table, with all that it inherits. Rows and cells say in the mask where in the table they stand.
+ */
 @registerNodeType
 export class TableTreeStyle extends TreeOwnStyle<TableInlineNodeStyles> {
   static override _typeName: string | undefined = "TableTreeStyle";

@@ -39,7 +39,10 @@ export class EffectiveCellMeta {
   get colSpan(): number {
     return this.gridColumn === this.origin.gridColumn ? this.origin.columns : 0;
   }
-  /** The height of the area at its origin, 0 below it; 1 in the other columns, which say in `colSpan` that they are merged. */
+  /**
+   * The height of the area at its origin, 0 below it; 1 in the other columns, which say in `colSpan` that they are
+   * merged.
+   */
   get rowSpan(): number {
     if (this.gridColumn !== this.origin.gridColumn) return 1;
     return this.isVisible ? this.rows : 0;

@@ -220,7 +220,9 @@ export class TableCellNode extends ModelTreeNode {
     };
   }
 
-  /** A thin black line for whoever draws the cell where no border is set but one is needed. It is no part of the data. */
+  /**
+   * A thin black line for whoever draws the cell where no border is set but one is needed. It is no part of the data.
+   */
   get defaultBorder(): BorderStyle {
     this.#defaultBorder ??= BorderStyle.new({ sz: 1, color: "#000000" }).setBase(this, { isChange: false });
     return this.#defaultBorder;

@@ -23,7 +23,9 @@ export class TableRowNode extends TableContainer {
 
   #compactGridSpans: Map<ModelTreeNode, GridSpan> | undefined;
 
-  /** Notes that the row lacks the cells for the further columns of a cell. They are made when it is written to a chunk. */
+  /**
+   * Notes that the row lacks the cells for the further columns of a cell. They are made when it is written to a chunk.
+   */
   registerCompactGridSpan(cell: ModelTreeNode, span: GridSpan): void {
     (this.#compactGridSpans ??= new Map()).set(cell, span);
   }

@@ -5,8 +5,8 @@ import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import type { TableContainer } from "./TableContainer.ts";
 
 /**
- * Reads the end of a bookmark or the like between rows or cells. It moves into the text that follows, which means the same:
- * a table has nothing but rows, and a row nothing but cells.
+ * Reads the end of a bookmark or the like between rows or cells. It moves into the text that follows, which means the
+ * same: a table has nothing but rows, and a row nothing but cells.
  */
 export function readMark(element: TypedElement, container: TableContainer, context: ImportContext): void {
   let following = container.firstChild;

@@ -15,8 +15,8 @@ import type { TableNode } from "./TableNode.ts";
 import { TableRowNode } from "./TableRowNode.ts";
 
 /**
- * Reads a row and puts it first into its table. Returns how many columns of the grid it covers. `tableRevisions` are the
- * marks that the table has for all of its rows; others are the row's own.
+ * Reads a row and puts it first into its table. Returns how many columns of the grid it covers. `tableRevisions` are
+ * the marks that the table has for all of its rows; others are the row's own.
  */
 export function* readTableRow(
   { element, tags }: TaggedElement,

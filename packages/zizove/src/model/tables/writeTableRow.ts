@@ -15,7 +15,9 @@ import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 import { writeTableCell } from "./writeTableCell.ts";
 
-/** The widths of a table's columns. While they are as they were read, cells keep the widths that they have asked for. */
+/**
+ * The widths of a table's columns. While they are as they were read, cells keep the widths that they have asked for.
+ */
 interface Columns {
   readonly grid: readonly number[] | undefined;
   readonly isGridAsRead: boolean;

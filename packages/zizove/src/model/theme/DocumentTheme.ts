@@ -12,7 +12,9 @@ export class DocumentTheme extends BasedNode {
   @field @holds("string") accessor name: string | undefined;
   @nodeField(() => ColorScheme, { destroysReplaced: true }) accessor colorScheme: ColorScheme = new ColorScheme();
 
-  /** The family that a run means by a theme font: "minorHAnsi" is that of ordinary text, "majorHAnsi" that of headings. */
+  /**
+   * The family that a run means by a theme font: "minorHAnsi" is that of ordinary text, "majorHAnsi" that of headings.
+   */
   getFont(role: string): string | undefined {
     const scheme: Typed<"a:CT_FontScheme"> | undefined = this.unsupported.themeElements?.fontScheme;
     const fonts = role.startsWith("major") ? scheme?.majorFont : scheme?.minorFont;

@@ -18,7 +18,10 @@ import { blockWriters, inlineWriters, runChildWriters, type Written } from "../e
 export interface ExportOptions {
   /** Says when the export pauses. */
   stopCounter?: StopCounter;
-  /** Tells how wide the reader sees the columns of a table: they grow with its text. Nothing for those that keep their widths. */
+  /**
+   * Tells how wide the reader sees the columns of a table: they grow with its text. Nothing for those that keep their
+   * widths.
+   */
   columnWidthsOf?: (table: TableNode) => readonly number[] | undefined;
 }
 

@@ -26,7 +26,10 @@ export interface ImportOptions {
   forceThrowError?: boolean;
   /** Learns whether there was such content that a user would miss. */
   unsupportedNodesTracker?: { detected: boolean };
-  /** A cell over several columns gets no cells for the others. Such a model is only good for writing a chunk, which has them. */
+  /**
+   * A cell over several columns gets no cells for the others. Such a model is only good for writing a chunk, which has
+   * them.
+   */
   compactGridSpans?: boolean;
   /** Parts are forgotten after their last use, which saves memory. Such a package can't be written any more. */
   releasesParts?: boolean;
@@ -79,7 +82,9 @@ export class ImportContext {
     else parent.prepend(result);
   }
 
-  /** Reads text that is shown but never written. No field, bookmark or comment of the text around it reaches into it. */
+  /**
+   * Reads text that is shown but never written. No field, bookmark or comment of the text around it reaches into it.
+   */
   *readShownBlocks(elements: readonly TypedElement[], parent: ModelTreeNode, file = this.file): Task<void> {
     const context = new ImportContext(file, { stopCounter: this.stopCounter });
     context.root = this.root;

@@ -1,4 +1,6 @@
-/** Returns the first link, button or field that the user sees. One without words is passed over, unless it is a button. */
+/**
+ * Returns the first link, button or field that the user sees. One without words is passed over, unless it is a button.
+ */
 export function firstInteractiveElement(scope: Element): HTMLElement | undefined {
   return [...scope.querySelectorAll<HTMLElement>("a[href], button, input, select, textarea")].find(
     (element) =>

@@ -2,7 +2,10 @@ import { type RefObject, useEffect, useEffectEvent } from "react";
 
 export type DrawerDirection = "bottom" | "left" | "right";
 
-/** What closes a drawer when the finger leaves it: a pull of this part of its size, or one of this many pixels in a millisecond. */
+/**
+ * What closes a drawer when the finger leaves it: a pull of this part of its size, or one of this many pixels in a
+ * millisecond.
+ */
 const CLOSING_PART = 0.3;
 const FLICK_SPEED = 0.1;
 
@@ -24,7 +27,10 @@ interface DragHandlers {
   onRelease(isClosing: boolean): void;
 }
 
-/** Lets one finger pull a drawer back by anything in an element, unless the finger scrolls the drawer's content or marks text. */
+/**
+ * Lets one finger pull a drawer back by anything in an element, unless the finger scrolls the drawer's content or marks
+ * text.
+ */
 export function useDrag(
   area: HTMLElement | null,
   content: RefObject<HTMLElement | null>,

@@ -9,7 +9,10 @@ export interface SpringOptions {
   readonly start?: number;
 }
 
-/** In seconds. The spring is worked out in steps so small that it neither shakes nor flies away, however seldom frames come. */
+/**
+ * In seconds. The spring is worked out in steps so small that it neither shakes nor flies away, however seldom frames
+ * come.
+ */
 const STEP = 0.001;
 /** Behind a page that slept, the spring goes on where it was. */
 const LONGEST_FRAME = 0.064;

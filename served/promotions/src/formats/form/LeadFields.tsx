@@ -8,7 +8,9 @@ const { t } = createMessages({
   clear: { ru: "Очистить", en: "Clear", tr: "Temizle", kk: "Тазалау" },
 });
 
-/** What a promotion asks its user to fill in, and the consent without which nothing is sent. The format has the button. */
+/**
+ * What a promotion asks its user to fill in, and the consent without which nothing is sent. The format has the button.
+ */
 export function LeadFields({ form }: { form: LeadForm | undefined }) {
   if (!form) return null;
   const { fields, consent } = form;

@@ -5,7 +5,9 @@ import { AnimationPlayer } from "./AnimationPlayer.tsx";
 import "./graphics.css";
 
 export interface GraphicsWrapperProps {
-  /** Says how large the place is. A picture fills its height, unless the class sets other rules for `.Image-Container`. */
+  /**
+   * Says how large the place is. A picture fills its height, unless the class sets other rules for `.Image-Container`.
+   */
   className?: string | undefined;
   animation?: (AnimationSource & { readonly className?: string }) | undefined;
   image?: ImageSources | undefined;

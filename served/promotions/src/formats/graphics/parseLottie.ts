@@ -5,8 +5,8 @@ const LAST_DRAWN_LAYER = 4;
 const EMPTY_LAYER = 3;
 
 /**
- * Reads an animation that comes from outside, without what would reach beyond its place: fonts and, since they need them,
- * texts; sounds; ids and class names; further files, other than pictures from safe servers.
+ * Reads an animation that comes from outside, without what would reach beyond its place: fonts and, since they need
+ * them, texts; sounds; ids and class names; further files, other than pictures from safe servers.
  */
 export function parseLottie(text: string, address: string): Record<string, unknown> {
   return JSON.parse(text, (key, value) => {

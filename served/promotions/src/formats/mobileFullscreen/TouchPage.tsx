@@ -47,7 +47,9 @@ export interface TouchPageProps {
   children?: ReactNode;
 }
 
-/** Covers the screen of a phone: a picture, and below or beside it texts and buttons. Nothing but the buttons closes it. */
+/**
+ * Covers the screen of a phone: a picture, and below or beside it texts and buttons. Nothing but the buttons closes it.
+ */
 export function TouchPage(props: TouchPageProps) {
   const { promo, format, step, totalSteps = 0, image, imageLandscape, animation, title, description } = props;
   const { mainButton, secondButton } = props;

@@ -25,7 +25,9 @@ import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
 import { PromoButtonContent } from "../PromoButtonContent.tsx";
 import "./SideSheetPromo.css";
 
-/** A panel along the right edge of the window, beside which the user works on. Nothing that they do elsewhere closes it. */
+/**
+ * A panel along the right edge of the window, beside which the user works on. Nothing that they do elsewhere closes it.
+ */
 export function SideSheetPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
   const { theme } = useContext(ThemeContext);
   const { firstButton, secondButton } = promo;

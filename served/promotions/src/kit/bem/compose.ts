@@ -2,7 +2,10 @@ import { createElement } from "react";
 import { cn } from "./cn.ts";
 import type { ModifierWrapper } from "./withBemMod.ts";
 
-/** Makes one wrapper of several. The first is the outermost, but all that only add class names share one around the others. */
+/**
+ * Makes one wrapper of several. The first is the outermost, but all that only add class names share one around the
+ * others.
+ */
 export function compose(...wrappers: readonly ModifierWrapper[]): ModifierWrapper {
   const simple = wrappers.filter(({ __isSimple }) => __isSimple);
   const others = wrappers.filter(({ __isSimple }) => !__isSimple);

@@ -20,7 +20,10 @@ import { withTypeLink } from "./withTypeLink.tsx";
 import { withViewPremium } from "./withViewPremium.tsx";
 
 export interface ButtonProps extends BaseButtonProps {
-  /** "action", "brand", "clear", "default", "premium", "pseudo" or "raised". What else a service names looks like "default". */
+  /**
+   * "action", "brand", "clear", "default", "premium", "pseudo" or "raised". What else a service names looks like
+   * "default".
+   */
   view?: string | undefined;
   size?: "s" | "m" | "l" | "xl" | "xxl";
   /** Whether it fills its row. */

@@ -7,8 +7,8 @@ type Registries = Readonly<Record<string, Registry<any>>>;
 export const registryContext = createContext<Registries>({});
 
 /**
- * Gives a component, and all inside it, the parts of registries. Where one further out has the same name, its parts come first,
- * unless the inner one doesn't allow that.
+ * Gives a component, and all inside it, the parts of registries. Where one further out has the same name, its parts
+ * come first, unless the inner one doesn't allow that.
  */
 export function withRegistry(...registries: readonly Registry<any>[]) {
   return (Wrapped: AnyComponent): AnyComponent =>

@@ -5,8 +5,8 @@ import { cellsAfterSteps, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import type { SharedChange } from "../SharedCommandManager.ts";
 
 /**
- * Where a cell that the user types into is behind others' change, with a formula that still names the same cells. Nothing if they
- * have taken it away: it is deleted, merged into another one, below cut cells, or on another sheet.
+ * Where a cell that the user types into is behind others' change, with a formula that still names the same cells.
+ * Nothing if they have taken it away: it is deleted, merged into another one, below cut cells, or on another sheet.
  */
 export function followTypedCell(
   sheetId: number,

@@ -16,7 +16,9 @@ function placeAfterStep(path: RangePath, step: EditInstruction): RangePath {
   return moved?.[0] === path[0] ? moved : (cellsAfterStep(path, step) ?? path);
 }
 
-/** Whether a change has sorted some cells into another order, or others in among them. Whole columns stay what they are. */
+/**
+ * Whether a change has sorted some cells into another order, or others in among them. Whole columns stay what they are.
+ */
 export function areSortedApart(path: RangePath, change: CommittedChange): boolean {
   let at = path;
   return change.steps.some((step) => {
@@ -30,8 +32,8 @@ export function areSortedApart(path: RangePath, change: CommittedChange): boolea
 }
 
 /**
- * Where some cells are after a change that has sorted them into another order, or put others in among them: row by row, so that these aren't
- * meant. Nothing if they are still together, or in too many pieces.
+ * Where some cells are after a change that has sorted them into another order, or put others in among them: row by row,
+ * so that these aren't meant. Nothing if they are still together, or in too many pieces.
  */
 export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChange): Range[] | undefined {
   const [top, , bottom] = range;
@@ -53,7 +55,10 @@ export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChang
   return pieces.length ? pieces : undefined;
 }
 
-/** Where some lines are after a change, or the place that they had if they are gone. Whoever sorts or cuts cells leaves them there. */
+/**
+ * Where some lines are after a change, or the place that they had if they are gone. Whoever sorts or cuts cells leaves
+ * them there.
+ */
 export function linesAfter(path: RangePath, change: CommittedChange): RangePath {
   const steps = change.steps.filter(movesCells);
   return steps.reduce((at, step) => cellsAfterStep(at, step) ?? at, path);

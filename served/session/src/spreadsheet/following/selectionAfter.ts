@@ -27,8 +27,8 @@ interface SheetNews {
 }
 
 /**
- * What is selected goes with its cells when others insert or delete some, cut them, or sort them, in pieces if need be. `widen` takes in the
- * merged ranges that a range would cut.
+ * What is selected goes with its cells when others insert or delete some, cut them, or sort them, in pieces if need be.
+ * `widen` takes in the merged ranges that a range would cut.
  */
 export function selectionAfter(before: SheetSelection, all: SheetNews, widen: (range: Range) => Range): SheetSelection {
   const pieces = before.ranges.map((range) => rangesAfter(range, newsOf(range, all)).map(widen));

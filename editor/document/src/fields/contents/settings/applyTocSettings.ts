@@ -16,7 +16,9 @@ import {
 } from "./tocSettings.ts";
 import { changedInstruction } from "./tocSwitches.ts";
 
-/** Changes what a table of contents lists and how it looks. The look goes into its styles, and so outlasts every update. */
+/**
+ * Changes what a table of contents lists and how it looks. The look goes into its styles, and so outlasts every update.
+ */
 export const applyTocSettings = command(
   { actionName: "applyTocSettings", revisionsNotSupported: true },
   (contents: TocNode, change: TocSettingsChange) => {

@@ -33,8 +33,8 @@ export function applySwitches(switches: readonly SwitchNode[], value: FieldValue
 }
 
 /**
- * Formats a value as a switch asks: `\* roman`, `\# 0.00`, `\@ dd.MM.yyyy`. A value that the switch doesn't fit stays as
- * it is, with a warning; a switch that means nothing here throws a `FieldNotEvaluatedError`.
+ * Formats a value as a switch asks: `\* roman`, `\# 0.00`, `\@ dd.MM.yyyy`. A value that the switch doesn't fit stays
+ * as it is, with a warning; a switch that means nothing here throws a `FieldNotEvaluatedError`.
  */
 export function applySwitch(node: SwitchNode, value: FieldValue, scope: EvaluationScope): FieldValue {
   const picture = node.argument?.text ?? "";

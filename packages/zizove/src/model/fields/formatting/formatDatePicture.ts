@@ -1,4 +1,6 @@
-/** Writes a date, in local time, as a picture such as `dd.MM.yyyy HH:mm` shows it; an empty picture leaves it as it is. */
+/**
+ * Writes a date, in local time, as a picture such as `dd.MM.yyyy HH:mm` shows it; an empty picture leaves it as it is.
+ */
 export function formatDatePicture(date: Date, picture: string): string | Date {
   const parts: Record<string, string> = {
     yyyy: String(date.getFullYear()),

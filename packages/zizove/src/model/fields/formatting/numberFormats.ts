@@ -70,8 +70,8 @@ const NUMBER_FORMATS = new Map<string, string | FormatsByLocale>([
 ]);
 
 /**
- * Names count in any case of letters: files have "ARABIC" as often as "Arabic", and a page number that isn't understood would be
- * that of one page on all. Of the formats that have capitals and small letters, the name's first chooses.
+ * Names count in any case of letters: files have "ARABIC" as often as "Arabic", and a page number that isn't understood
+ * would be that of one page on all. Of the formats that have capitals and small letters, the name's first chooses.
  */
 function findFormat(argument: string): string | FormatsByLocale | undefined {
   const name = argument.toUpperCase();

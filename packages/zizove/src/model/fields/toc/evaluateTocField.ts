@@ -65,7 +65,9 @@ function buildTocResult(options: TocOptions, { context }: EvaluationScope): Bloc
   return { contentShape: "block", nodes, isEmpty: false };
 }
 
-/** The paragraphs that the field has now, and the page numbers in them by the names of the bookmarks that they are of. */
+/**
+ * The paragraphs that the field has now, and the page numbers in them by the names of the bookmarks that they are of.
+ */
 function readCurrentResult(field: FieldLockNode) {
   const paragraphs = new Set<ModelTreeNode | undefined>();
   const pageTexts = new Map<string, string>();

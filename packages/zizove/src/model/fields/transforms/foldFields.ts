@@ -1,8 +1,9 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 
 /**
- * The mark of a field, taken out of its run. It stands among the runs and holds them as read: the beginning all from the
- * first mark to where the result begins, so that nothing of an instruction is lost, whatever other fields are in it.
+ * The mark of a field, taken out of its run. It stands among the runs and holds them as read: the beginning all from
+ * the first mark to where the result begins, so that nothing of an instruction is lost, whatever other fields are in
+ * it.
  */
 export interface FieldMark extends TypedElement {
   readonly fldCharType: "begin" | "end";
@@ -24,8 +25,8 @@ export function foldFields(elements: readonly TypedElement[]): readonly TypedEle
 }
 
 /**
- * Other programs leave the mark behind an inserted or deleted instruction out of the tracked change. It belongs there: the
- * field is one then, and no mark stays behind when the change is undone.
+ * Other programs leave the mark behind an inserted or deleted instruction out of the tracked change. It belongs there:
+ * the field is one then, and no mark stays behind when the change is undone.
  */
 function joinSeparators(elements: readonly TypedElement[]): TypedElement[] {
   const joined: TypedElement[] = [];

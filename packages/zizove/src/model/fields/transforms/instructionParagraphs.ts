@@ -6,9 +6,9 @@ import { foldFields } from "./foldFields.ts";
 const BREAK = "instructionBreak";
 
 /**
- * The instruction of a field can go on over several paragraphs, which other programs show as one: the text before the field, its
- * result, and the text behind that. So they are read into one. Where one ended, an element among the runs of the instruction
- * remembers it, and a save parts them there again.
+ * The instruction of a field can go on over several paragraphs, which other programs show as one: the text before the
+ * field, its result, and the text behind that. So they are read into one. Where one ended, an element among the runs of
+ * the instruction remembers it, and a save parts them there again.
  */
 export function joinInstructionParagraphs(blocks: readonly TypedElement[]): readonly TypedElement[] {
   const joined: TypedElement[] = [];
@@ -48,8 +48,8 @@ function hasBreak(element: TypedElement): boolean {
 }
 
 /**
- * The control around the paragraphs is that of the one that they become. A mark that is inserted or deleted together with the
- * instruction is no change of its own: a save writes it if that is still one.
+ * The control around the paragraphs is that of the one that they become. A mark that is inserted or deleted together
+ * with the instruction is no change of its own: a save writes it if that is still one.
  */
 function breakBetween(left: TypedElement, right: TypedElement): TypedElement {
   const { _id, children, __tags, ...__paragraph } = left;
@@ -104,7 +104,10 @@ function findResult(
   return undefined;
 }
 
-/** Follows the marks of fields through a paragraph. The depth counts the fields whose instruction goes on; 0 is ordinary text. */
+/**
+ * Follows the marks of fields through a paragraph. The depth counts the fields whose instruction goes on; 0 is ordinary
+ * text.
+ */
 function passFields({ children = [] }: TypedElement, depth: number): { depth: number; hasResult: boolean } {
   let hasResult = false;
   for (const element of children) {

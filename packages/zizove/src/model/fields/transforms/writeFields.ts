@@ -18,8 +18,8 @@ const presentTags: Readonly<Record<string, string>> = { delInstrText: "instrText
 const revisionTags = new Set(["ins", "del", "moveTo", "moveFrom"]);
 
 /**
- * Writes the beginning of a field: its instruction as it was read, unless that has changed. Nothing for a field that has
- * lost its end.
+ * Writes the beginning of a field: its instruction as it was read, unless that has changed. Nothing for a field that
+ * has lost its end.
  */
 export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext): TypedElement[] {
   if (!field.isAlive) return [];
@@ -48,8 +48,8 @@ function withNewIds(runs: readonly TypedElement[], { revisionsTransformer }: Exp
 }
 
 /**
- * Takes the tracked changes out of the instruction of a field that has come or goes as a whole, since files can't have one change
- * within another. What is deleted keeps its old words: they hold again when that is rejected.
+ * Takes the tracked changes out of the instruction of a field that has come or goes as a whole, since files can't have
+ * one change within another. What is deleted keeps its old words: they hold again when that is rejected.
  */
 function settled(runs: readonly TypedElement[], isDeleted: boolean): readonly TypedElement[] {
   const added = runs.filter(({ __tag }) => __tag === "ins" || __tag === "moveTo");
@@ -74,8 +74,8 @@ export function complexFieldEndToOoxml(end: ComplexFieldEnd, context: ExportCont
 }
 
 /**
- * LibreOffice refuses a file in which the first run behind a field with a break of the page or the column is a tracked change.
- * An empty run between the two says nothing, and is dropped when the file is read.
+ * LibreOffice refuses a file in which the first run behind a field with a break of the page or the column is a tracked
+ * change. An empty run between the two says nothing, and is dropped when the file is read.
  */
 function needsBuffer(field: FieldLockNode): boolean {
   const { end, parent } = field;
