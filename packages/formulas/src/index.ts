@@ -3,7 +3,7 @@ export { canPointAt, pointReference, typedReferences } from "./editing/pointRefe
 export { toggleAbsolute } from "./editing/toggleAbsolute.ts";
 export { calendarDayOf, dayNumberOf, START_OF_1904 } from "./formats/calendar.ts";
 export type { FormattedValue } from "./formats/FormattedValue.ts";
-export { fitFormattedValue } from "./formats/fitFormattedValue.ts";
+export { fitNumberToWidth } from "./formats/fitNumberToWidth.ts";
 export { formatAsText } from "./formats/formatAsText.ts";
 export { formatGeneral } from "./formats/formatGeneral.ts";
 export { calendarUnitOf, currencyFormatOf, currencySymbolOf, formatKindOf } from "./formats/formatKindOf.ts";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { fitFormattedValue } from "./fitFormattedValue.ts";
+import { fitNumberToWidth } from "./fitNumberToWidth.ts";
 import { formatAsText } from "./formatAsText.ts";
 import { numberFormatterOf } from "./numberFormatterOf.ts";
 
@@ -103,5 +103,5 @@ it.each<[string, number | string, number, string]>([
   [ACCOUNTING, 5, 10, " $   5.00 "],
   ["@*.", "too long", 3, "too long"],
 ])("fits in %s the value %s into %i characters", (code, value, width, shown) => {
-  expect(fitFormattedValue(numberFormatterOf(code, en)(value), width, (text) => text.length)).toBe(shown);
+  expect(fitNumberToWidth(numberFormatterOf(code, en)(value), width, (text) => text.length)).toBe(shown);
 });

@@ -1,4 +1,4 @@
-import { type FormattedValue, fitFormattedValue, isFormulaText, localBooleanName } from "@zorvy/formulas";
+import { type FormattedValue, fitNumberToWidth, isFormulaText, localBooleanName } from "@zorvy/formulas";
 import { displayedError, hexOfColor } from "@zorvy/sheet-operations";
 import { sum } from "@zorvy/utils";
 import { CellKind, type RichTextNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
@@ -114,7 +114,7 @@ function fitNumber({ line, runs, number }: CellText, room: number): TextLine {
   const widths = items.map(({ type, value }) => (type === "align" ? 0 : widthInCellFont(value, font)));
   const rest = room - sum(widths) * font.digitShare;
   if (rest < 0 || isPlain) {
-    return breakCellTextIntoLines([{ text: fitFormattedValue(number!, room, measure), font }])[0]!;
+    return breakCellTextIntoLines([{ text: fitNumberToWidth(number!, room, measure), font }])[0]!;
   }
   const pieces: TextPiece[] = [];
   let x = 0;

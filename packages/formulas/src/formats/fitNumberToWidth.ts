@@ -6,7 +6,7 @@ import { GENERAL_LENGTH } from "./formatGeneral.ts";
  * the general format, and else gives way to "#": it is never cut. `measure` gives the width of a text in the cell's
  * font.
  */
-export function fitFormattedValue(formatted: FormattedValue, width: number, measure: (text: string) => number): string {
+export function fitNumberToWidth(formatted: FormattedValue, width: number, measure: (text: string) => number): string {
   if (!Number.isFinite(width)) return formatted.value;
   const { renderedItems, isString, shorten } = formatted;
   const repeat = (text: string, room: number) =>
