@@ -187,3 +187,19 @@ describe("in lines that are formatted as a whole, missing cells keep their looks
     expect(looks.join(" ")).toBe(expected);
   });
 });
+
+test.each<[string, Operation, string]>([
+  ["rows", (context) => deleteRows(context, 0, 0, 1), "A1:B2 D7+7 7 A1"],
+  ["columns", (context) => deleteColumns(context, 0, 0), "A1:A4 C9+7 7 A1"],
+  ["all rows but one of a column", (context) => deleteCells(context, [0, 0, 0, 2, 1], ShiftAxis.Y), "A1:B1 D9+7 7 A1"],
+  ["the last rows", (context) => deleteRows(context, 0, 1, 2), "A1:B2 D7+7 7 A1"],
+  ["all rows", (context) => deleteRows(context, 0, 0, 3), "   #REF!"],
+])("a merged cell keeps its value when it loses %s", async (_, operate, expected) => {
+  const merged = `<sheetData><row r="1"><c r="A1"><f>D9+7</f><v>7</v></c></row></sheetData><mergeCells><mergeCell ref="A1:B4"/></mergeCells>`;
+  const reader = `<sheetData><row r="1"><c r="A1"><f>Data!A1</f></c></row></sheetData>`;
+  const { worksheet } = after(await openWorkbook({ sheets: { Data: merged, Reader: reader } }), operate);
+  const [data, other] = worksheet;
+  const refs = data!.mergeCells.mergeCell.map(({ ref }) => ref);
+  const [own, read] = [data, other].map((sheet) => formulaTextAt(sheet!.sheetData, 0, 0)?.replace("Data!", ""));
+  expect([refs, own, data!.sheetData.numberAt(0, 0) || "", read].join(" ")).toBe(expected);
+});

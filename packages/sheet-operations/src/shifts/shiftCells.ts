@@ -29,6 +29,7 @@ import { changeOfCells } from "../following/Change.ts";
 import { followChange } from "../following/followChange.ts";
 import { conditionsOf, filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
 import { updateLines } from "../lines/updateLines.ts";
+import { keepMergedValues } from "../merges/keepMergedValues.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import { isTotal } from "../tables/isTotal.ts";
@@ -72,6 +73,7 @@ export function insertColumns(
 export function deleteRows(context: InstructionContext, sheet: number, first: number, last = first): ShiftResult {
   const runs = unfilteredRows(context.worksheet(sheet), [first, last]);
   const shifts = runs.map(([top, bottom]) => shiftOf(SheetOp.DeleteCells, [sheet, top, -1, bottom, -1], ShiftAxis.Y));
+  keepMergedValues(context, shifts);
   // A table that goes, or is given a blank row, does more to formulas than the runs tell.
   const isPlain = (shift: CellShift) => !emptiedTables(context, shift).length && !removesTable(context, shift);
   const putBack =
@@ -87,7 +89,9 @@ export function deleteRows(context: InstructionContext, sheet: number, first: nu
 }
 
 export function deleteColumns(context: InstructionContext, sheet: number, first: number, last = first): ShiftResult {
-  return deleteBand(context, { t: SheetOp.DeleteCells, path: [sheet, -1, first, -1, last], md: ShiftAxis.X });
+  const shift = shiftOf(SheetOp.DeleteCells, [sheet, -1, first, -1, last], ShiftAxis.X);
+  keepMergedValues(context, [shift]);
+  return deleteBand(context, shift);
 }
 
 /**
@@ -151,6 +155,7 @@ function isAboveTotal(model: SpreadsheetModel, { path, md }: CellShift): boolean
 export function deleteCells(context: InstructionContext, path: RangePath, axis: ShiftAxis): ShiftResult {
   const shift = shiftOf(SheetOp.DeleteCells, path, axis);
   if (isWholeRows(rangeOf(shift.path))) return deleteRows(context, path[0], ...spanOf(shift.path, ShiftAxis.Y));
+  keepMergedValues(context, [shift]);
   return deleteBand(context, shift);
 }
 

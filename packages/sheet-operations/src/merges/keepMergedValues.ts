@@ -1,0 +1,71 @@
+import { formulaTextAt, hasContent, referenceAfter } from "@zorvy/instructions";
+import {
+  type CellShift,
+  cellText,
+  limitRangeToGrid,
+  type Move,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  tearsRange,
+  toA1Text,
+} from "@zorvy/ranges";
+import { CellStore } from "@zorvy/workbook";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { moveComments } from "../comments/commentsInRange.ts";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { writeCells } from "../context/writeCells.ts";
+import { followReferences } from "../following/followReferences.ts";
+import { removeMerges } from "./unmergeCells.ts";
+
+/**
+ * Merged cells keep their value, and what reads it, as long as any of their rows and columns is left. Call it before
+ * deletions.
+ */
+export function keepMergedValues(context: InstructionContext, shifts: readonly CellShift[]): void {
+  const moves = shifts.flatMap((shift) => movesBefore(context, shift));
+  if (!moves.length) return;
+  const targets = new Map(moves.map(({ srcPath, dstPath }) => [srcPath.join(), dstPath]));
+  followReferences(
+    context,
+    referenceAfter(context.model, (path) => targets.get(path.join()) ?? path),
+  );
+  for (const { srcPath, dstPath, end } of moves) {
+    const [sheet, row, col] = dstPath;
+    moveValue(context, srcPath, dstPath);
+    moveComments(context, { srcPath, dstPath });
+    removeMerges(context, srcPath);
+    if (row === end[0] && col === end[1]) continue;
+    context.append(["worksheet", sheet, "mergeCells", "mergeCell"], { ref: toA1Text([row, col, ...end]) });
+  }
+}
+
+/** Where the values go of the merged ranges that lose their first cell, but not all, and the last cells of these. */
+function movesBefore(context: InstructionContext, shift: CellShift) {
+  const [sheet] = shift.path;
+  const worksheet = context.worksheet(sheet);
+  const [firstRow, firstColumn, lastRow, lastColumn] = limitRangeToGrid(rangeOf(shift.path));
+  return mergeIndexOf(worksheet)
+    .search(rangeOf(shift.path))
+    .flatMap(({ range }): (Move & { end: [row: number, col: number] })[] => {
+      const [top, left, bottom, right] = limitRangeToGrid(range);
+      const isOfRows = shift.md === ShiftAxis.Y;
+      const isCut = isOfRows ? top >= firstRow && bottom > lastRow : left >= firstColumn && right > lastColumn;
+      const isTorn = tearsRange([sheet, ...range], shift);
+      if (!isCut || isTorn || !hasContent(worksheet.sheetData, [top, left, top, left])) return [];
+      const [row, col] = isOfRows ? [lastRow + 1, left] : [top, lastColumn + 1];
+      return [{ srcPath: [sheet, top, left, top, left], dstPath: [sheet, row, col, row, col], end: [bottom, right] }];
+    });
+}
+
+function moveValue(context: InstructionContext, [sheet, top, left]: RangePath, [, row, col]: RangePath): void {
+  const { sheetData } = context.worksheet(sheet);
+  const { f, ...cell } = sheetData.cell(top, left)!;
+  const cells = new CellStore();
+  cells.setCell(row, col, cell);
+  if (f) {
+    const own = f.t === "shared" ? {} : { ...f, ...(f.ref && { ref: cellText(row, col) }) };
+    cells.setFormula(row, col, { ...own, v_: formulaTextAt(sheetData, top, left)! });
+  }
+  writeCells(context, sheet, cells);
+}
