@@ -1,7 +1,16 @@
-import { cellsOf, type EditInstruction, hasContent, isSheetChange, SheetOp } from "@zorvy/instructions";
+import {
+  cellsOf,
+  type EditInstruction,
+  hasContent,
+  type InsertElement,
+  isSheetChange,
+  SheetOp,
+  type UpdateElement,
+} from "@zorvy/instructions";
 import { intersectRanges, limitRangeToGrid, rangeOf, reverseShift } from "@zorvy/ranges";
-import { isEqual } from "@zorvy/utils";
-import { listChangeOf } from "./afterElement.ts";
+import { isEqual, isPlainObject } from "@zorvy/utils";
+import type { ModelPath } from "@zorvy/workbook";
+import { listChangeOf, placeOf } from "./afterElement.ts";
 import { besideValues } from "./besideValues.ts";
 import { instructionAfter } from "./instructionAfter.ts";
 import { namesAfter, type Reason, renamingOf } from "./Reason.ts";
@@ -17,6 +26,7 @@ interface Rebased {
 /**
  * Takes an own edit and those of others that were made for the same workbook, and returns each as it is behind the
  * other. An own edit comes later, so its values win, unless it `isUndo`: that leaves alone what others have written.
+ * So does what only follows from an edit.
  */
 export function rebase(own: Steps, reason: Reason, isUndo = false): Rebased {
   const both = rebaseSteps(own, reason.steps, reason.names, isUndo);
@@ -60,7 +70,7 @@ function rebasePair(
   isUndo: boolean,
 ): Both | undefined {
   if (deletesWork(own, other)) return undefined;
-  const left = isUndo ? besideValues(own, other) : [own];
+  const left = isUndo || own.sideEffect ? besideValues(own, other) : [own];
   const moved: EditInstruction[] = [];
   for (const step of left) {
     const after = instructionAfter(step, other, names, true);
@@ -88,16 +98,20 @@ function withFollowers(moved: Steps, own: EditInstruction, other: EditInstructio
   if (!moved.length || isSheetChange(own) || listChangeOf(own) || next === other) return moved;
   if (other.t === SheetOp.UpdateCells)
     return renamingOf(own) && next ? [...moved, { ...next, sideEffect: true }] : moved;
-  if (other.t === SheetOp.UpdateElement) return next && !isEqual(next, other) ? [...moved, next] : moved;
-  if (other.t !== SheetOp.InsertElement) return moved;
-  if (next?.t !== other.t) return [{ t: SheetOp.DeleteElement, path: other.path }, ...moved];
-  const [before, after] = [other.content, next.content] as Record<string, unknown>[];
-  return [
-    ...moved,
-    ...Object.entries(Object(after)).flatMap(
-      ([prop, v]): Steps => (isEqual(before![prop], v) ? [] : [{ t: SheetOp.UpdateElement, path: next.path, prop, v }]),
-    ),
-  ];
+  if (other.t !== SheetOp.InsertElement && other.t !== SheetOp.UpdateElement) return moved;
+  if (next?.t !== other.t)
+    return other.t === SheetOp.InsertElement ? [{ t: SheetOp.DeleteElement, path: other.path }, ...moved] : moved;
+  const [before, after] = [other, next].map(said);
+  const path = placeOf(next);
+  const following = (above: ModelPath, prop: string, old: unknown, v: unknown): Steps =>
+    isEqual(old, v) ? [] : [{ t: SheetOp.UpdateElement, path: above, prop, v, sideEffect: true }];
+  if (!isPlainObject(after)) return [...moved, ...following(path.slice(0, -1), `${path.at(-1)}`, before, after)];
+  return [...moved, ...Object.entries(after).flatMap(([prop, v]) => following(path, prop, Object(before)[prop], v))];
+}
+
+/** What an instruction puts into an element or a list. */
+function said(step: UpdateElement | InsertElement): unknown {
+  return step.t === SheetOp.UpdateElement ? step.v : step.content;
 }
 
 /** What takes a step back, as far as it says where others are. */

@@ -17,7 +17,7 @@ type Steps = readonly EditInstruction[];
 
 /**
  * Lets each instruction say one thing, in terms that hold behind others' edits, too: merged ranges go by their cells,
- * and shifts come in front of what says where elements are after them.
+ * and shifts come in front of what says where elements are after them, which only follows from these.
  */
 export function spellOut(model: SpreadsheetModel, bundle: Steps): Steps {
   const spelled = withNamesRemoved(model, bundle).flatMap(withSeparateMerges).map(asPlain);
@@ -25,7 +25,8 @@ export function spellOut(model: SpreadsheetModel, bundle: Steps): Steps {
   for (const step of spelled) {
     const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
     const at = isShift ? ordered.findLastIndex((other) => !isElementInstruction(other)) + 1 : ordered.length;
-    ordered.splice(at, 0, step);
+    const following = ordered.splice(at).map((other) => ({ ...other, sideEffect: true }));
+    ordered.push(step, ...following);
   }
   return ordered;
 }

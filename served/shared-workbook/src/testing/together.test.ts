@@ -2,6 +2,7 @@ import { ShiftAxis } from "@zorvy/ranges";
 import {
   addCommentFromAuthor,
   addSheet,
+  createAutoFilter,
   deleteRows,
   deleteSheet,
   getCellEditText,
@@ -130,6 +131,21 @@ test.each<[string, Operation, Operation[], after: string, undone: string]>([
   expect(look()).toContain(after);
   for (const _ of own) second.replay("undo");
   expect(look()).toContain(undone);
+});
+
+test("a filter goes with its cells, and stays away once it is taken back", async () => {
+  const users = openUsers(await openSheet('<row r="1"><c><v>1</v></c></row><row r="2"><c><v>2</v></c></row>'));
+  const [first, second] = users;
+  const filtersAfter = (row: number) => {
+    act(second, insertRow(row));
+    first.sendTo([second]);
+    second.sendTo([first]);
+    return users.map(({ model }) => model.worksheet[0]!.autoFilter.ref);
+  };
+  act(first, (context) => createAutoFilter(context, [0, 0, 0, 1, 0]));
+  expect(filtersAfter(2)).toEqual(["A1:A3", "A1:A3"]);
+  first.replay("undo");
+  expect(filtersAfter(2)).toEqual([undefined, undefined]);
 });
 
 test("whoever takes back all that he has done leaves what the other one has written", async () => {
