@@ -96,13 +96,17 @@ test.skipIf(whyNoWindows()).each([
     const boxes = () => ask("search", "--onlyvisible", "--class", "zenity");
 
     desktop.start([...desktop.command, act]);
-    await desktop.shown(1);
-    const typeAndLook = async () => {
-      await ask("type", "x");
-      return [await boxes(), await ask("search", "--onlyvisible", "--name", "^act .+")].map(({ length }) => length);
+    let isTyping = true;
+    const typeOn = async () => {
+      while (isTyping) await ask("type", "--delay", "50", "x".repeat(10));
     };
+    const typing = typeOn();
+    const look = async () =>
+      [await boxes(), await ask("search", "--onlyvisible", "--name", "^act .+")].map(({ length }) => length);
     // The box has the title of the window.
-    await expect.poll(typeAndLook).toEqual([1, 2]);
+    await expect.poll(look).toEqual([1, 2]);
+    isTyping = false;
+    await typing;
     expect(await ask("search", "--name", `^${config.identity.productName}$`)).toHaveLength(startWindows);
     const [box] = await boxes();
     await expect.poll(() => ask("getactivewindow")).toEqual([box]);

@@ -302,7 +302,7 @@ describe.skipIf(reason)("a document in its window", () => {
         ? (Promise.resolve(err(new FileOperationError("OPERATION_TIMEOUT", { path }))) as any)
         : ask(operation, ...([path, ...input] as [any])),
     );
-    const box = vi.spyOn(dialogs, "messageBox").mockResolvedValue(2);
+    const box = vi.spyOn(dialogs, "messageBox").mockImplementation(async ({ buttons }) => buttons.length - 1);
     for (const { window } of [hanging, other]) await run(window, "editor.write('new')");
     await Promise.all([hanging.document.save(), other.document.save()]);
     expect([contentsOf("hanging.docx")[0], contentsOf("other.docx")[0]]).toEqual(["text", "new"]);
@@ -395,8 +395,8 @@ describe.skipIf(reason)("a document in its window", () => {
 
     beforeEach(async () => {
       await expect.poll(() => windows.editors).toEqual([]);
-      // The last write of a window that has just gone may still go on.
-      rmSync(store(), { recursive: true, force: true, maxRetries: 20 });
+      // The last write of a window that has just gone may still go on, and put a file into a folder that was just emptied.
+      await expect.poll(() => rmSync(store(), { recursive: true, force: true })).toBeUndefined();
       autoRecoverManager.intervalMs = 100;
     });
 
