@@ -395,7 +395,8 @@ describe.skipIf(reason)("a document in its window", () => {
 
     beforeEach(async () => {
       await expect.poll(() => windows.editors).toEqual([]);
-      // The last write of a window that has just gone may still go on, and put a file into a folder that was just emptied.
+      // The last write of a window that has just gone may still go on, and put a file into a folder that was just
+      // emptied.
       await expect.poll(() => rmSync(store(), { recursive: true, force: true })).toBeUndefined();
       autoRecoverManager.intervalMs = 100;
     });
