@@ -144,12 +144,11 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
 
   test("tells nothing to the page of another origin", async () => {
     host.asked.length = 0;
-    const window = await host.open(await share("счёт.docx"), ANNA, "other.user1.localhost");
-    const warnings: unknown[] = [];
-    (await window.session()).on("Runtime.consoleAPICalled", ({ args }) =>
-      warnings.push(...args.map(({ value }) => value)),
-    );
-    await expect.poll(() => warnings.join()).toContain("Can't redirect to old Pagora");
+    // Its warnings come out here from the first one on.
+    const warn = vi.spyOn(console, "warn");
+    onTestFinished(() => warn.mockRestore());
+    await host.open(await share("счёт.docx"), ANNA, "other.user1.localhost");
+    await expect.poll(() => warn.mock.calls.flat().join()).toContain("Can't redirect to old Pagora");
     expect(host.asked).toEqual([]);
   });
 });
