@@ -1,15 +1,10 @@
-import { clamp } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
 import type { OwnScale, PrintScale } from "./PageSetup.ts";
-
-const [LEAST_PERCENT, MOST_PERCENT] = [10, 400];
 
 /** How large the author of a sheet wants it printed. */
 export function fileScaleOf({ sheetPr, pageSetup }: WorksheetNode): PrintScale | OwnScale {
   const { scale = 100, fitToWidth: pagesAcross = 1, fitToHeight: pagesDown = 1 } = pageSetup ?? {};
-  if (!sheetPr?.pageSetUpPr?.fitToPage) {
-    return scale === 100 ? "Regular" : { factor: clamp(scale, LEAST_PERCENT, MOST_PERCENT) / 100 };
-  }
+  if (!sheetPr?.pageSetUpPr?.fitToPage) return scale === 100 ? "Regular" : { factor: scale / 100 };
   if (pagesAcross > 1 || pagesDown > 1) return { pagesAcross, pagesDown };
   if (pagesAcross) return pagesDown ? "WholeSheetOnPage" : "AllColsOnPage";
   return pagesDown ? "AllRowsOnPage" : "Regular";

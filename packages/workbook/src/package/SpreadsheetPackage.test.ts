@@ -254,11 +254,15 @@ describe("controls stay in an old drawing", () => {
   });
   const SHAPES = ["worksheet", 0, "legacyDrawing", "vml", "shapes"];
 
-  test.each(["<div>Go</div>", "<div>Две<br>строки&nbsp;</div>"])("when its note goes: %s", async (text) => {
+  test.each([
+    ["<div>Go</div>"],
+    ["<div>Two<br/>lines</div>"],
+    ["<div>Две<br>строки&nbsp;</div>", "<div>Две<br/>строки&#160;</div>"],
+  ])("when its note goes: %s", async (text, written = text) => {
     const fixture = withDrawing(button(text) + note);
     expect((await outcome(fixture, () => {})).changes).toEqual([]);
     const { parts } = await outcome(fixture, (at) => at(...SHAPES).pop());
-    expect(parts[VML]).toContain(button(text));
+    expect(parts[VML]).toContain(button(written));
     expect(parts[VML]).not.toContain("Note");
   });
 

@@ -37,6 +37,7 @@ import {
   withFirstFormat,
   withMissingStrings,
   withNumbersForDates,
+  withPageScale,
   withView,
 } from "./repairs.ts";
 import {
@@ -136,7 +137,7 @@ class PackageReader {
     const formats = parts.styleSheet.cellXfs.xf.length;
     const worksheet = workbook.sheets.sheet.map(({ id }: AnyNode) => {
       const sheet = this.#behind(main, id, "worksheet") as WorksheetNode | undefined;
-      return sheet && this.#repaired(sheet, () => repairedSheet(sheet, formats));
+      return sheet && this.#repaired(sheet, () => withPageScale(repairedSheet(sheet, formats)));
     });
     parts.sst = { ...parts.sst, si: withMissingStrings(parts.sst.si, worksheet) };
     const zorvyRichData = toRichData(this.#allOfKind(main, "zorvyRichData")[0] as never);

@@ -43,6 +43,15 @@ test("a format or a font that the file lacks is the first one, and a formula wit
 });
 
 test.each([
+  [0, 100],
+  [1000, 400],
+])("a page scale of %i is %i, also in the file", async (given, scale) => {
+  const model = await openWorkbook({ sheets: { A: `<pageSetup scale="${given}"/>` } });
+  expect(model.worksheet[0]!.pageSetup!.scale).toBe(scale);
+  expect(savedParts(model)["xl/worksheets/sheet1.xml"]).toContain(`<pageSetup scale="${scale}"/>`);
+});
+
+test.each([
   ["", [32_874, 32_874.5, 1, "12:30"]],
   ['<workbookPr date1904="1"/>', [31_412, 31_412.5, -1460, "12:30"]],
 ])("dates that are written out are numbers in a workbook with %s", async (workbook, values) => {

@@ -1,5 +1,6 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { MAX_COLUMNS, WHOLE_SHEET } from "@zorvy/ranges";
+import { clamp } from "@zorvy/utils";
 import { CellStore } from "../cells/CellStore.ts";
 import { CellKind, type Cells } from "../model/Cells.ts";
 import type { ColumnNode, StyleSheetNode, WorksheetNode, XfNode } from "../model/PartNode.ts";
@@ -102,6 +103,17 @@ export function withFirstFormat(styles: StyleSheetNode): StyleSheetNode {
     ...(!borders.border.length && { borders: { ...borders, border: [createFromObject("s:CT_Border")] } }),
     ...(!cellXfs.xf.length && { cellXfs: { ...cellXfs, xf: [createFromObject("s:CT_Xf")] } }),
   };
+}
+
+/** In percent. */
+const [LEAST_PAGE_SCALE, MOST_PAGE_SCALE] = [10, 400];
+
+/** A sheet with a scale at which it can be printed. Some programs write 0 for none, and others refuse such a file. */
+export function withPageScale(sheet: WorksheetNode): WorksheetNode {
+  const { pageSetup } = sheet;
+  const scale = pageSetup?.scale ?? 100;
+  const possible = clamp(scale || 100, LEAST_PAGE_SCALE, MOST_PAGE_SCALE);
+  return possible === scale ? sheet : { ...sheet, pageSetup: { ...pageSetup!, scale: possible } };
 }
 
 /** A sheet without formats that the styles lack, and without formulas that are shared with a cell that isn't there. */

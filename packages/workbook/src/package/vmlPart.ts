@@ -23,9 +23,15 @@ export function readVmlXml(text: string, transformer: OoxmlTransformer): OOJSON 
   return read(text) ?? read(text.replace(TEXT_BOX, keep));
 }
 
-/** The reverse of `readVmlXml`. */
+/**
+ * The reverse of `readVmlXml`, but as XML: tags that web pages leave open are closed, since not all programs do that.
+ */
 export function* writeVmlXml(root: OOJSON, transformer: OoxmlTransformer): Generator<Uint8Array, void> {
   const restore = (_: string, start: string, markup: string, rest: string) =>
-    `${start}${rest}>${new TextDecoder().decode(fromBase64(markup))}</v:textbox>`;
+    `${start}${rest}>${closeTags(new TextDecoder().decode(fromBase64(markup)))}</v:textbox>`;
   yield new TextEncoder().encode(transformer.parseOOJSON(root).replace(KEPT_TEXT_BOX, restore));
+}
+
+function closeTags(markup: string): string {
+  return markup.replace(/<(br|hr|img)\b([^<>]*)(?<!\/)>/gi, "<$1$2/>").replaceAll("&nbsp;", "&#160;");
 }
