@@ -11,12 +11,6 @@ export const { t } = createMessages({
     kk: "Пішімдеусіз қою",
   },
   pasting: { ru: "Вставка…", en: "Pasting…", tr: "Yapıştırılıyor…", kk: "Қойылуда…" },
-  left_out: {
-    ru: "Вставлено не всё",
-    en: "Not everything was pasted",
-    tr: "Her şey yapıştırılamadı",
-    kk: "Барлығы қойылған жоқ",
-  },
   left_out_why: {
     ru: "Некоторые сноски, диаграммы, изображения, ссылки или комментарии нельзя перенести в это место.",
     en: "Some notes, charts, pictures, links or comments can’t be pasted here.",

@@ -4,6 +4,7 @@ export { dragBetweenWindows, isOutsideWindow } from "./DragBetweenWindows.ts";
 export { FORMAT_COLOR } from "./formatColor.ts";
 export type { ClipboardContent } from "./LastCopy.ts";
 export { mayCopy } from "./mayCopy.ts";
+export { showPasteIncomplete } from "./showPasteIncomplete.ts";
 export {
   type ClipboardUse,
   clipboardReader,

@@ -1,4 +1,3 @@
-import { toastStore } from "@zorvy/design-system/core";
 import { appStore, busyUser, openEventService } from "@zorvy/editor-shared";
 import {
   type ClipboardContent,
@@ -8,6 +7,7 @@ import {
   onClipboardUse,
   pasteEvents,
   putOnClipboard,
+  showPasteIncomplete,
   writeClipboard,
 } from "@zorvy/editor-shared/clipboard";
 import type { Point } from "@zorvy/graphics";
@@ -144,7 +144,7 @@ export class ClipboardService {
       if (!(await pasteCopied(cells, target, kind)) || kind) return;
       if (copied?.isCut && own === copied) copiedRangeStore.set(undefined);
       cellsOnClipboard.settleCut();
-      if (shared?.isIncomplete) tellOfRest();
+      if (shared?.isIncomplete) showPasteIncomplete(t("left_out_why"));
     }).finally(stopFollowing);
   }
 }
@@ -178,12 +178,6 @@ async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget,
   return true;
 }
 
-/** Says that not all has come from another workbook. */
-function tellOfRest(): void {
-  const [title, children] = [t("left_out"), t("left_out_why")];
-  toastStore.create({ id: "paste-incomplete", feedback: "warning", title, children });
-}
-
 async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind?: PasteKind): Promise<void> {
   const { onlyValues, readForeign } = await import("./paste/readForeign.ts");
   const deserialized = await readForeign(content);
@@ -197,7 +191,7 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
     const modes = ["full", "values"] as const;
     if (!(await paste(mode))) return;
     pasteOptionsStore.remember({ mode, modes, sheetId: target.sheetId, repeat: paste });
-    if (isIncomplete && !kind) tellOfRest();
+    if (isIncomplete && !kind) showPasteIncomplete(t("left_out_why"));
   }
   if (!pictures.length || kind) return;
   openEventService.count("Images", "Insert_image", "Insert_image_by_ctrlv", "Canvas", "User_action");

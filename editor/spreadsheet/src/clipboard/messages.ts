@@ -28,12 +28,6 @@ export const { t } = createMessages({
   paste_values: { ru: "Только значения", en: "Values only", tr: "Yalnızca değerler", kk: "Тек мәндер" },
   paste_formulas: { ru: "Только формулы", en: "Formulas only", tr: "Yalnızca formüller", kk: "Тек формулалар" },
   paste_styles: { ru: "Только форматы", en: "Formats only", tr: "Yalnızca biçimler", kk: "Тек пішімдер" },
-  left_out: {
-    ru: "Вставлено не всё",
-    en: "Not everything was pasted",
-    tr: "Her şey yapıştırılamadı",
-    kk: "Барлығы қойылған жоқ",
-  },
   left_out_why: {
     ru: "Некоторые изображения, длинные списки значений и правила, которые читают другие листы, нельзя перенести в это место.",
     en: "Some pictures, long lists of values, and rules that read other sheets can’t be pasted here.",

@@ -1,4 +1,4 @@
-import { toastStore } from "@zorvy/design-system/core";
+import { showPasteIncomplete } from "@zorvy/editor-shared/clipboard";
 import {
   ComplexFieldEndIdentity,
   type CursorLike,
@@ -66,14 +66,7 @@ export const pasteFragment = command(
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
     }
-    if (adoption.isIncomplete) {
-      toastStore.create({
-        id: "paste-incomplete",
-        feedback: "warning",
-        title: t("left_out"),
-        children: t("left_out_why"),
-      });
-    }
+    if (adoption.isIncomplete) showPasteIncomplete(t("left_out_why"));
   },
 );
 
