@@ -20,6 +20,7 @@ import { revisionInversion } from "../../tools/revisions/revisionInversion.tsx";
 import { searchPlugin } from "../../tools/search/searchPlugin.tsx";
 import { shapeOuts } from "../../tools/shapeOuts/shapeOuts.ts";
 import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
+import { documentSnapshotKeys } from "../../tools/snapshots/SnapshotStorage.ts";
 import { spellcheckingPlugin } from "../../tools/spelling/spellcheckingPlugin.tsx";
 import { treeWindow } from "../../tools/tree/treeWindow.tsx";
 import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
@@ -75,8 +76,7 @@ export const documentPlugins: readonly Plugin[] = [
   ...sharedDocumentPlugins,
   ...localEditorPlugins,
   localSnapshots({
-    snapshotStorageKey: "zrv-document-snapshot",
-    oldSnapshotLocalStorageKey: "zrv-snapshot",
+    ...documentSnapshotKeys,
     ooxmlExtension: "docx",
     defaultJsonFilename: "document.json",
   }),

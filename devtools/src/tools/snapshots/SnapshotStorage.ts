@@ -2,6 +2,12 @@ import { isPlainObject, keyValueStore, toVError } from "@zorvy/utils";
 
 const MAIN = "main.json";
 
+/** Where the pages of text documents keep theirs. */
+export const documentSnapshotKeys = {
+  snapshotStorageKey: "zrv-document-snapshot",
+  oldSnapshotLocalStorageKey: "zrv-snapshot",
+};
+
 /** The files of a snapshot by their names. */
 export interface Snapshot {
   readonly [MAIN]: unknown;

@@ -1,7 +1,10 @@
 import { keepCommandHistory, keepEventHistory } from "@zorvy/document-crdt";
 import { documentHost, frameStore } from "@zorvy/editor-shared";
+import { assetManager } from "@zorvy/graphics";
 import { service } from "@zorvy/signals";
+import { ServedFrameStore } from "../page/ServedFrameStore.ts";
 import { SessionFrameStore } from "../page/SessionFrameStore.ts";
+import { useServedPage } from "../page/useServedPage.ts";
 import { useSessionServices } from "../page/useSessionServices.ts";
 import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { TextSelectionSharing } from "../presence/text/TextSelectionSharing.ts";
@@ -10,6 +13,7 @@ import { appSettings } from "../settings/AppSettings.ts";
 import { useViewerServices } from "../viewer/useViewerServices.ts";
 import { DocumentSessionHost } from "./DocumentSessionHost.ts";
 import { DocumentViewerHost } from "./DocumentViewerHost.ts";
+import { StandaloneAssetManager, StandaloneHost } from "./StandaloneHost.ts";
 
 class DocumentFrameStore extends SessionFrameStore {
   protected override readonly ownFeatures = [textPresenceFeature];
@@ -23,6 +27,15 @@ export function useDocumentSession(): void {
   service.override(frameStore, DocumentFrameStore);
   service.override(selectionSharing, TextSelectionSharing);
   service.override(documentHost, DocumentSessionHost);
+}
+
+/** Chooses what a page needs that has no server. */
+export function useStandaloneDocument(): void {
+  if (appSettings().editing === "crdt") keepEventHistory();
+  useServedPage();
+  service.override(frameStore, ServedFrameStore);
+  service.override(assetManager, StandaloneAssetManager);
+  service.override(documentHost, StandaloneHost);
 }
 
 /** Chooses what a page needs that shows a document in the frame of the viewer. */

@@ -1,3 +1,4 @@
+import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
 import { DocumentHost, documentHost } from "@zorvy/editor-shared";
 import { logger, service, when } from "@zorvy/signals";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
@@ -32,6 +33,20 @@ export abstract class ServedHost extends DocumentHost {
 
   /** Leaves that with the server, and returns the address where others can fetch it. */
   abstract uploadCopy(): Promise<string>;
+
+  // Only an editing session keeps settings.
+
+  override async getUserSettings(): Promise<UserSettings> {
+    return {};
+  }
+
+  override async setUserSettings(_changes: Record<string, unknown>): Promise<void> {}
+
+  override async getResourceSettings(): Promise<ClientSettings> {
+    return {};
+  }
+
+  override async setResourceSettings(_changes: Record<string, unknown>): Promise<void> {}
 }
 
 /** The service `documentHost`, as it is in a page that a server serves. */

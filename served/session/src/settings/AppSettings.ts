@@ -5,8 +5,11 @@ export interface AppSettings {
   readonly environment: string;
   readonly appName: "document" | "spreadsheet";
   readonly exps: readonly unknown[];
-  /** Whether the document is edited, or only viewed in the frame of another page. */
-  readonly profile: "web" | "viewer";
+  /**
+   * Whether the document is edited, or only viewed in the frame of another page. A text can also be "standalone": its
+   * page needs no server but for its own files, and shows what `StandaloneHost` finds.
+   */
+  readonly profile: "web" | "viewer" | "standalone";
   /** How its edits are kept and merged. */
   readonly editing: "legacy" | "crdt";
   /**

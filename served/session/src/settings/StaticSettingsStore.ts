@@ -15,6 +15,7 @@ export class StaticSettingsStore extends Initable {
 
   override init(): void {
     super.init();
+    if (appSettings().profile === "standalone") return;
     void this.#poll();
     const timer = setInterval(() => void this.#poll(), POLL_INTERVAL);
     this.onDestroy(() => clearInterval(timer));

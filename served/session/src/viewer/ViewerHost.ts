@@ -1,4 +1,3 @@
-import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
   DeadlockReason,
@@ -78,20 +77,6 @@ export abstract class ViewerHost extends ServedHost {
     if (!sessionAppStore.isDraftMode) return undefined;
     return saveCopySwitch.phase === "idle" ? "changed" : "saving";
   }
-
-  // The viewer's server keeps no settings.
-
-  override async getUserSettings(): Promise<UserSettings> {
-    return {};
-  }
-
-  override async setUserSettings(): Promise<void> {}
-
-  override async getResourceSettings(): Promise<ClientSettings> {
-    return {};
-  }
-
-  override async setResourceSettings(): Promise<void> {}
 
   override async uploadCopy(): Promise<string> {
     // A picture from the web may still be on its way.
