@@ -2,6 +2,7 @@ import { clipboardService, debugDrawOptions, editorSelection, recordTimes } from
 import { commandManager } from "@zorvy/document-editor/editing";
 import { documentView, fileStore, renderDocument } from "@zorvy/document-editor/view";
 import { appStore, documentHost, featureFlags, frameStore, userSettingsStore } from "@zorvy/editor-shared";
+import { documentSnapshotKeys } from "@zorvy/editor-shared/snapshots";
 import { viewport } from "@zorvy/graphics";
 import { measureState } from "@zorvy/signals";
 import { modelNodeRegistry } from "@zorvy/zizove";
@@ -20,7 +21,6 @@ import { revisionInversion } from "../../tools/revisions/revisionInversion.tsx";
 import { searchPlugin } from "../../tools/search/searchPlugin.tsx";
 import { shapeOuts } from "../../tools/shapeOuts/shapeOuts.ts";
 import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
-import { documentSnapshotKeys } from "../../tools/snapshots/SnapshotStorage.ts";
 import { spellcheckingPlugin } from "../../tools/spelling/spellcheckingPlugin.tsx";
 import { treeWindow } from "../../tools/tree/treeWindow.tsx";
 import { viewportPlugin } from "../../viewport/viewportPlugin.ts";

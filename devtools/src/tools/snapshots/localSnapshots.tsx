@@ -1,11 +1,11 @@
 import { desktopActions, documentHost, exportService } from "@zorvy/editor-shared";
+import { readSnapshot, type Snapshot, SnapshotStorage } from "@zorvy/editor-shared/snapshots";
 import { pickFiles, unwrap, VError } from "@zorvy/utils";
 import { captureParts, packParts } from "../../files/packageParts.ts";
 import { definePlugin, type Plugin } from "../../host/Plugin.ts";
 import { devtoolsSettingsStore } from "../../settings/DevtoolsSettingsStore.ts";
 import { TaskStatus } from "../../tasks/TaskStatus.ts";
 import { LocalFileDropZone } from "./LocalFileDropZone.tsx";
-import { readSnapshot, type Snapshot, SnapshotStorage } from "./SnapshotStorage.ts";
 import { toParts, toSnapshot } from "./snapshotParts.ts";
 
 interface SnapshotSettings {

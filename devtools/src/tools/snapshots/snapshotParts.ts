@@ -1,8 +1,8 @@
 import { decodePackage, type EncodedPackage, encodePackage, packageSnapshot } from "@zorvy/core-contracts";
+import type { Snapshot } from "@zorvy/editor-shared/snapshots";
 import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { isPlainObject, VError } from "@zorvy/utils";
 import type { PackageParts } from "../../files/packageParts.ts";
-import type { Snapshot } from "./SnapshotStorage.ts";
 
 /** The prefixes of the namespaces that only this document has. Without them its trees can't be written again. */
 const NAMESPACES = "namespaces.json";

@@ -105,7 +105,7 @@ function noServer(): VError {
 }
 
 async function readStored(): Promise<Chunk | null> {
-  const { documentSnapshotKeys: keys, SnapshotStorage } = await import("@zorvy/devtools/snapshots");
+  const { documentSnapshotKeys: keys, SnapshotStorage } = await import("@zorvy/editor-shared/snapshots");
   try {
     const stored = await new SnapshotStorage(keys.snapshotStorageKey, keys.oldSnapshotLocalStorageKey).getItem();
     return stored && importDocument(packageSnapshot(Object.entries(stored["main.json"] as object))).chunk;
