@@ -1,7 +1,7 @@
 import {
   type CellPath,
-  containsCell,
   fromA1Text,
+  intersectRanges,
   isWholeColumns,
   limitRangeToGrid,
   MAX_COLUMNS,
@@ -41,24 +41,25 @@ export function findSortArea(
     const rows = groups.find(([first, last]) => first <= last && (!isInList || (first <= row && row <= last)));
     return rows && { area: [sheet, rows[0], left, rows[1], right] as const, place };
   };
+  // Whoever selects a column by its header hardly wants to tear it from its rows.
+  const isColumn = isWholeColumns(rangeOf(selection));
+  const chosen = isColumn ? tallestList(worksheet, col) : ([row, col, row, col] as const);
+  if (!chosen) return undefined;
+  const isMeant = (list: Range) => !!intersectRanges(list, [chosen[0], col, chosen[2], col]);
   const filter = fromA1Text(worksheet.autoFilter.ref ?? "");
   if (filter) {
-    const [first, , last] = limitRangeToGrid(filter);
+    const [top, , bottom] = limitRangeToGrid(filter);
     const own = withoutFirstRow(withoutTotals(model, sheet, limitRangeToGrid(filter)));
     const list = growSideways(model, sheet, own);
     const isOwn = isEqual(list, own);
-    if (containsCell([first, list[1], last, list[3]], row, col)) return at(list, isOwn ? { sheet } : undefined);
+    if (isMeant([top, list[1], bottom, list[3]])) return at(list, isOwn ? { sheet } : undefined);
   }
   const tables = worksheet.tableParts.tablePart;
-  const tableIndex = tables.findIndex(({ table }) =>
-    containsCell(fromA1Text(table?.ref ?? "") ?? [-2, -2, -2, -2], row, col),
-  );
+  const tableIndex = tables.findIndex(({ table }) => isMeant(fromA1Text(table?.ref ?? "") ?? [-2, -2, -2, -2]));
   if (tableIndex >= 0) return at(bodyOfTable(tables[tableIndex]!.table!), { sheet, tableIndex });
 
-  // Whoever selects a column by its header hardly wants to tear it from its rows.
-  const isColumn = isWholeColumns(rangeOf(selection));
   const around = () => (isCell ? growToData(worksheet, selected) : growSideways(model, sheet, selected));
-  const area = isColumn ? tallestList(worksheet, col) : around();
+  const area = isColumn ? chosen : around();
   const filled = area && withoutBlankEnds(worksheet, area);
   if (!filled) return undefined;
   const range = withoutTitles(model, sheet, withoutTotals(model, sheet, filled));

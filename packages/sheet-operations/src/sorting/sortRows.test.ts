@@ -322,6 +322,19 @@ test.each([
   expect(found && toA1Text(found.area.slice(1) as never)).toBe(area);
 });
 
+test.each([false, true])("a column is sorted without the headings above its list, filtered: %s", async (isFiltered) => {
+  const model = edit(
+    await openSheet(),
+    put("A1", "Payroll", "Days", "Employee", "Name", "b", "a"),
+    put("B2", 15, undefined, "Unit", "x", "y"),
+    put("C3", "Paid", "Sum", { formula: "=D5*$B$2" }, { formula: "=D6*$B$2" }, { formula: "=SUM(C5:C6)" }),
+    put("D4", "Rate", 3, 2),
+    (context) => mergeSelections(context, 0, [rangeOf(at("A1:D1")), rangeOf(at("A3:B3")), rangeOf(at("C3:D3"))]),
+    (context) => (isFiltered ? createAutoFilter(context, at("A4:C6")) : []),
+  );
+  expect(findSortArea(model, at("D:D"), cellAt("D1"))?.area).toEqual(at("A5:D6"));
+});
+
 test.each<[string, (CellValue | undefined)[], CellValue[], boolean, string?]>([
   ["years", ["Отдел", 2025, 2026], ["Склад", 2000, 350], true],
   ["years beside a blank corner", [undefined, 2025, 2026], ["Склад", 2000, 350], true],
