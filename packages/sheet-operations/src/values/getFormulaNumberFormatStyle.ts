@@ -1,10 +1,10 @@
-import type { FormulaReference } from "@zorvy/formulas";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { extractFormulaPaths, type FormulaReference, FormulaScanner, formatKindOf } from "@zorvy/formulas";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { cellsOfReference } from "../references/cellsOfReference.ts";
 import { cellFormatAt, cellFormatOf } from "../styles/cellFormat.ts";
-import { GENERAL } from "../styles/numberFormats.ts";
+import { GENERAL, setNumberFormatDecimals } from "../styles/numberFormats.ts";
 import { resultFormatCode } from "./resultFormatCode.ts";
 
 /** One of the columns that a formula fills, of so many. */
@@ -31,7 +31,36 @@ export function getFormulaNumberFormatStyle(
     // In the format for texts, the formula would turn into one when it is next edited.
     return own === GENERAL || own === "@" ? undefined : own;
   });
-  return code ? applyNumberFormatCode(context, style, code) : style;
+  if (!code) return style;
+  const isRounded = isWhole(code) && givesFractions(model, sheet, formula);
+  return applyNumberFormatCode(context, style, isRounded ? setNumberFormatDecimals(code, 2) : code);
+}
+
+/** Whether a format shows numbers or amounts without their decimals. */
+function isWhole(code: string): boolean {
+  return /^(number|currency)$/.test(formatKindOf(code)) && setNumberFormatDecimals(code, 0) === code;
+}
+
+/** Whether a formula divides, or reads numbers that are shown with decimals. */
+function givesFractions(model: SpreadsheetModel, ownSheet: number, formula: string): boolean {
+  for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
+    const { type, start, end } = scanner;
+    if (type === "division" || type === "percent") return true;
+    if (type === "number" && !Number.isInteger(Number(formula.slice(start, end)))) return true;
+  }
+  return extractFormulaPaths(formula).some((reference) => {
+    const cells = cellsOfReference(model, ownSheet, reference);
+    if (!cells) return false;
+    const [sheet, ...range] = cells;
+    const { sheetData } = model.worksheet[sheet]!;
+    let has = false;
+    sheetData.walk(range, (row, col) => {
+      const isFraction =
+        sheetData.kindAt(row, col) === CellKind.Number && !Number.isInteger(sheetData.numberAt(row, col));
+      return (has = isFraction && !isWhole(cellFormatAt(model, [sheet, row, col]).formatCode));
+    });
+    return has;
+  });
 }
 
 /** Of the first cell that a reference means, or of the one for a column where it has as many as are filled. */

@@ -2,14 +2,16 @@ import { expect, it } from "vitest";
 import { resultFormatCode } from "./resultFormatCode.ts";
 
 const [RUBLES, DAY] = ['#,##0.00\\ "₽"', "dd.mm.yyyy"];
-/** Column A has dates, B and C amounts, D shares, and E plain numbers. */
-const formats: readonly (string | undefined)[] = [DAY, RUBLES, RUBLES, "0%", undefined];
+/** Column A has dates, B and C amounts, D shares, E plain numbers, and F some in groups of digits. */
+const formats: readonly (string | undefined)[] = [DAY, RUBLES, RUBLES, "0%", undefined, "#,##0"];
 
 it.each([
   ["B1+C1", RUBLES],
   ["B1/C1", undefined],
   ["SUM(B1:B9)/SUM(C1:C9)*100", undefined],
   ["(B1-C1)/C1", undefined],
+  ["F1/F2-1", undefined],
+  ["F1/E1", "#,##0"],
   ["IFERROR(B1/C1,0)", undefined],
   ["IFERROR(B1/C1,SUM(E1:E9))", undefined],
   ["IF(B1=0,0,C1/B1)", undefined],

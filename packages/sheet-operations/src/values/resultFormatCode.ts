@@ -69,8 +69,9 @@ export function resultFormatCode(formula: string, codeAt: CodeAt): string | unde
       const others = factors.filter((factor) => factor.readsCells && kindOf(factor) !== "percent");
       return others.length ? others.find((other) => other.code)?.code : code;
     }
-    case "currency": {
-      const amounts = factors.filter((factor) => kindOf(factor) === "currency");
+    case "currency":
+    case "number": {
+      const amounts = factors.filter((factor) => kindOf(factor) === kindOf(operands[first]!));
       return sum(amounts.map(({ sign }) => (sign === "division" ? -1 : 1))) === 0 ? undefined : code;
     }
     case "date":
