@@ -28,7 +28,7 @@ interface Size {
 /** Gives the selected rows a height, or the columns a width. */
 export const LineSizeDialog = observer(({ type }: { type: LineType }) => {
   const [present] = useState(() => {
-    const [row, column] = selectionStore.activeCell;
+    const [row, column] = selectionStore.current.activeCell;
     return type === "row" ? gridDataStore.rs.sizeOf(row) : gridDataStore.cs.sizeOf(column);
   });
   const { changed, change, latest } = useFormChanges<Size>();

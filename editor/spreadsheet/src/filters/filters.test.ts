@@ -59,6 +59,19 @@ it("filters and sorts in steps that can each be undone", () => {
   expect(filterStore.filters).toEqual([]);
 });
 
+it("sorts by the chosen column below a title that is merged over it", async () => {
+  const cell = (text: string | number) =>
+    typeof text === "number" ? `<c><v>${text}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;
+  const rows = [["Title"], ["Name", "Sum"], ["a", 3], ["b", 1], ["c", 2]].map(
+    (row) => `<row>${row.map(cell).join("")}</row>`,
+  );
+  const merged = `<mergeCells><mergeCell ref="A1:B1"/></mergeCells>`;
+  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>${merged}` } }));
+  selectionStore.updateSelection(fromA1Text("B:B")!, { activeCell: [0, 1] });
+  find("SortAsc").run(undefined, "Menu");
+  expect([2, 3, 4].map((row) => commandManager.model.worksheet[0]!.sheetData.numberAt(row, 1))).toEqual([1, 2, 3]);
+});
+
 it("keeps the pop-up of a column open where others move that", async () => {
   select("A1");
   find("FilterCreate").run(undefined, "Menu");

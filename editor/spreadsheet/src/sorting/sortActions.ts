@@ -36,13 +36,13 @@ const sorting = (look: Pick<Action, "name" | "label" | "icon" | "keys">, descend
   edits: true,
   isEnabled: () => !formulaBarStore.isEditing && !selectionStore.isOneCellSelected && !selectionStore.isLocked,
   run() {
-    const [sheet, [row, column]] = [sheetsStore.activeSheetIndex, selectionStore.activeCell];
+    const [sheet, [row, column]] = [sheetsStore.activeSheetIndex, selectionStore.current.activeCell];
     const found = findSortArea(commandManager.model, [sheet, ...selectionStore.selection], [sheet, row, column]);
     if (found) sort({ ...found, column, order: { descending } });
   },
 });
 
-/** By the column of the active cell. */
+/** By the column of the active cell, also where a merged title reaches into it. */
 export const sortings: readonly Action[] = [
   sorting({ name: "SortAsc", label: t("sort_asc"), icon: "sortAscending", keys: ["Mod+Alt+Comma"] }, false),
   sorting({ name: "SortDesc", label: t("sort_desc"), icon: "sortDescending", keys: ["Mod+Alt+Period"] }, true),
