@@ -1,5 +1,6 @@
 import { formatDecimal, parseDecimal } from "@zorvy/design-system/core";
-import { START_OF_1904 } from "@zorvy/formulas";
+import { parseTypedNumber, START_OF_1904 } from "@zorvy/formulas";
+import { getLocale } from "@zorvy/i18n";
 import {
   DateFilterOperator,
   DYNAMIC_DATES,
@@ -92,7 +93,7 @@ export function fromDraft(
 
   const values: number[] = [];
   for (const [field, text] of (fieldsOf(key).isPair ? [first, second] : [first]).entries()) {
-    const read = kind === "date" ? readDate(text, model, now) : readNumber(text, kind !== "number");
+    const read = kind === "date" ? readDate(text, model, now) : readNumber(text, now, kind !== "number");
     if (!read.ok) return err({ field: field as 0 | 1, fault: read.error });
     values.push(read.payload);
   }
@@ -102,8 +103,11 @@ export function fromDraft(
   return ok({ topBottomFilter: { top: kind === "top", percent: operator === "percent", val: value1 } });
 }
 
-function readNumber(text: string, isCount: boolean): Result<number, ConditionFault> {
-  const number = parseDecimal(text);
+/** As a cell reads it, or with the decimal sign of another language. */
+function readNumber(text: string, now: Date, isCount: boolean): Result<number, ConditionFault> {
+  const options = { locale: getLocale(), date1904: false, currentYear: now.getFullYear() };
+  const typed = parseTypedNumber(text, options);
+  const number = typed?.kind === "number" ? typed.value : parseDecimal(text);
   if (isCount) return number !== undefined && number > 0 ? ok(number) : err("top_bottom_filter_error");
   return number === undefined ? err("number_error") : ok(number);
 }

@@ -112,6 +112,21 @@ it.each<[ConditionDraft, string | { field: number; fault: string }]>([
   expect(toDraft({ ...none, condition: { column: 0, ...read.payload } }, model)).toEqual(draft);
 });
 
+it.each([
+  ["ru", "1 234,5", 1234.5],
+  ["ru", "1.5", 1.5],
+  ["ru", "15%", 0.15],
+  ["en", "1,234", 1234],
+  ["tr", "1.234", 1234],
+  ["tr", "1.234,50 ₺", 1234.5],
+  ["tr", "%15", 0.15],
+] as const)("reads in %s the number %s as cells do", (locale, first, value1) => {
+  setLocale(locale);
+  const read = fromDraft({ key: "number.greaterThan", first, second: "" }, commandManager.model, new Date());
+  setLocale("ru");
+  expect(read).toEqual(ok({ numberFilter: { operator: "greaterThan", value1, value2: undefined } }));
+});
+
 it("reads dates as cells do", () => {
   const now = new Date(2024, 5, 1);
   const dayOf = (first: string) => fromDraft({ key: "date.equal", first, second: "" }, commandManager.model, now);
