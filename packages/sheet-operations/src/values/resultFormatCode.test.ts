@@ -8,6 +8,7 @@ const formats: readonly (string | undefined)[] = [DAY, RUBLES, RUBLES, "0%", und
 it.each([
   ["B1+C1", RUBLES],
   ["B1/C1", undefined],
+  ["1-E1/B1", undefined],
   ["SUM(B1:B9)/SUM(C1:C9)*100", undefined],
   ["(B1-C1)/C1", undefined],
   ["F1/F2-1", undefined],

@@ -51,7 +51,7 @@ const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number,
 
 /**
  * The number format for what a formula gives: that of the first operand with one. A share of an amount is an amount,
- * but the quotient of two isn't, and between two dates lies a number of days. Nothing for a plain number.
+ * but what is divided by one isn't, and between two dates lies a number of days. Nothing for a plain number.
  */
 export function resultFormatCode(formula: string, codeAt: CodeAt): string | undefined {
   if (partsOf(formula, COMPARISONS_AND_JOINS).length > 1) return undefined;
@@ -72,7 +72,7 @@ export function resultFormatCode(formula: string, codeAt: CodeAt): string | unde
     case "currency":
     case "number": {
       const amounts = factors.filter((factor) => kindOf(factor) === kindOf(operands[first]!));
-      return sum(amounts.map(({ sign }) => (sign === "division" ? -1 : 1))) === 0 ? undefined : code;
+      return sum(amounts.map(({ sign }) => (sign === "division" ? -1 : 1))) > 0 ? code : undefined;
     }
     case "date":
       return operands.some((operand, at) => at > first && operand.sign === "subtraction" && kindOf(operand) === "date")
