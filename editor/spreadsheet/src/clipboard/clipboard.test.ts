@@ -175,9 +175,14 @@ describe("what other programs get", () => {
     ['#,##0.00\\ "₽"', "1033;1049;#\u00a0##0,00 ₽;-#\u00a0##0,00 ₽"],
     ["_-* #,##0\\ [$₽-419]_-;\\-* #,##0\\ [$₽-419]_-", "1033;1049;#\u00a0##0 ₽;-#\u00a0##0 ₽"],
     ["[$-409]#,##0.00", "1033;0;#,##0.00"],
-    ["General", "1033;"],
-  ])("names for %s the nearest format that LibreOffice knows", (code, sdnum) => {
-    expect(writeSdnum(code)).toBe(sdnum);
+    ["_-* #,##0.0_-;-* #,##0.0_-", "1033;0;#,##0.00"],
+    ["00000", "1033;0;00000"],
+    ['"№"0', "1033;0;&quot;№&quot;0"],
+    ["#,##0.000", "1033;0;#,##0.000"],
+    ["General", "1033;", "92,45"],
+    ["General", "1033;0;0.0000", "92,4567"],
+  ])("names for %s the nearest format that LibreOffice knows", (code, sdnum, shown = "") => {
+    expect(writeSdnum(code, shown)).toBe(sdnum);
   });
 
   it("joins ranges of the same columns or rows to one, and no others", async () => {

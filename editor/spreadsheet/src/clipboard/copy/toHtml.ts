@@ -72,7 +72,8 @@ export function toHtml(
       const number = sheetData.numberAt(top, left);
       const color = formatColorOf(looks.source, look.format(number));
       if (color) content = `${open}<font color="${color}" ${FORMAT_COLOR}="${color}">${textHtml(text)}</font>${close}`;
-      value = ` sdval="${number + (isDate ? formats.dateShift : 0)}" sdnum="${sdnum}"`;
+      const shown = code === "General" ? writeSdnum(code, text) : sdnum;
+      value = ` sdval="${number + (isDate ? formats.dateShift : 0)}" sdnum="${shown}"`;
     } else if (kind === CellKind.Boolean) {
       value = ` sdval="${sheetData.numberAt(top, left)}" sdnum="${writeSdnum(BOOLEAN_FORMAT)}"`;
     } else if (canBeMisread(text)) value = ` sdnum="${writeSdnum("@")}"`;

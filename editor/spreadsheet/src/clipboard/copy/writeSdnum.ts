@@ -20,11 +20,15 @@ const KNOWN_DATES = /^(dd[./]mm[./]yy(yy)?|mm\/dd\/yy(yy)?|yyyy-mm-dd)$/i;
 const NO_CODE = /"[^"]*"|\[[^\]]*\]|\\./g;
 
 /**
- * The `sdnum` for a number format, or for the nearest one that LibreOffice has of its own. It drops all others, and a
- * date would become a number.
+ * The `sdnum` for a number format, or for the nearest one that LibreOffice has of its own. Its sheets drop all others,
+ * and a date would become a number. Its texts know them all, but show two decimals at most of a number without a
+ * format, so `shown` says how many a cell has.
  */
-export function writeSdnum(code: string): string {
-  if (code === "General") return `${ENGLISH};`;
+export function writeSdnum(code: string, shown = ""): string {
+  if (code === "General") {
+    const decimals = /[.,](\d{3,})$/.exec(shown)?.[1];
+    return `${ENGLISH};${decimals ? `0;0.${"0".repeat(decimals.length)}` : ""}`;
+  }
   const money = currencyCode(code);
   if (money) return money;
   const near = nearestCode(code.replace(/\\([ ./,:-])/g, "$1"));
@@ -57,5 +61,6 @@ function nearestCode(code: string): string {
   const decimals = /0\.0/.test(bare) ? ".00" : "";
   if (kind === "percent") return `0${decimals}%`;
   if (kind === "scientific") return "0.00E+00";
-  return bare.includes("#,##") ? `#,##0${decimals}` : `0${decimals}`;
+  // Only the groups are worth another format: a code of "007" or a weight of 0.125 would lose digits by it.
+  return bare.includes("#,##") && !/\.[0#?]{3}/.test(bare) ? `#,##0${decimals}` : code;
 }
