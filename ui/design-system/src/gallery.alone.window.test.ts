@@ -275,7 +275,8 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await expect.poll(() => window.textOf("[role=tooltip]")).toBe("BoldCtrl+B");
     await walk(["ArrowRight", 0, "font"], ["ArrowRight", 0, "size"], ["ArrowRight", 0, "style"]);
     await walk(["ArrowRight", 0, "text-color"], ["ArrowRight", 0, "text-color-options"], ["Enter", 1, "no-color"]);
-    await walk(["Tab", 1, "#C62D25"], ["Escape", 0, "text-color-options"], ["Shift+Tab", 0, "app-mode"]);
+    await walk(["Tab", 1, "#C62D25"], ["Tab", 1, "mix-color"], ["Tab", 1, "no-color"], ["Shift+Tab", 1, "mix-color"]);
+    await walk(["Escape", 0, "text-color-options"], ["Shift+Tab", 0, "app-mode"]);
     await walk(["Tab", 0, "text-color-options"], ["Home", 0, "toolbar-open"], ["ArrowLeft", 0, "zoom"]);
   });
 

@@ -1,3 +1,5 @@
+import type { KeyboardEvent } from "react";
+
 /** A radio button that isn't chosen is no stop of its own: the arrows lead there. */
 const NO_STOPS =
   ":disabled, [tabindex='-1'], [aria-hidden=true], [data-base-ui-focus-guard], [type=radio]:not(:checked)";
@@ -55,6 +57,19 @@ export function stayInPlace(place: HTMLElement): () => void {
     place.removeEventListener("focusin", follow);
     place.removeEventListener("focusout", leave);
   };
+}
+
+/**
+ * Leads Tab from the last control of a dialog or pop-up to its first, and back with Shift: it has the keyboard alone.
+ */
+export function goRound(event: KeyboardEvent<HTMLElement>): void {
+  const { key, shiftKey, target, currentTarget: place } = event;
+  if (key !== "Tab" || event.defaultPrevented || !place.contains(target as Node)) return;
+  const stops = stopsOf(place).filter((stop) => stop.checkVisibility({ visibilityProperty: true }));
+  const ahead = shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+  if (stops.some((stop) => (target as Node).compareDocumentPosition(stop) & ahead)) return;
+  event.preventDefault();
+  stops.at(shiftKey ? -1 : 0)?.focus();
 }
 
 const stopsOf = (place: HTMLElement) => [...place.querySelectorAll<HTMLElement>(STOPS)];

@@ -1,7 +1,7 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { type ComponentProps, createContext, type ReactNode } from "react";
-import { holdTab } from "../focus/holdTab.ts";
 import { keepFocus } from "../focus/keepFocus.ts";
+import { goRound } from "../layers/enterPlace.ts";
 import { useFocusReturn, useKeyboard, useLayer } from "../layers/useLayer.ts";
 import type { CloseHandler } from "../layers/useOverlay.ts";
 import type { ModalDimensions } from "./ModalStore.ts";
@@ -67,7 +67,7 @@ export function ModalLayer(props: ModalLayerProps) {
       disablePointerDismissal={!closeOnInteractOutside}
       onOpenChange={(_, { event }) => onClose?.(event, "click")}
     >
-      <Dialog.Portal {...root} onKeyDown={holdTab}>
+      <Dialog.Portal {...root} onKeyDown={goRound}>
         <Dialog.Backdrop className={backdropClass} forceRender onMouseDown={keepFocus} />
         <Dialog.Popup {...popup} initialFocus={false} finalFocus={false} />
       </Dialog.Portal>

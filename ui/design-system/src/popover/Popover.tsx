@@ -1,8 +1,8 @@
 import { Popover as Base } from "@base-ui/react/popover";
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect } from "react";
 import { classNames } from "../classNames.ts";
-import { holdTab } from "../focus/holdTab.ts";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
+import { goRound } from "../layers/enterPlace.ts";
 import { layerStack } from "../layers/LayerStack.ts";
 import { type Anchor, type AnchorRect, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
 import { useFocusReturn, useKeyboard, useLayer } from "../layers/useLayer.ts";
@@ -72,7 +72,7 @@ function OpenPopover(props: PopoverProps) {
 
   return (
     <Base.Root open modal={isModal} onOpenChange={handleDismissal}>
-      <Base.Portal container={props.scope} onKeyDown={isModal ? holdTab : undefined}>
+      <Base.Portal container={props.scope} onKeyDown={goRound}>
         <Base.Positioner
           {...positioning(placement, offset, anchor)}
           alignOffset={props.crossOffset}
