@@ -84,6 +84,13 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.press("Escape");
     await window.type("kiwi");
     expect(await window.text()).toBe("Этот акт и Договор¶a kiwi|¶");
+
+    // One Enter too many stays in the bar, where nothing is left to replace.
+    await window.press("Mod+KeyH");
+    await window.type("kiwi\tfig\t\t\n\n");
+    expect((await window.text()).replace(/[[\]|]/g, "")).toBe("Этот акт и Договор¶a fig¶");
+    await window.press("Mod+KeyZ");
+    expect((await window.text()).replace(/[[\]|]/g, "")).toBe("Этот акт и Договор¶a kiwi¶");
   });
 
   test("matches in a text box, a note and a header are marked, and a step leads to another page and into the header", async () => {

@@ -1,5 +1,5 @@
 import { SearchForm } from "@zorvy/design-system";
-import { apdex, appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
+import { apdex, appStore, searchBarStore } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useLayoutEffect, useRef } from "react";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -35,11 +35,7 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
     text: searchStore.replaceText,
     onChange: (text: string) => (searchStore.replaceText = text),
     onReplace: () => searchStore.replace(),
-    onReplaceAll() {
-      searchStore.replaceAll();
-      // There the key for undo takes it back.
-      documentFocus.focus();
-    },
+    onReplaceAll: () => searchStore.replaceAll(),
   };
   return (
     <SearchForm

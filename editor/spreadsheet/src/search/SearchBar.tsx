@@ -1,5 +1,5 @@
 import { SearchForm, Select } from "@zorvy/design-system";
-import { actionTable, apdex, appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
+import { actionTable, apdex, appStore, searchBarStore } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useLayoutEffect, useRef } from "react";
 import { RangeField } from "../fields/RangeField.tsx";
@@ -40,8 +40,6 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
     onReplaceAll() {
       actionTable.count("FindReplaceAll", "Popup");
       store.replaceAll();
-      // There the key for undo takes it back.
-      documentFocus.focus();
     },
   };
   return (

@@ -1,4 +1,4 @@
-import type { ComponentProps } from "react";
+import { type ComponentProps, useState } from "react";
 import { classNames } from "../classNames.ts";
 import { keepFocus } from "../focus/keepFocus.ts";
 import { Icon } from "../icons/Icon.tsx";
@@ -20,7 +20,10 @@ export interface ButtonProps extends Omit<ComponentProps<"button">, "disabled"> 
   testId?: string;
 }
 
-/** A button with words. `IconButton` is one without, and `ToolbarButton` one for bars. */
+/**
+ * A button with words. `IconButton` is one without, and `ToolbarButton` one for bars. One that is disabled while it has
+ * the focus keeps that, as after its last match has been replaced: the next Enter would go to the document.
+ */
 export function Button(props: ButtonProps) {
   const {
     view = "neutral",
@@ -33,6 +36,8 @@ export function Button(props: ButtonProps) {
     children,
     ...rest
   } = props;
+  const [hasFocus, setHasFocus] = useState(false);
+  const isResting = isDisabled && hasFocus;
   return (
     <button
       type="button"
@@ -42,7 +47,18 @@ export function Button(props: ButtonProps) {
       className={classNames("tessel-button", rest.className)}
       data-view={view}
       data-size={size}
-      disabled={isDisabled}
+      disabled={isDisabled && !hasFocus}
+      {...(isResting && { "aria-disabled": true })}
+      onClick={isResting ? (event) => event.preventDefault() : rest.onClick}
+      onFocus={(event) => {
+        setHasFocus(true);
+        rest.onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        // It has it again when the user comes back to the window.
+        setHasFocus(document.activeElement === event.currentTarget);
+        rest.onBlur?.(event);
+      }}
       onPointerDown={isDisabled ? keepFocus : rest.onPointerDown}
     >
       {iconLeft && <Icon name={iconLeft} />}
