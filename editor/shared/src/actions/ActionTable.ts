@@ -1,4 +1,4 @@
-import { toastStore } from "@zorvy/design-system/core";
+import { layerStack, toastStore } from "@zorvy/design-system/core";
 import { createMessages } from "@zorvy/i18n";
 import { event, logger, service } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
@@ -74,6 +74,8 @@ export class ActionTable {
   run(action: Action, place: ActionPlace): void;
   run<Options>(action: Action<Options>, place: ActionPlace, options: Options, use?: Use): void;
   run(action: Action<unknown>, place: ActionPlace, options?: unknown, use?: Use): void {
+    // A user who has walked to the toolbar by keys wants to type on.
+    if (action.edits && place === "Toolbar") layerStack.focusDocument();
     if (!this.applies(action) || (action.edits && !appStore.ensureEditing(classifyUiSource(place)))) return;
     this.count(action, place, use);
     const complain = (error: unknown) => {

@@ -8,6 +8,7 @@ import type { Feature } from "../Feature.ts";
 import { contextMenuStore } from "../frame/ContextMenuStore.ts";
 import { frameStore } from "../frame/FrameStore.ts";
 import { joinGroups } from "../frame/parts/joinGroups.ts";
+import { documentFocus } from "../input/DocumentFocus.ts";
 import { inputBlocker } from "../input/InputBlocker.ts";
 import type { Action } from "./Action.ts";
 import { actionTable } from "./ActionTable.ts";
@@ -167,4 +168,16 @@ test("the groups of several features are sorted and joined, and entries that com
 test("the keys that are shown are the first that are bound, in the system's own signs", () => {
   const keys = ["Mod+Shift+KeyS", "F12"];
   expect([shortcutOf({ keys }, false), shortcutOf({ keys }, true)]).toEqual(["Ctrl+Shift+S", "⌘⇧S"]);
+});
+
+test("who has walked to the toolbar by keys types on after an edit, also one from a menu or of a colour there", () => {
+  start();
+  document.body.innerHTML = `<input id="document"><button id="toolbar"></button>`;
+  documentFocus.pane = document.getElementById("document")!;
+  const focusedAfter = (traits: Partial<Action<any>>) => {
+    document.getElementById("toolbar")!.focus();
+    actionTable.run(action("chosen", traits), "Toolbar");
+    return document.activeElement!.id;
+  };
+  expect([focusedAfter({ edits: true }), focusedAfter({})]).toEqual(["document", "toolbar"]);
 });

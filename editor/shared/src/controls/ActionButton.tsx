@@ -4,7 +4,6 @@ import { useEffect, useRef } from "react";
 import { type Action, type ActionPlace, textOf } from "../actions/Action.ts";
 import { actionTable } from "../actions/ActionTable.ts";
 import { shortcutOf } from "../actions/shortcutOf.ts";
-import { documentFocus } from "../input/DocumentFocus.ts";
 import { useObserved } from "../rendering/useObserved.ts";
 
 export interface ActionButtonProps extends Partial<ToolbarButtonProps> {
@@ -52,8 +51,6 @@ export function useActionButton(action: Action<any>, place: ActionPlace = "Toolb
     "data-action": action.name,
     onClick() {
       stopPreview();
-      // A user who has walked to the toolbar by keys wants to type on.
-      if (action.edits && place === "Toolbar") documentFocus.focus();
       actionTable.run(action, place, options);
     },
   };
