@@ -273,11 +273,17 @@ export class FormulaBarStore extends Initable {
     return true;
   }
 
-  /** Writes the text into its cell and goes on with it: a letter typed after a save would replace it otherwise. */
+  /**
+   * Writes the text into its cell and goes on with it: a letter typed after a save would replace it otherwise. It stays
+   * as it was typed, since the cell may have made a date of it, or closed its brackets.
+   */
   @action writeEdit(): void {
-    const { editMode, fastenCell, selection, textInput } = this;
-    if (!editMode || !this.completeEdit() || !this.setEditMode(editMode, { fastenCell })) return;
-    if (this.textInput === textInput) this.selection = selection;
+    const { edit, editMode, fastenCell, isProxy, selection } = this;
+    const text = this.#text;
+    if (!edit || !this.completeEdit()) return;
+    const history = new TextInputHistory({ text, ...selection });
+    Object.assign(this, { edit: { ...edit, history }, editMode, fastenCell, isProxy, selection });
+    this.#text = text;
   }
 
   /** Ends the edit and leaves the cell as it was. */

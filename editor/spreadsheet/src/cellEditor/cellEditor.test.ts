@@ -238,14 +238,18 @@ it('goes on with a lone "=" when the user goes to another sheet to point at cell
   expect([stored("A1")?.f?.v_, sheetsStore.activeSheetIndex]).toEqual(["Other!A1", 0]);
 });
 
-it("lets the user type on in a cell whose text a save has written", () => {
+it.each([
+  ["a text", "new", " word"],
+  ["a date", "1.2", "5"],
+  ["a formula with an open bracket", "=SUM(A1:B1", ")"],
+])("lets the user type on in %s that a save has written", (_, before, after) => {
   select("D1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
-  type("new");
+  type(before);
   formulaBarStore.writeEdit();
-  expect(stored("D1")?.v?.v_).toBeDefined();
-  type(" word");
-  expect([formulaBarStore.textInput, formulaBarStore.fastenCell]).toEqual(["new word", false]);
+  expect([stored("D1")?.v ?? stored("D1")?.f, formulaBarStore.isTextChanged]).toEqual([expect.anything(), false]);
+  type(after);
+  expect([formulaBarStore.textInput, formulaBarStore.fastenCell]).toEqual([before + after, false]);
   formulaBarStore.cancelEdit();
 });
 
