@@ -128,14 +128,17 @@ export function setArrayFormula(
   path: RangePath,
   formula: string,
   typed?: string,
-): Result<undefined, "part-of-array" | "array-in-table" | "array-in-merge" | "formula-too-long"> {
+): Result<undefined, ValueRefusal | "array-in-table" | "array-in-merge"> {
   const [sheet] = path;
   const range = limitRangeToGrid(rangeOf(path));
   const isOneCell = range[0] === range[2] && range[1] === range[3];
   if (!isOneCell && mergeIndexOf(context.worksheet(sheet)).meets(range)) return refuse("array-in-merge");
   if (!isOneCell && meetsTable(context, path)) return refuse("array-in-table");
+  if (headersIn(context.model, path).length) return refuse("formula-in-table-header");
   const released = releaseArrays(context, path);
   if (!released.ok) return released;
+  const allowed = requireNoPivotTable(context, path);
+  if (!allowed.ok) return allowed;
 
   const [row, col] = range;
   const style = styleAt(context.worksheet(sheet), row, col);
@@ -147,6 +150,7 @@ export function setArrayFormula(
   const fitting = requireFittingFormulas(cells);
   if (!fitting.ok) return fitting;
   context.add({ t: SheetOp.UpdateCells, path, rows: cells });
+  followTableCells(context, path);
   return ok();
 }
 

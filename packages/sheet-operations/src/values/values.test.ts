@@ -157,7 +157,11 @@ test.each<[Record<string, CellValue>, string, string]>([
   expect(tableColumn.map(({ name }) => name).join("|")).toBe(names);
   expect([0, 1, 2].map((col) => model.sst.si.at(cellsOf(model).numberAt(0, col))).join("|")).toBe(names);
   expect(cellsOf(model).formulaAt(4, 0)?.v_).toBe(formula);
-  expect(answerOf(model, type("B1", { formula: "=1" }))).toEqual({ ok: false, error: "formula-in-table-header" });
+  for (const operate of [
+    type("B1", { formula: "=1" }),
+    (context: InstructionContext) => setArrayFormula(context, at("B1"), "=1"),
+  ])
+    expect(answerOf(model, operate)).toEqual({ ok: false, error: "formula-in-table-header" });
 });
 
 test.each<[string, CellValue, object]>([
