@@ -106,6 +106,7 @@ export {
   type SheetFilter,
 } from "./filters/readFilterColumn.ts";
 export { withoutTitles } from "./filters/withoutTitles.ts";
+export { nameFilterRanges } from "./following/nameFilterRange.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";

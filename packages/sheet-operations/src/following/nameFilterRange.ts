@@ -1,6 +1,6 @@
 import { isSameName } from "@zorvy/formulas";
 import { FILTER_NAME, filterReference } from "@zorvy/instructions";
-import type { DefinedNameNode } from "@zorvy/workbook";
+import type { DefinedNameNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "./EditedField.ts";
 
@@ -22,4 +22,21 @@ export function nameFilterRange(context: InstructionContext, sheet: number): voi
   if (ref === undefined) own?.remove();
   else if (own) own.at("v_").set(ref);
   else context.append(NAMES, { name: FILTER_NAME, localSheetId: sheet, hidden: true, v_: ref });
+}
+
+/** Does so for all sheets of a workbook that had these names as they should be, after instructions that have waited. */
+export function nameFilterRanges(context: InstructionContext): void {
+  if (!areFiltersNamed(context.before) || areFiltersNamed(context.model)) return;
+  for (const sheet of context.model.worksheet.keys()) {
+    // Several users may have named theirs.
+    for (let own = filterNameOf(context, sheet); own; own = filterNameOf(context, sheet)) own.remove();
+    nameFilterRange(context, sheet);
+  }
+}
+
+function areFiltersNamed(model: SpreadsheetModel): boolean {
+  const names = model.workbook.definedNames.definedName.filter(({ name }) => isSameName(name, FILTER_NAME));
+  return model.worksheet.every(
+    (_, sheet) => names.find(({ localSheetId }) => localSheetId === sheet)?.v_ === filterReference(model, sheet),
+  );
 }

@@ -15,6 +15,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Home } from "./Change.ts";
 import { EditedField } from "./EditedField.ts";
 import { followPlaces } from "./followChange.ts";
+import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
 import { sheetFormulas, workbookFormulas } from "./places.ts";
 import { rewriteEachFormula } from "./rewriteCellFormulas.ts";
 
@@ -39,6 +40,8 @@ export function resizeLists(
   followPlaces([new EditedField(context, ["workbook"])], workbookFormulas, { reference });
   followPlaces(new EditedField(context).each("worksheet.*"), sheetFormulas, { reference });
   rewriteEachFormula(context, { reference }, mayRead);
+  // A filter may have the cells of such a list, and keeps them.
+  if (filterNameOf(context, area[0])) nameFilterRange(context, area[0]);
 }
 
 /** Returns what a reference becomes that reads one of the lists from end to end. */

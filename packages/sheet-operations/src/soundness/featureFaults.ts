@@ -45,4 +45,6 @@ export const featureFaults: readonly ((sheet: WorksheetNode, model: SpreadsheetM
     repeats(
       workbook.definedNames.definedName.map(({ name, localSheetId }) => `${localSheetId}!${name?.toLowerCase()}`),
     ) && "a name is defined twice",
+  (_, { workbook }) =>
+    repeats(workbook.sheets.sheet.map(({ name }) => name?.toLowerCase())) && "two sheets have one name",
 ];

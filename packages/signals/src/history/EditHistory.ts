@@ -100,6 +100,12 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     return steps;
   }
 
+  /** Makes an entry the next one to undo, and leaves those that can be redone. */
+  @action insert(entry: Entry): void {
+    this.#edits = this.#edits.toSpliced(++this.index, 0, { entry, point: Symbol("history edit") });
+    this.renewPoints();
+  }
+
   /** Makes the step that lies so many beyond the next one come first. */
   @action bringForward(way: "undo" | "redo", distance: number): void {
     const next = way === "undo" ? this.index : this.index + 1;

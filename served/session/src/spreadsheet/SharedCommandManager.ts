@@ -1,21 +1,36 @@
 import { HISTORY_LIMIT } from "@zorvy/editor-shared";
 import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
-import { type Followed, OwnEdit, reasonOf, SharedStep } from "@zorvy/shared-workbook";
-import { action, EditHistory } from "@zorvy/signals";
+import {
+  type EditLog,
+  type Followed,
+  markOf,
+  OwnEdit,
+  reasonOf,
+  SharedHistory,
+  type SharedStep,
+} from "@zorvy/shared-workbook";
+import { action } from "@zorvy/signals";
 import { CommandManager, type CommittedChange, othersEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 
-/** A change that others may have made. */
+/** A change that this page's user or others may have made. */
 export interface SharedChange extends CommittedChange {
-  /** What they have done, as it is for the workbook before the change. */
+  /** What others have done, as it is for the workbook before the change. */
   readonly theirs: Followed;
   /** There are edits of this page in it, so it calculates what follows. */
   readonly isOurs: boolean;
+  /** What an own change is, and the log of the workbook before it. */
+  readonly own: { readonly edit: OwnEdit; readonly logBefore: EditLog };
 }
 
 /** Also takes in what others do to the workbook, and carries the steps of undo over that. */
 export class SharedCommandManager extends CommandManager {
-  protected override readonly history = new EditHistory<SharedStep, Followed>(HISTORY_LIMIT);
+  protected override readonly history = new SharedHistory(sheetContext, HISTORY_LIMIT);
   readonly #edits = new WeakMap<InstructionCommand, OwnEdit>();
+
+  /** The edits that the workbook has. */
+  get log(): EditLog {
+    return this.history.log;
+  }
 
   /**
    * Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Returns whether it
@@ -23,8 +38,10 @@ export class SharedCommandManager extends CommandManager {
    */
   @action receive(command: InstructionCommand): boolean {
     const applied = this.take("receive", applyBundle(this.model, command));
-    if (applied) this.follow(applied, { ...reasonOf(this.model, command.bundle), again: new Map() });
-    return !!applied;
+    if (!applied) return false;
+    const log = this.log.follow(sheetContext, this.model, applied, markOf(command.bundle));
+    this.follow(applied, { ...reasonOf(this.model, command.bundle), log, again: new Map() });
+    return true;
   }
 
   /**
@@ -32,19 +49,9 @@ export class SharedCommandManager extends CommandManager {
    * theirs.
    */
   @action follow(applied: AppliedBundle, theirs: Followed, isOurs = false): void {
-    this.history.finishGrouping();
-    this.history.transform(theirs);
-    for (const [edit, made] of theirs.again) edit.become(made);
-    if (this.history.entries.some(({ isGone }) => isGone)) this.history.forget(({ isGone }) => isGone);
+    this.history.follow(theirs);
     const details: Partial<SharedChange> = { isOurs, theirs, steps: theirs.steps };
-    this.commit(applied, "remote", details);
-  }
-
-  /** The edit that a change of this page is. */
-  editOf(before: CommittedChange["before"], applied: AppliedBundle): OwnEdit {
-    let edit = this.#edits.get(applied.cmd);
-    if (!edit) this.#edits.set(applied.cmd, (edit = new OwnEdit(before, applied)));
-    return edit;
+    super.commit(applied, "remote", details);
   }
 
   protected override announce(change: CommittedChange): void {
@@ -53,22 +60,34 @@ export class SharedCommandManager extends CommandManager {
   }
 
   protected override stepOf(applied: AppliedBundle): SharedStep {
-    return new SharedStep(this.editOf(this.model, applied), sheetContext);
+    return this.history.stepOf(this.#editOf(applied));
   }
 
-  /** A step that others have made impossible is none any more. */
+  protected override commit(
+    applied: AppliedBundle,
+    origin: CommittedChange["origin"],
+    details?: Partial<CommittedChange>,
+  ): void {
+    const edit = this.#editOf(applied);
+    this.#commitEdit(edit, this.log.with(edit.mark.id, edit.ways), applied, origin, details);
+  }
+
+  /** A step that others have made impossible is passed over. */
   protected override replay(way: "undo" | "redo"): void {
-    while (way === "undo" ? this.canUndo : this.canRedo) {
-      const [step] = this.history.entriesTo(way);
-      const taken = step!.takeBack(this.model);
-      if (taken.ok) {
-        const { edit, ...applied } = taken.payload;
-        this.#edits.set(applied.cmd, edit);
-        this.history[way](() => {});
-        this.commit(applied, way);
-        return;
-      }
-      this.history.forget((other) => other === step);
-    }
+    if (way === "undo" ? !this.canUndo : !this.canRedo) return;
+    for (const { edit, log, ...applied } of this.history.replay(way, this.model))
+      this.#commitEdit(edit, log, applied, way);
+  }
+
+  #commitEdit(edit: OwnEdit, log: EditLog, ...[applied, origin, details]: Parameters<CommandManager["commit"]>): void {
+    const own: SharedChange["own"] = { edit, logBefore: this.log };
+    this.history.log = log;
+    super.commit(applied, origin, { ...details, own } as Partial<SharedChange>);
+  }
+
+  #editOf(applied: AppliedBundle): OwnEdit {
+    let edit = this.#edits.get(applied.cmd);
+    if (!edit) this.#edits.set(applied.cmd, (edit = new OwnEdit(this.model, applied)));
+    return edit;
   }
 }

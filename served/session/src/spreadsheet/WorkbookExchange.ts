@@ -1,24 +1,44 @@
 import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import { type AppliedBundle, applyBundle, type EditInstruction, isEditInstruction } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import { type Followed, type MadeAgain, OwnEdit, reasonOf } from "@zorvy/shared-workbook";
-import { type CommittedChange, commandManager, othersEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
+import {
+  type EditLog,
+  editsIn,
+  type Followed,
+  type MadeAgain,
+  markOf,
+  OwnEdit,
+  reasonOf,
+} from "@zorvy/shared-workbook";
+import { commandManager, othersEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 import { runToEnd, type Task, unwrap } from "@zorvy/utils";
 import { derived, type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
 import { isSoundStep } from "./isSoundStep.ts";
-import { SharedCommandManager } from "./SharedCommandManager.ts";
+import { type SharedChange, SharedCommandManager } from "./SharedCommandManager.ts";
 import { writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
 
 /** What can be kept in the browser's storage, which takes only plain values. */
 const asJson = derived((bundle: Bundle): unknown => JSON.parse(JSON.stringify(bundle)));
+const editsOf = derived(editsIn);
+
+/** A workbook with the edits that have led to it. */
+interface Edited {
+  readonly model: SpreadsheetModel;
+  readonly log: EditLog;
+}
+
+interface Step extends AppliedBundle {
+  readonly before: Edited;
+  readonly after: Edited;
+}
 
 interface OwnEdits {
   /** The workbook that the first of them was made for. */
-  readonly before: SpreadsheetModel;
+  readonly before: Edited;
   /** The workbook with all of them. */
   readonly after: SpreadsheetModel;
   readonly edits: readonly OwnEdit[];
@@ -32,7 +52,7 @@ interface OwnEdits {
 interface Joined {
   readonly path: readonly AppliedBundle[];
   /** The workbook without own edits. */
-  readonly below: SpreadsheetModel;
+  readonly below: Edited;
   readonly theirs: Followed;
 }
 
@@ -46,8 +66,8 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   #unasked: OwnEdits | undefined;
   #hasEdited = false;
   // Worked out in slices, before all of it is needed at once.
-  readonly #applied = new WeakMap<Bundle, AppliedBundle & { readonly before: SpreadsheetModel }>();
-  readonly #made = new WeakMap<OwnEdit, MadeAgain & { readonly before: SpreadsheetModel }>();
+  readonly #applied = new WeakMap<Bundle, Step>();
+  readonly #made = new WeakMap<OwnEdit, MadeAgain & Step>();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
   /** `onChange` is told whenever there is more to send. */
@@ -57,7 +77,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     this.runInDestroyScope(() =>
       commandManager.emitter.subscribe("afterModelChange", (change) => {
         if (change.origin === "remote") return;
-        this.#follow(change);
+        this.#follow(change as SharedChange);
         onChange();
       }),
     );
@@ -87,7 +107,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   }
 
   protected override payloadOf({ before, after, edits }: OwnEdits, transmissionId: string) {
-    const rangeBundles = this.#getImportedRanges()?.bundlesFor(transmissionId, { before, model: after });
+    const rangeBundles = this.#getImportedRanges()?.bundlesFor(transmissionId, { before: before.model, model: after });
     return { bundle: edits.flatMap(({ applied }) => applied.cmd.bundle), rangeBundles };
   }
 
@@ -112,31 +132,32 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     own: readonly OwnEdits[],
   ): readonly OwnEdits[] {
     this.#hasEdited = true;
-    let model = this.#confirmed;
+    let now = this.#confirmed;
     const restored = queue.map((bundles) => {
-      const before = model;
+      const before = now;
       const edits = bundles.map((bundle) => {
-        const applied = this.#apply(bundle, model);
-        const edit = new OwnEdit(model, applied);
-        ({ model } = applied);
+        const applied = this.#apply(bundle, now);
+        const edit = new OwnEdit(now.model, applied);
+        now = applied.after;
         return edit;
       });
-      return ownEdits(before, model, edits);
+      return ownEdits(before, now.model, edits);
     });
     return [...restored, ...this.#makeAgain(queue.flat(), own, true)];
   }
 
-  #follow(change: CommittedChange): void {
-    this.#hasEdited ||= change.origin !== "calculation";
-    const own = ownEdits(change.before, change.model, [this.#manager.editOf(change.before, change)]);
+  #follow({ origin, before, model, own: { edit, logBefore } }: SharedChange): void {
+    this.#hasEdited ||= origin !== "calculation";
+    const own = ownEdits({ model: before, log: logBefore }, model, [edit]);
     const all = this.#unasked ? this.join(this.#unasked, own) : own;
     this.#unasked = this.#hasEdited ? undefined : all;
     if (this.#hasEdited) this.add(all);
   }
 
   /** The workbook as the server knows it. */
-  get #confirmed(): SpreadsheetModel {
-    return (this.#unasked ?? this.own[0])?.before ?? commandManager.model;
+  get #confirmed(): Edited {
+    const { model, log } = this.#manager;
+    return (this.#unasked ?? this.own[0])?.before ?? { model, log };
   }
 
   /** A second attempt would fail again, or apply once more what is in the workbook already. */
@@ -153,16 +174,18 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     }
   }
 
-  #apply(bundle: Bundle, before: SpreadsheetModel): AppliedBundle {
+  #apply(bundle: Bundle, before: Edited): Step {
     let known = this.#applied.get(bundle);
-    if (known?.before !== before) {
+    if (!isMadeFor(known, before)) {
+      const { model, log } = before;
       // Every copy leaves out what is unsound, so that they stay equal. What only doesn't fit tells that they no longer
       // are, unless the workbook has just come from the server: then nobody could open it again.
-      const outcome = bundle.every(isSoundStep) ? applyBundle(before, { bundle }) : undefined;
+      const outcome = bundle.every(isSoundStep) ? applyBundle(model, { bundle }) : undefined;
       const isLeftOut =
         !outcome?.ok && (!appStore.isDocumentLoaded || !outcome || outcome.error instanceof UnsoundValueError);
-      const applied = isLeftOut ? nothing(before) : unwrap(outcome!, (error) => error);
-      this.#applied.set(bundle, (known = { ...applied, before }));
+      const applied = isLeftOut ? nothing(model) : unwrap(outcome!, (error) => error);
+      const newLog = log.follow(sheetContext, model, applied, markOf(applied.cmd.bundle));
+      this.#applied.set(bundle, (known = { ...applied, before, after: { model: applied.model, log: newLog } }));
     }
     return known;
   }
@@ -170,28 +193,31 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   /** Applies the bundles of others to the workbook that the server knows, and then this page's edits again. */
   *#join(others: readonly Bundle[], own: readonly OwnEdits[]): Task<Joined> {
     const path: AppliedBundle[] = [];
-    let model = this.#confirmed;
-    let reason = reasonOf(model, []);
-    for (const bundle of others) {
-      const applied = this.#apply(bundle, model);
-      const { steps } = reasonOf(model, applied.cmd.bundle);
+    let now = this.#confirmed;
+    let reason = reasonOf(now.model, []);
+    for (const bundle of others.flatMap(editsOf)) {
+      const applied = this.#apply(bundle, now);
+      const { steps } = reasonOf(now.model, applied.cmd.bundle);
       reason = { ...reason, steps: [...reason.steps, ...steps] };
       path.push(applied);
-      ({ model } = applied);
+      now = applied.after;
       yield;
     }
-    const below = model;
+    const below = now;
     const again = new Map<OwnEdit, MadeAgain>();
     for (const edit of own.flatMap(({ edits }) => edits)) {
       let made = this.#made.get(edit);
-      if (made?.before !== model)
-        this.#made.set(edit, (made = { ...edit.makeAgain(sheetContext, model, reason, again), before: model }));
+      if (!isMadeFor(made, now)) {
+        const next = edit.makeAgain(sheetContext, now.model, now.log, reason);
+        this.#made.set(edit, (made = { ...next, before: now, after: next }));
+      }
       again.set(edit, made);
       path.push(made);
-      [model, reason] = [made.model, made.behind];
+      reason = made.behind;
+      now = made.after;
       yield;
     }
-    return { path, below, theirs: { ...reason, again } };
+    return { path, below, theirs: { ...reason, log: now.log, again } };
   }
 
   /** Goes back to the workbook that the server knows, and on from there with the edits of others. */
@@ -205,21 +231,27 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const { model } = commandManager;
     const textIn = ({ cmd }: AppliedBundle) => writtenText(cmd.bundle, model);
     // Others have left no place for them.
-    const lost = [...theirs.again].flatMap(([edit, made]) => (textIn(made) ? [] : textIn(edit.applied) || []));
-    this.#manager.follow(inOne([...back, ...path], path.at(-1)?.model ?? below), theirs, isOurs);
+    const lost = [...theirs.again].flatMap(([edit, made]) =>
+      edit.mark.takesBack || textIn(made) ? [] : textIn(edit.applied) || [],
+    );
+    this.#manager.follow(inOne([...back, ...path], path.at(-1)?.model ?? below.model), theirs, isOurs);
     if (lost.length) offerLostText(lost.join("\n"));
     let before = below;
     return own.map(({ edits }) => {
-      const after = edits.length ? theirs.again.get(edits.at(-1)!)!.model : before;
+      const after = edits.length ? theirs.again.get(edits.at(-1)!)! : before;
       const left = edits.filter(({ applied }) => applied.cmd.bundle.length);
-      const made = ownEdits(before, after, left);
+      const made = ownEdits(before, after.model, left);
       before = after;
       return made;
     });
   }
 }
 
-function ownEdits(before: SpreadsheetModel, after: SpreadsheetModel, edits: readonly OwnEdit[]): OwnEdits {
+function isMadeFor<Known extends Step>(known: Known | undefined, { model, log }: Edited): known is Known {
+  return known?.before.model === model && known.before.log === log;
+}
+
+function ownEdits(before: Edited, after: SpreadsheetModel, edits: readonly OwnEdit[]): OwnEdits {
   return { before, after, edits, applied: edits };
 }
 

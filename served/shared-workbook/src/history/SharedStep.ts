@@ -4,50 +4,74 @@ import type { HistoryEntry } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { Reason } from "../rebasing/Reason.ts";
-import { applyKept, type MadeAgain, OwnEdit } from "./OwnEdit.ts";
+import { reasonWithout, rebase } from "../rebasing/rebase.ts";
+import { applyKept, type Steps } from "./applyKept.ts";
+import type { EditLog } from "./EditLog.ts";
+import { type MadeAgain, OwnEdit } from "./OwnEdit.ts";
 
 /** What others have done, as it is behind all own edits, and what has become of those that were made without it. */
 export interface Followed extends Reason {
+  readonly log: EditLog;
   readonly again: ReadonlyMap<OwnEdit, MadeAgain>;
 }
 
-interface TakenBack extends AppliedBundle {
+/** Where the edits of a workbook are that steps take back. */
+export interface Logged {
+  readonly host: SheetContext;
+  readonly log: EditLog;
+}
+
+export interface TakenBack extends AppliedBundle {
   /** The edit that this is. */
   readonly edit: OwnEdit;
+  readonly log: EditLog;
 }
 
 /** A step of undo, or of redo once it is undone, in a workbook that others edit, too. */
 export class SharedStep implements HistoryEntry<Followed> {
-  #edits: readonly OwnEdit[];
+  /** The edit that has undone them, and what does that again. */
+  #undone: { readonly by: OwnEdit; readonly redo: Steps } | undefined;
 
+  /** `ids` are those of its edits, newest first. */
   constructor(
-    edit: OwnEdit,
-    private readonly host: SheetContext,
-  ) {
-    this.#edits = [edit];
-  }
+    private ids: readonly string[],
+    private readonly workbook: Logged,
+  ) {}
 
-  /** Others have left nothing of it to take back. */
+  /** There is nothing of it to take back. */
   get isGone(): boolean {
-    return this.#edits.every(({ back }) => !back.length);
+    return this.#undone ? !this.#undone.redo.length : !this.ids.some((id) => this.workbook.log.has(id));
   }
 
   absorb(next: this): void {
-    this.#edits = [...this.#edits, ...next.#edits];
+    this.ids = [...next.ids, ...this.ids];
   }
 
-  transformBy({ again, ...reason }: Followed): Followed {
-    for (const edit of this.#edits.toReversed()) reason = again.get(edit)?.inFront ?? edit.followBack(reason);
-    return { ...reason, again };
+  transformBy({ log, again, ...reason }: Followed): Followed {
+    if (!this.#undone) return { ...reason, log, again };
+    const { by, redo } = this.#undone;
+    const made = again.get(by);
+    const both = made ? undefined : rebase(redo, reason, true);
+    this.#undone = { by, redo: made?.back ?? both?.own ?? [] };
+    return { ...(made?.inFront ?? both?.reason ?? reasonWithout(redo, reason)), log, again };
   }
 
   /** Leaves alone what others have done since. Fails where the step can't be had with that. */
   takeBack(model: SpreadsheetModel): Result<TakenBack, Error> {
-    const steps = this.#edits.toReversed().flatMap(({ back }) => back);
-    const applied = applyKept(this.host, model, steps);
-    if (!applied?.cmd.bundle.length) return err(new Error("Others have made the step impossible"));
-    const edit = new OwnEdit(model, applied, this.#edits);
-    this.#edits = [edit];
-    return ok({ ...applied, edit });
+    const { host, log } = this.workbook;
+    if (this.#undone) {
+      const applied = applyKept(host, model, this.#undone.redo);
+      if (!applied?.cmd.bundle.length) return err(new Error("Others have made the step impossible"));
+      const edit = new OwnEdit(model, applied);
+      this.ids = [edit.mark.id];
+      this.#undone = undefined;
+      return ok({ ...applied, edit, log: log.with(edit.mark.id, edit.ways) });
+    }
+    const ids = this.ids.filter((id) => log.has(id));
+    const taken = ids.length ? log.without(host, model, ids) : undefined;
+    if (!taken) return err(new Error("Others' edits rest on the step"));
+    const edit = new OwnEdit(model, taken.applied, ids);
+    this.#undone = { by: edit, redo: edit.ways.back };
+    return ok({ ...taken.applied, edit, log: taken.log });
   }
 }

@@ -18,7 +18,6 @@ import { namesAfter, type Reason, renamingOf } from "./Reason.ts";
 type Steps = readonly EditInstruction[];
 
 interface Rebased {
-  /** Empty where the two can't both be had. */
   readonly own: Steps;
   readonly reason: Reason;
 }
@@ -26,12 +25,11 @@ interface Rebased {
 /**
  * Takes an own edit and those of others that were made for the same workbook, and returns each as it is behind the
  * other. An own edit comes later, so its values win, unless it `isUndo`: that leaves alone what others have written.
- * So does what only follows from an edit.
+ * So does what only follows from an edit. Nothing where the two can't both be had.
  */
-export function rebase(own: Steps, reason: Reason, isUndo = false): Rebased {
+export function rebase(own: Steps, reason: Reason, isUndo = false): Rebased | undefined {
   const both = rebaseSteps(own, reason.steps, reason.names, isUndo);
-  const names = own.reduce(namesAfter, reason.names);
-  return both ? { own: both[0], reason: { steps: both[1], names } } : { own: [], reason: reasonWithout(own, reason) };
+  return both && { own: both[0], reason: { steps: both[1], names: own.reduce(namesAfter, reason.names) } };
 }
 
 /** What others have done, for own edits that were made behind one that can't be had with that. */
@@ -77,8 +75,13 @@ function rebasePair(
     if (!after) return undefined;
     moved.push(...after);
   }
-  const carried = instructionAfter(other, own, names, false);
-  return carried && [withFollowers(moved, own, other, carried), carried];
+  const carried: EditInstruction[] = [];
+  for (const step of other.sideEffect ? besideValues(other, own) : [other]) {
+    const after = instructionAfter(step, own, names, false);
+    if (!after) return undefined;
+    carried.push(...after);
+  }
+  return [withFollowers(moved, own, other, carried), carried];
 }
 
 /** Nobody deletes what others have written since he saw the cells. */

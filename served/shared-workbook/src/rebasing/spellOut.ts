@@ -12,6 +12,7 @@ import { WHOLE_SHEET } from "@zorvy/ranges";
 import { type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft } from "@zorvy/workbook";
 import { isElementInstruction } from "./afterElement.ts";
 import { isMergesOnly } from "./afterShift.ts";
+import { withoutMark } from "./editMarks.ts";
 
 type Steps = readonly EditInstruction[];
 
@@ -20,7 +21,7 @@ type Steps = readonly EditInstruction[];
  * and shifts come in front of what says where elements are after them, which only follows from these.
  */
 export function spellOut(model: SpreadsheetModel, bundle: Steps): Steps {
-  const spelled = withNamesRemoved(model, bundle).flatMap(withSeparateMerges).map(asPlain);
+  const spelled = withNamesRemoved(model, bundle.map(withoutMark)).flatMap(withSeparateMerges).map(asPlain);
   const ordered: EditInstruction[] = [];
   for (const step of spelled) {
     const isShift = step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells;
@@ -84,12 +85,20 @@ function withSeparateMerges(step: EditInstruction): EditInstruction[] {
     const refs = [step.content] as Refs;
     return merges(Number(step.path[1]), ...(step.t === SheetOp.InsertElement ? [refs] : [[], refs]));
   }
-  if (step.t === SheetOp.UpdateCells && !isMergesOnly(step)) {
+  if (step.t === SheetOp.UpdateCells) {
     const { mergedCellsToInsert, mergedCellsToDelete, ...cells } = step;
-    return [cells, ...merges(step.path[0], mergedCellsToInsert, mergedCellsToDelete)];
+    const separate = merges(step.path[0], mergedCellsToInsert, mergedCellsToDelete);
+    return isMergesOnly(step) ? separate : [cells, ...separate];
   }
   if (step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return [step];
   const { mergedUpdated = [], ...options } = step.options ?? {};
   const refsIn = (field: "ref" | "oldRef") => mergedUpdated.flatMap(({ [field]: ref }) => (ref ? { ref } : []));
   return [{ ...step, options }, ...merges(step.path[0], refsIn("ref"), refsIn("oldRef"))];
+}
+
+/** Strings, formats and the like are found by what they are, and keep their places. */
+export function besideLists<Step extends EditInstruction>(steps: readonly Step[]): readonly Step[] {
+  return steps.filter(
+    (step) => (step.t !== SheetOp.InsertElement && step.t !== SheetOp.DeleteElement) || !indexedListAt(step.path),
+  );
 }

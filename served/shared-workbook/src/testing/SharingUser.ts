@@ -1,17 +1,19 @@
 import { applyBundle, type EditInstruction } from "@zorvy/instructions";
 import { testHost } from "@zorvy/sheet-operations/testing";
-import { EditHistory } from "@zorvy/signals";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { EditLog } from "../history/EditLog.ts";
 import { type MadeAgain, OwnEdit, reasonOf } from "../history/OwnEdit.ts";
-import { type Followed, SharedStep } from "../history/SharedStep.ts";
+import { SharedHistory } from "../history/SharedHistory.ts";
+import { editsIn, markOf } from "../rebasing/editMarks.ts";
 
 type Bundle = readonly EditInstruction[];
 
 /** One of several users of a workbook, who may go on for a while before the others hear of it. */
 export class SharingUser {
-  readonly #history = new EditHistory<SharedStep, Followed>();
+  readonly #history = new SharedHistory(testHost, 0);
   #confirmed: SpreadsheetModel;
+  #confirmedLog = EditLog.empty;
   #unsent: OwnEdit[] = [];
 
   constructor(public model: SpreadsheetModel) {
@@ -21,24 +23,24 @@ export class SharingUser {
   edit(bundle: Bundle): void {
     const applied = unwrap(applyBundle(this.model, { bundle }), (error) => error);
     const edit = new OwnEdit(this.model, applied);
-    this.#history.add(new SharedStep(edit, testHost));
+    this.#history.add(this.#history.stepOf(edit));
     this.#history.finishGrouping();
-    this.#unsent.push(edit);
-    this.model = applied.model;
+    this.#take(edit, this.#history.log.with(edit.mark.id, edit.ways));
   }
 
   replay(way: "undo" | "redo"): void {
-    for (let [step] = this.#history.entriesTo(way); step; [step] = this.#history.entriesTo(way)) {
-      const taken = step.takeBack(this.model);
-      if (!taken.ok) {
-        this.#history.forget((other) => other === step);
-        continue;
-      }
-      this.#history[way](() => {});
-      this.#unsent.push(taken.payload.edit);
-      this.model = taken.payload.model;
-      return;
-    }
+    for (const { edit, log } of this.#history.replay(way, this.model)) this.#take(edit, log);
+  }
+
+  /** But for what others' edits rest on. */
+  undoAll(): void {
+    for (let before: SpreadsheetModel | undefined; before !== this.model; this.replay("undo")) before = this.model;
+  }
+
+  #take(edit: OwnEdit, log: EditLog): void {
+    this.#unsent.push(edit);
+    this.#history.log = log;
+    this.model = edit.applied.model;
   }
 
   sendTo(others: readonly SharingUser[]): void {
@@ -47,21 +49,27 @@ export class SharingUser {
       .map(({ applied }) => JSON.parse(JSON.stringify(applied.cmd.bundle)) as Bundle);
     for (const other of others) other.#receive(bundles.flat());
     this.#confirmed = this.model;
+    this.#confirmedLog = this.#history.log;
   }
 
-  #receive(bundle: Bundle): void {
-    let reason = reasonOf(this.#confirmed, bundle);
-    this.#confirmed = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error).model;
+  #receive(all: Bundle): void {
+    let reason = reasonOf(this.#confirmed, []);
+    for (const bundle of editsIn(all)) {
+      const applied = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error);
+      reason = { ...reason, steps: [...reason.steps, ...reasonOf(this.#confirmed, bundle).steps] };
+      this.#confirmedLog = this.#confirmedLog.follow(testHost, this.#confirmed, applied, markOf(bundle));
+      this.#confirmed = applied.model;
+    }
     this.model = this.#confirmed;
+    let log = this.#confirmedLog;
     const again = new Map<OwnEdit, MadeAgain>();
     for (const edit of this.#unsent) {
-      const made = edit.makeAgain(testHost, this.model, reason, again);
+      const made = edit.makeAgain(testHost, this.model, log, reason);
       again.set(edit, made);
       this.model = made.model;
       reason = made.behind;
+      log = made.log;
     }
-    this.#history.transform({ ...reason, again });
-    for (const [edit, made] of again) edit.become(made);
-    if (this.#history.entries.some(({ isGone }) => isGone)) this.#history.forget(({ isGone }) => isGone);
+    this.#history.follow({ ...reason, log, again });
   }
 }

@@ -9,7 +9,13 @@ import {
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { SharingUser } from "./SharingUser.ts";
 
-/** Lets two users run operations, undo and redo in random turns. Throws when a step fails or leaves a fault. */
+/** Lists that only grow while others may need their items. */
+const LISTS = /^(sst|styleSheet|authors)$/;
+
+/**
+ * Lets two users run operations, undo and redo in random turns, and then undo all. Throws when a step fails or leaves a
+ * fault, and unless both end with one workbook and then with the first one.
+ */
 export function editTogether(
   original: SpreadsheetModel,
   { seed, count, operations = randomOperations }: RandomEdits,
@@ -39,6 +45,15 @@ export function editTogether(
     }
     for (const at of [0, 1]) send(at);
     assertSame(users[0]!.model, users[1]!.model, "In the end");
+    // What others' edits rest on waits for these to be undone.
+    for (let before: SpreadsheetModel | undefined; before !== users[0]!.model; ) {
+      before = users[0]!.model;
+      for (const [at, user] of users.entries()) {
+        user.undoAll();
+        send(at);
+      }
+    }
+    assertSame(users[0]!.model, original, "After undoing all", LISTS);
   } catch (cause) {
     throw new Error(`${cause} (seed ${seed}, step ${steps.length}, after ${steps.slice(-8).join(", ")})`, { cause });
   }

@@ -104,6 +104,13 @@ test.each<[string, Operation, Operation[], after: string, undone: string]>([
     "A1=1 A2=2",
   ],
   [
+    "no two sheets get one name",
+    (context) => renameSheet(context, 1, "Plan"),
+    [(context) => renameSheet(context, 0, "Plan"), write("B1", "=Other!A1")],
+    "B1==Plan!A1",
+    "A1=1 A2=2",
+  ],
+  [
     "a sheet stays that another user has written into",
     write("A1", "x", 1),
     [(context) => deleteSheet(context, 1)],
@@ -131,6 +138,27 @@ test.each<[string, Operation, Operation[], after: string, undone: string]>([
   expect(look()).toContain(after);
   for (const _ of own) second.replay("undo");
   expect(look()).toContain(undone);
+});
+
+test.each<[string, Operation, Operation, after: string]>([
+  ["stays away under another one", write("A1", "x"), write("A1", "y"), "A1=y A2=2"],
+  ["waits while another one rests on it", insertRow(1), write("A1", "y"), "A1=y A2=1 A3=2"],
+])("an edit that is undone first %s, and nothing is left of both in the end", async (_, own, theirs, after) => {
+  const users = openUsers(await openSheet('<row r="1"><c><v>1</v></c></row><row r="2"><c><v>2</v></c></row>'));
+  const [first, second] = users;
+  const undo = (user: SharingUser) => {
+    user.replay("undo");
+    first.sendTo([second]);
+    second.sendTo([first]);
+    return users.map(({ model }) => textsIn(model));
+  };
+  act(first, own);
+  first.sendTo([second]);
+  act(second, theirs);
+  second.sendTo([first]);
+  expect(undo(first)).toEqual([after, after]);
+  undo(second);
+  expect(undo(first)).toEqual(["A1=1 A2=2", "A1=1 A2=2"]);
 });
 
 test("a filter goes with its cells, and stays away once it is taken back", async () => {
@@ -172,7 +200,7 @@ test("whoever takes back all that he has done leaves what the other one has writ
     const textsOf = (at: number) =>
       [...textsIn(users[0].model).matchAll(new RegExp(`=(${at}\\.\\d+)`, "g"))].map(([, text]) => text);
     const theirs = textsOf(1);
-    for (let step = 0; step < 30; step++) users[0].replay("undo");
+    users[0].undoAll();
     expect([textsOf(0), textsOf(1)], `seed ${seed}`).toEqual([[], theirs]);
   }
 });

@@ -1,0 +1,113 @@
+import { type AppliedBundle, type EditInstruction, SheetNames } from "@zorvy/instructions";
+import type { SheetContext } from "@zorvy/sheet-operations";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import type { EditMark } from "../rebasing/editMarks.ts";
+import { namesAfter } from "../rebasing/Reason.ts";
+import { rebase } from "../rebasing/rebase.ts";
+import { besideLists } from "../rebasing/spellOut.ts";
+import { applyKept, runKept, type Steps, type Ways, waysOf } from "./applyKept.ts";
+import { differences } from "./differences.ts";
+
+interface LoggedEdit extends Ways {
+  readonly id: string | undefined;
+}
+
+interface TakenBack {
+  readonly log: EditLog;
+  readonly applied: AppliedBundle;
+}
+
+/** Nobody takes back what lies under more edits than these. */
+const MOST = 1000;
+
+/**
+ * The edits that have led to a workbook, oldest first, whoever has made them. Those that were taken back aren't among
+ * them: the later ones are then as they would be if these had never been made. So a workbook is again what it was once
+ * all users have taken back all that they did, in whatever order.
+ */
+export class EditLog {
+  static readonly empty = new EditLog([]);
+
+  private constructor(private readonly edits: readonly LoggedEdit[]) {}
+
+  has(id: string): boolean {
+    return this.edits.some((edit) => edit.id === id);
+  }
+
+  with(id: string | undefined, { steps, back }: Ways): EditLog {
+    return steps.length ? new EditLog([...this.edits, { id, steps, back }].slice(-MOST)) : this;
+  }
+
+  /** Goes on behind an edit of others, which may take back one of these. */
+  follow(host: SheetContext, before: SpreadsheetModel, applied: AppliedBundle, mark?: EditMark): EditLog {
+    const taken = mark?.takesBack && this.without(host, before, mark.takesBack);
+    return taken?.log ?? this.with(mark?.id, waysOf(before, applied));
+  }
+
+  /** Takes edits out of the workbook that they have led to. Nothing while others rest on them. */
+  without(host: SheetContext, model: SpreadsheetModel, ids: readonly string[]): TakenBack | undefined {
+    let log: EditLog = this;
+    const path: AppliedBundle[] = [];
+    for (const id of ids) {
+      const taken = log.#withoutOne(host, path.at(-1)?.model ?? model, id);
+      if (!taken) return undefined;
+      log = taken.log;
+      path.push(taken.applied);
+    }
+    const applied = {
+      model: path.at(-1)?.model ?? model,
+      cmd: { bundle: path.flatMap(({ cmd }) => cmd.bundle) },
+      rollback: { bundle: path.toReversed().flatMap(({ rollback }) => rollback.bundle) },
+    };
+    return { log, applied };
+  }
+
+  /** Goes back to where the workbook was before the edit, and makes the later ones again from there. */
+  #withoutOne(host: SheetContext, model: SpreadsheetModel, id: string): TakenBack | undefined {
+    const at = this.edits.findIndex((edit) => edit.id === id);
+    const [edit, ...later] = at < 0 ? [] : this.edits.slice(at);
+    if (!edit) return undefined;
+    const edits = this.edits.slice(0, at);
+    if (!later.length) {
+      const applied = applyKept(host, model, edit.back);
+      return applied && { log: new EditLog(edits), applied };
+    }
+
+    const states = [model];
+    for (const { back } of [edit, ...later].toReversed()) {
+      const earlier = runKept(host, states[0]!, besideLists(back));
+      if (!earlier) return undefined;
+      states.unshift(earlier.model);
+    }
+    let [now] = states as [SpreadsheetModel];
+    // What takes the edit back, as it is behind more and more of the later ones.
+    let back = besideLists(edit.back);
+    for (const [index, { id, steps }] of later.entries()) {
+      const moved = moveOver(back, steps, states[index + 1]!);
+      const applied = moved && applyKept(host, now, moved.steps);
+      if (!applied) return undefined;
+      edits.push({ id, ...waysOf(now, applied) });
+      back = moved.back;
+      now = applied.model;
+    }
+    const applied = applyKept(host, model, back, (reached) => differences(reached, now));
+    return applied && { log: new EditLog(edits), applied };
+  }
+}
+
+/**
+ * Moves what takes an edit back over a later one, and that to where the first was never made. Nothing where some of it
+ * would be lost there.
+ */
+function moveOver(back: Steps, later: Steps, before: SpreadsheetModel): { back: Steps; steps: Steps } | undefined {
+  let { names } = SheetNames.of(before);
+  const steps: EditInstruction[] = [];
+  for (const step of besideLists(later)) {
+    const both = rebase(back, { steps: [step], names }, true);
+    if (!both || (!both.reason.steps.length && !step.sideEffect)) return undefined;
+    back = both.own;
+    steps.push(...both.reason.steps);
+    names = namesAfter(names, step);
+  }
+  return { back, steps };
+}

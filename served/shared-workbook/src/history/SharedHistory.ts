@@ -1,0 +1,64 @@
+import type { SheetContext } from "@zorvy/sheet-operations";
+import { EditHistory } from "@zorvy/signals";
+import type { SpreadsheetModel } from "@zorvy/workbook";
+import { EditLog } from "./EditLog.ts";
+import type { OwnEdit } from "./OwnEdit.ts";
+import { type Followed, type Logged, SharedStep, type TakenBack } from "./SharedStep.ts";
+
+/** The steps of undo and redo in a workbook that others edit, too, and the log of all its edits. */
+export class SharedHistory extends EditHistory<SharedStep, Followed> implements Logged {
+  log = EditLog.empty;
+
+  constructor(
+    readonly host: SheetContext,
+    limit?: number,
+  ) {
+    super(limit);
+  }
+
+  override resetState(): void {
+    super.resetState();
+    this.log = EditLog.empty;
+  }
+
+  stepOf({ mark }: OwnEdit): SharedStep {
+    return new SharedStep([mark.id], this);
+  }
+
+  /**
+   * Undoes or redoes the next step on which nothing of others rests, and before it those of which others have left
+   * nothing to see. The caller makes each edit that comes of it part of the workbook.
+   */
+  *replay(way: "undo" | "redo", model: SpreadsheetModel): Iterable<TakenBack> {
+    let taken: TakenBack | undefined;
+    do {
+      taken = this.#takeNext(way, model);
+      if (taken) yield taken;
+    } while (taken?.model === model);
+  }
+
+  #takeNext(way: "undo" | "redo", model: SpreadsheetModel): TakenBack | undefined {
+    for (const [distance, step] of this.entriesTo(way).entries()) {
+      const taken = step.takeBack(model);
+      if (!taken.ok) continue;
+      if (distance) this.bringForward(way, distance);
+      this[way](() => {});
+      return taken.payload;
+    }
+    return undefined;
+  }
+
+  /** Goes on behind what others have done. */
+  follow(theirs: Followed): void {
+    this.finishGrouping();
+    this.transform(theirs);
+    this.log = theirs.log;
+    for (const [edit, made] of theirs.again) {
+      edit.become(made);
+      // Others' edits rest on what it has undone.
+      const { takesBack } = edit.mark;
+      if (takesBack && !made.cmd.bundle.length) this.insert(new SharedStep(takesBack, this));
+    }
+    if (this.entries.some(({ isGone }) => isGone)) this.forget(({ isGone }) => isGone);
+  }
+}

@@ -1,0 +1,66 @@
+import {
+  type AppliedBundle,
+  type EditInstruction,
+  isTaken,
+  nameOfCopy,
+  SheetNames,
+  SheetOp,
+} from "@zorvy/instructions";
+import { findFaults, InstructionContext, nameFilterRanges, type SheetContext } from "@zorvy/sheet-operations";
+import { derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { spellOut } from "../rebasing/spellOut.ts";
+import { ItemFinder, type KeptInstruction, keep } from "./KeptInstruction.ts";
+
+export type Steps = readonly KeptInstruction[];
+
+/** What an edit does and what takes it back, for when others have changed the workbook. */
+export interface Ways {
+  readonly steps: Steps;
+  readonly back: Steps;
+}
+
+export function waysOf(before: SpreadsheetModel, { model, cmd, rollback }: AppliedBundle): Ways {
+  return {
+    steps: spellOut(before, cmd.bundle).map((step) => keep(step, [model, before])),
+    back: spellOut(model, rollback.bundle).map((step) => keep(step, [before, model])),
+  };
+}
+
+export function nothingOn(model: SpreadsheetModel): AppliedBundle {
+  return { model, cmd: { bundle: [] }, rollback: { bundle: [] } };
+}
+
+/** Applies instructions that have waited, and then what their outcome lacks. Nothing where they no longer fit. */
+export function runKept(
+  host: SheetContext,
+  model: SpreadsheetModel,
+  steps: Steps,
+  lackOf: (reached: SpreadsheetModel) => Iterable<EditInstruction> = () => [],
+): AppliedBundle | undefined {
+  const context = new InstructionContext(model, host);
+  const finder = new ItemFinder(context);
+  try {
+    for (const step of steps) for (const fitted of finder.fit(step)) context.add(withFreeName(context.model, fitted));
+    context.add(...lackOf(context.model));
+    nameFilterRanges(context);
+  } catch {
+    return undefined;
+  }
+  return context.finish() ?? nothingOn(model);
+}
+
+const faultsOf = derived(findFaults);
+
+/** Does so where that leaves the workbook sound. */
+export function applyKept(...[host, model, ...rest]: Parameters<typeof runKept>): AppliedBundle | undefined {
+  const applied = runKept(host, model, ...rest);
+  const known = faultsOf(model);
+  return applied && [...faultsOf(applied.model)].every((fault) => known.has(fault)) ? applied : undefined;
+}
+
+/** Others may have just given a sheet the name that a new one was to get. */
+function withFreeName(model: SpreadsheetModel, step: EditInstruction): EditInstruction {
+  if (step.t !== SheetOp.AddWorksheet) return step;
+  const { names } = SheetNames.of(model);
+  return isTaken(step.name, names) ? { ...step, name: nameOfCopy(step.name, names) } : step;
+}

@@ -1,0 +1,57 @@
+import { type EditInstruction, indexedListAt, looseCellsOf, type Properties, SheetOp } from "@zorvy/instructions";
+import { WHOLE_SHEET } from "@zorvy/ranges";
+import { isEqual, isPlainObject } from "@zorvy/utils";
+import { CellStore, type ModelPath, type SpreadsheetModel } from "@zorvy/workbook";
+
+/**
+ * What makes one workbook of another that has the same sheets, and strings, formats and the like at the same places.
+ */
+export function differences(from: SpreadsheetModel, to: SpreadsheetModel): EditInstruction[] {
+  return between(from, to, []);
+}
+
+function between(from: object, to: object, path: ModelPath): EditInstruction[] {
+  const [old, next] = [from, to] as Record<string, unknown>[];
+  return keysOf(old!, next!).flatMap((prop): EditInstruction[] => {
+    const [had, v] = [old![prop], next![prop]];
+    const place = [...path, prop];
+    if (had === v || indexedListAt([...place, 0])) return [];
+    if (had instanceof CellStore && v instanceof CellStore) return betweenCells(had, v, Number(path[1]));
+    if (isEqual(had, v)) return [];
+    const isSameList = Array.isArray(had) && Array.isArray(v) && had.length === v.length;
+    if (isSameList || (isPlainObject(had) && isPlainObject(v))) return between(had as object, v as object, place);
+    return [{ t: SheetOp.UpdateElement, path, prop, ...(v !== undefined && { v }), sideEffect: true }];
+  });
+}
+
+function betweenCells(from: CellStore, to: CellStore, sheet: number): EditInstruction[] {
+  if (from.equals(to)) return [];
+  const both = [looseCellsOf(from), looseCellsOf(to)] as const;
+  const [old, next] = both;
+  const changed = new CellStore();
+  const rows = new Set<number>();
+  for (const cells of both) {
+    cells.walk(WHOLE_SHEET, (row, col) => {
+      const cell = next.cell(row, col);
+      if (!isEqual(old.cell(row, col), cell)) changed.setCell(row, col, cell ?? {});
+    });
+    cells.walkRows(0, -1, (row) => void rows.add(row));
+  }
+  const restyled = [...rows].flatMap((row): EditInstruction[] => {
+    const [had, has] = both.map((cells): Record<string, any> => cells.rowProperties(row) ?? {});
+    const props: Properties = keysOf(had!, has!).flatMap((name) =>
+      isEqual(had![name], has![name]) ? [] : [[name, has![name] ?? null]],
+    );
+    return props.length ? [{ t: SheetOp.UpdateRows, path: [sheet, row, -1, row, -1], props, sideEffect: true }] : [];
+  });
+  const area = changed.usedArea;
+  if (!area) return restyled;
+  return [
+    { t: SheetOp.UpdateCells, path: [sheet, ...area], rows: changed, sparse: true, sideEffect: true },
+    ...restyled,
+  ];
+}
+
+function keysOf(one: object, other: object): string[] {
+  return [...new Set([...Object.keys(one), ...Object.keys(other)])];
+}
