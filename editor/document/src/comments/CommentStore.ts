@@ -69,9 +69,12 @@ export class CommentStore extends Initable {
     for (const text of texts) this.unsent.set(this.addDraft().key, text);
   }
 
-  /** Begins a comment at the selection. */
-  addDraft(): CommentDraft {
+  /**
+   * Begins a comment at the selection. Whoever types on in the text, sent or not, must not replace what it is about.
+   */
+  @action addDraft(): CommentDraft {
     const { from, to } = textToComment();
+    if (editorSelection.findIntersection(to)) editorSelection.setCaret(to);
     return this.#add(new CommentDraft(new KeptPlace(from, to)));
   }
 
@@ -94,13 +97,6 @@ export class CommentStore extends Initable {
   /** The first field of a text is there again. */
   @action putBack(draft: CommentDraft): void {
     this.unsent.set(draft.firstKey!, this.unsent.get(draft.key) ?? "");
-    this.dropDraft(draft);
-  }
-
-  /** The user has sent it, and types on in the text. What it is about must not be replaced by that. */
-  @action leaveSent(draft: CommentDraft): void {
-    const { to } = draft.about;
-    if (editorSelection.findIntersection(to)) editorSelection.setCaret(to);
     this.dropDraft(draft);
   }
 

@@ -60,15 +60,12 @@ describe("a new comment", () => {
   });
 
   it.each([
-    ["one [two] three", "one [two] three", "one two| three¶"],
-    ["one t|wo three", "one t|wo three", "one t|wo three¶"],
-    ["one [two] three", "[one] two three", "[one] two three¶"],
-  ])("about %s, sent with %s, leaves the user at %s", async (about, selection, left) => {
+    ["one [two] three", "one two| three¶"],
+    ["one t|wo three", "one t|wo three¶"],
+  ])("about %s leaves the user at %s", async (about, left) => {
     const editor = (await openEditor(p("one two three"))).select(about);
-    const draft = commentStore.addDraft();
-    editor.select(selection);
-    commentStore.leaveSent(draft);
-    expect([editor.text, commentStore.drafts]).toEqual([left, []]);
+    commentStore.addDraft();
+    expect(editor.text).toBe(left);
   });
 
   it.each([

@@ -159,7 +159,7 @@ const DraftCard = observer(({ card: draft, isCurrent }: CardProps<CommentDraft>)
     if (hasLostText) return false;
     const comment = addComment(draft.about, text);
     if (!comment) return false;
-    commentStore.leaveSent(draft);
+    commentStore.dropDraft(draft);
     reviewStore.choose(comment);
     return true;
   };
