@@ -179,7 +179,7 @@ export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
 export { removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";
 export { hasValidValue } from "./validations/isAllowedValue.ts";
-export { listKeyOf } from "./validations/listKeyOf.ts";
+export { listKeyOf, toItem } from "./validations/listKeyOf.ts";
 export { CHIP_COLOR, colorsOf, listLookFinder } from "./validations/listLookFinder.ts";
 export {
   type ListChoice,

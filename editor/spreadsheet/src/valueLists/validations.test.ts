@@ -93,13 +93,13 @@ it("saves a list that the user fills in as one step, follows it meanwhile, and e
     validationsOf(commandManager.model.worksheet[0]!).map(({ node }) => `${node.sqref} ${node.formula1?.v_}`);
   const draft = validationDraftStore;
   draft.begin(validationsOf(sheetsStore.worksheet!)[0]);
-  draft.change({ items: ["да", " ", "ДА", "a,b"].map((text, key) => ({ key, text })) });
-  expect([draft.save(), draft.faults]).toEqual([false, { commas: [3] }]);
-  draft.change({ items: draft.form.items.slice(0, 3) });
+  draft.change({ items: ["да", " ", "ДА", "1 500", "a,b"].map((text, key) => ({ key, text })) });
+  expect([draft.save(), draft.faults]).toEqual([false, { commas: [4] }]);
+  draft.change({ items: draft.form.items.slice(0, 4) });
   // It goes on while the cells move.
   commandManager.change({}, (context) => insertRows(context, 0, 0, 0, "before"));
   expect(draft.save()).toBe(true);
-  expect(told()).toEqual(['D2:D10 "да,ДА (2)"']);
+  expect(told()).toEqual(['D2:D10 "да,ДА (2),1500"']);
   commandManager.undo();
   expect(told()).toEqual(['D2:D10 "a"']);
   await open(`type="list"`, "states");

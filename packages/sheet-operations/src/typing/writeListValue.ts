@@ -4,9 +4,11 @@ import { CellKind } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import { growTableForText } from "../tables/growTables.ts";
+import { amountIn } from "../validations/listKeyOf.ts";
 import type { ListChoice } from "../validations/listSourceAt.ts";
 import { type CellValue, setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
+import { type TypingRefusal, writeCellText } from "./writeCellText.ts";
 
 /** As files write numbers. */
 const NUMBER = /^-?(0|[1-9]\d*)(\.\d+)?$/;
@@ -16,7 +18,9 @@ export function writeListChoice(
   context: InstructionContext,
   path: CellPath,
   { text, source }: ListChoice,
-): Result<undefined, ValueRefusal> {
+): Result<undefined, TypingRefusal> {
+  // A rate of "20%" is a number, as if it had been typed.
+  if (!source && !NUMBER.test(text) && amountIn(text)) return writeCellText(context, path, text);
   growTableForText(context, path, text);
   if (source) return writeListValue(context, path, source);
   return setCellValueWithType(context, path, NUMBER.test(text) ? Number(text) : text);

@@ -7,6 +7,7 @@ import {
   listSourceOf,
   listViewOf,
   type SavedValidation,
+  toItem,
   type Validation,
 } from "@zorvy/sheet-operations";
 import { isEqual } from "@zorvy/utils";
@@ -116,7 +117,7 @@ export function toSaved({ paths, kind, items, source, colors, view }: ListForm, 
   const colorOf = new Map<string, string | undefined>();
   const known = new Set<string>();
   for (const { text, color } of items) {
-    const plain = text.trim();
+    const plain = toItem(text);
     if (!plain) continue;
     let unique = plain;
     for (let number = 2; known.has(listKeyOf(unique)); number++) unique = `${plain} (${number})`;
