@@ -13,9 +13,27 @@ import { replaceChartRanges } from "./replaceChartRanges.ts";
 
 const rect = { colIndex: 5, colOffset: 2, rowIndex: 1, rowOffset: 0, width: 400, height: 300 };
 const ROWS = [
-  ["Month", "Plan", "Fact", "", 2025, 2026, "Place", "Cost", "Kind", "Q1", "Q2", "Q3"],
-  ["Jan", 1, 2, 1, 3, 4, "Omsk", "Rent", "Office", 1, 2, 3],
-  ["Feb", 3, 4, 2, 5, 6, "Ufa", "Pay", "Staff", 4, 5, 6],
+  [
+    "Month",
+    "Plan",
+    "Fact",
+    "",
+    2025,
+    2026,
+    "Place",
+    "Cost",
+    "Kind",
+    "Q1",
+    "Q2",
+    "Q3",
+    "Item",
+    2025,
+    2026,
+    "Year",
+    "Sum",
+  ],
+  ["Jan", 1, 2, 1, 3, 4, "Omsk", "Rent", "Office", 1, 2, 3, "Rent", 1200, 1300, 2025, 500],
+  ["Feb", 3, 4, 2, 5, 6, "Ufa", "Pay", "Staff", 4, 5, 6, "Pay", 5000, 5500, 2026, 700],
   ["Mar", 5, 6, 3, 7, 8, "Perm"],
 ];
 
@@ -35,6 +53,8 @@ test.each<[ChartType, string, string[]]>([
   ["line", "D1:F4", ["lineChart 0 E1 D2:D4 E2:E4", "lineChart 1 F1 D2:D4 F2:F4"]],
   ["col", "D1:G4", ["barChart 0 E1 D2:D4 E2:E4", "barChart 1 F1 D2:D4 F2:F4"]],
   ["col", "H1:L3", ["barChart 0 H2 J1:L1 J2:L2", "barChart 1 H3 J1:L1 J3:L3"]],
+  ["col", "M1:O3", ["barChart 0 N1 M2:M3 N2:N3", "barChart 1 O1 M2:M3 O2:O3"]],
+  ["line", "P1:Q3", ["lineChart 0 Q1 P2:P3 Q2:Q3"]],
   ["pie", "A1:A4 C1:C4", ["pieChart 0 C1 A2:A4 C2:C4"]],
   ["pie", "A2:A4 C2:C4", ["pieChart 0 - A2:A4 C2:C4"]],
   ["col", "G2:H4 C2:C4", ["barChart 0 - G2:G4 C2:C4"]],

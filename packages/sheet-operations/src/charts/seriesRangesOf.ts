@@ -1,6 +1,15 @@
-import { isWholeColumns, isWholeRows, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import {
+  isWholeColumns,
+  isWholeRows,
+  limitRangeToGrid,
+  type Range,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+} from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { hasData } from "../areas/growToData.ts";
+import { hasHeader } from "../filters/hasHeader.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 
 /** The cells that one series of a chart reads. */
@@ -73,9 +82,15 @@ function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
   const [isTall, isWide] = [bottom > top, right > left];
   // An empty corner says that both lines are labels, though they may be numbers, as years are.
   const hasBoth = isTall && isWide && [CellKind.None, CellKind.Blank].includes(cells.kindAt(top, left));
-  const hasRow = hasBoth || (isTall && holdsLabels([top, isWide ? left + 1 : left, top, right]));
-  const hasColumn = hasBoth || (isWide && holdsLabels([isTall ? top + 1 : top, left, bottom, left]));
+  const hasRow =
+    hasBoth ||
+    (isTall && holdsLabels([top, isWide ? left + 1 : left, top, right])) ||
+    hasHeader(model, sheet, [top, left, bottom, right]);
   const firstRow = hasRow ? top + 1 : top;
+  const hasColumn =
+    hasBoth ||
+    (isWide && holdsLabels([isTall ? top + 1 : top, left, bottom, left])) ||
+    hasHeader(model, sheet, [firstRow, left, bottom, right], ShiftAxis.X);
   let firstCol = hasColumn ? left + 1 : left;
   const isText = holdsLabels([firstRow, firstCol, bottom, right]);
   // Further columns of texts beside the labels would be a first category without values.
