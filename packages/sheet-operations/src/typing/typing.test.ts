@@ -112,6 +112,15 @@ test("a formula in a table or beside it names the table for the file, and elsewh
   for (const row of [2, 3]) expect(sheetData.formulaAt(row, 4)!.validation_).toBe(false);
 });
 
+test("a formula finds sheets and names in the letters of the user's language", async () => {
+  setLocale("tr");
+  const workbook = `<definedNames><definedName name="İskonto">Data!$A$9</definedName></definedNames>`;
+  const before = await openSheet("", { workbook, sheets: { "Işık": "<sheetData/>", "İl 1": "<sheetData/>" } });
+  const model = edit(before, type("A1", "=SUM(ışık!a1;'il 1'!B2:B3)*iskonto+data!A2+\"ışık!\""));
+  expect(contentOf(model)).toBe("=SUM(Işık!A1,'İl 1'!B2:B3)*İskonto+data!A2+\"ışık!\"");
+  setLocale("ru");
+});
+
 test("a value from a list of cells stays what it is there, and brings its look", async () => {
   const cells = `<row><c t="b" s="3"><v>1</v></c><c t="s"><v>0</v></c><c s="1"/></row>`;
   const before = await openSheet(cells, { styles, strings: ["007"] });

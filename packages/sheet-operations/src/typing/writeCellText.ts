@@ -18,6 +18,7 @@ import { setArrayFormula, setCellValueWithType } from "../values/setCellValues.t
 import { readTypedText } from "./readTypedText.ts";
 import { releaseTotal } from "./releaseTotal.ts";
 import { typedTextOptions } from "./typedTextOptions.ts";
+import { withOwnNames } from "./withOwnNames.ts";
 
 export interface TypingOptions {
   /** The range that a formula fills as an array of that fixed size. A value takes the place of such an array there. */
@@ -53,6 +54,10 @@ export function writeCellText(
   if (formatKindOf(formatCode) === "percent" && typeof typed.value === "number" && !/^\s*[.,]|%/.test(plain)) {
     const share = readTypedText(`${plain}%`, formatCode, typedTextOptions(context));
     if (typeof share.value === "number") typed = share;
+  }
+  if (typeof typed.value === "object" && "formula" in typed.value) {
+    const formula = `=${withOwnNames(context.model, typed.value.formula.slice(1))}`;
+    typed = { ...typed, value: { ...typed.value, formula } };
   }
   const formula = typeof typed.value === "object" && "formula" in typed.value ? typed.value.formula : undefined;
   const plainValue = typeof typed.value === "object" ? plain : typed.value;
