@@ -33,8 +33,14 @@ describe.skipIf(reason)("windows", () => {
     app.webHosts = ["named.localhost"];
     return prepareWindows(app, { ...testPages, ...flagsPages });
   });
-  afterEach(() => app.windows().forEach((window) => window.destroy()));
+  // The next one would open while the browser loses its last window, and share the keyboard with those that close.
+  afterEach(() => Promise.all(app.windows().map(close)));
 
+  const close = (window: Window) => {
+    const closed = next(window, "closed");
+    window.destroy();
+    return closed;
+  };
   const open = async (options: Partial<WindowOptions> = {}, page = "page.html"): Promise<Window> => {
     const window = createWindow({ width: 800, height: 500, show: true, bridgeScript: testBridge, ...options });
     await window.page.load(join(app.pageFolder, page), { query: { ui: "ru" } });

@@ -159,7 +159,8 @@ async function startBrowser(pageFolder: string, isVisible: boolean): Promise<voi
     app.temporaryFolder = temporaryFolder();
   } else prepareDesktop();
   app.pageFolder = pageFolder;
-  app.webHosts = ["*.localhost"];
+  // Each window begins at the application's own host, which ends like these.
+  app.webHosts = ["*user*.localhost"];
   app.startBrowser();
   await app.whenReady();
   if (isVisible) return;
