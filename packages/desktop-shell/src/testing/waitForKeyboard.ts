@@ -7,8 +7,8 @@ import type { Window } from "../window/Window.ts";
 const KEY = "Pause";
 
 /**
- * Waits until a window hears real keys. Earlier ones are lost, or go to a window that is just closing, although both the
- * page and the display may already say that this one has the focus.
+ * Waits until a window hears real keys. Earlier ones are lost, or go to a window that is just closing, although both
+ * the page and the display may already say that this one has the focus.
  */
 export async function waitForKeyboard({ page }: Window): Promise<void> {
   await page.mainFrame.evaluate(`addEventListener("keydown", (event) => {

@@ -115,7 +115,7 @@ test("a formula in a table or beside it names the table for the file, and elsewh
 test("a formula finds sheets and names in the letters of the user's language", async () => {
   setLocale("tr");
   const workbook = `<definedNames><definedName name="İskonto">Data!$A$9</definedName></definedNames>`;
-  const before = await openSheet("", { workbook, sheets: { "Işık": "<sheetData/>", "İl 1": "<sheetData/>" } });
+  const before = await openSheet("", { workbook, sheets: { Işık: "<sheetData/>", "İl 1": "<sheetData/>" } });
   const model = edit(before, type("A1", "=SUM(ışık!a1;'il 1'!B2:B3)*iskonto+data!A2+\"ışık!\""));
   expect(contentOf(model)).toBe("=SUM(Işık!A1,'İl 1'!B2:B3)*İskonto+data!A2+\"ışık!\"");
   setLocale("ru");
