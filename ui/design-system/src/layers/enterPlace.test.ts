@@ -24,15 +24,16 @@ test.each([
 
 test("it goes on to the next item when one goes that had it, but not from elsewhere", async () => {
   const item = (name: string) => `<li><button id="${name}"></button><button id="${name}-delete"></button></li>`;
-  const place = makePlace(["a", "b", "c"].map(item).join(""));
+  const place = makePlace(`<button id="next"></button>${["a", "b", "c", "d"].map(item).join("")}`);
   const leave = stayInPlace(place);
   const remove = async (index: number) => {
-    place.children[index]!.remove();
+    place.querySelectorAll("li")[index]!.remove();
+    place.querySelector("button")!.disabled = true;
     await Promise.resolve();
     return focused();
   };
   document.getElementById("b-delete")!.focus();
-  expect([await remove(1), await remove(1)]).toEqual(["c-delete", "a-delete"]);
+  expect([await remove(1), await remove(1), await remove(1)]).toEqual(["c-delete", "d-delete", "a-delete"]);
   (document.activeElement as HTMLElement).blur();
   await Promise.resolve();
   expect(await remove(0)).toBe("");

@@ -1,8 +1,7 @@
 import type { KeyboardEvent } from "react";
 
 /** A radio button that isn't chosen is no stop of its own: the arrows lead there. */
-const NO_STOPS =
-  ":disabled, [tabindex='-1'], [aria-hidden=true], [data-base-ui-focus-guard], [type=radio]:not(:checked)";
+const NO_STOPS = "[tabindex='-1'], [aria-hidden=true], [data-base-ui-focus-guard], [type=radio]:not(:checked)";
 const STOPS = `:is(a[href], button, input, textarea, select, summary, [tabindex]):not(${NO_STOPS})`;
 const FIELDS = "input, textarea, [role=combobox]";
 
@@ -65,13 +64,15 @@ export function stayInPlace(place: HTMLElement): () => void {
 export function goRound(event: KeyboardEvent<HTMLElement>): void {
   const { key, shiftKey, target, currentTarget: place } = event;
   if (key !== "Tab" || event.defaultPrevented || !place.contains(target as Node)) return;
-  const stops = stopsOf(place).filter((stop) => stop.checkVisibility({ visibilityProperty: true }));
+  const isStop = (stop: Element) => !stop.matches(":disabled") && stop.checkVisibility({ visibilityProperty: true });
+  const stops = stopsOf(place).filter(isStop);
   const ahead = shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
   if (stops.some((stop) => (target as Node).compareDocumentPosition(stop) & ahead)) return;
   event.preventDefault();
   stops.at(shiftKey ? -1 : 0)?.focus();
 }
 
+/** Also those that are disabled now, as the place of the others is counted by all. */
 const stopsOf = (place: HTMLElement) => [...place.querySelectorAll<HTMLElement>(STOPS)];
 
 /** A toolbar passes the focus on, unless all its controls are disabled. */
