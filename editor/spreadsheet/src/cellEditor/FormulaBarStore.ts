@@ -340,13 +340,16 @@ export class FormulaBarStore extends Initable {
     );
   }
 
-  /** Whether a text is a number on its way into a cell for percentages. A fraction says itself what it means. */
+  /**
+   * Whether a text is a number on its way into a cell for percentages, and still without their sign. A fraction says
+   * itself what it means.
+   */
   #isShare(text: string): boolean {
     const { model } = commandManager;
     if (/^[.,]/.test(text) || formatKindOf(cellFormatAt(model, this.currentCell).formatCode) !== "percent")
       return false;
     const typed = parseTypedNumber(text, { locale: getLocale(), date1904: false, currentYear: 2000 });
-    return typed?.kind === "number" && !typed.currencySymbol;
+    return typed?.kind === "number" && !typed.currencySymbol && !typed.hasPercentSymbol;
   }
 }
 

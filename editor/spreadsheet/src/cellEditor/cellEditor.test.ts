@@ -282,6 +282,7 @@ it('steps the corner at the caret through its forms with "$", and types on behin
 it.each([
   ["7", "7%", "0.07"],
   ["7%", "7%", "0.07"],
+  ["%7,5", "%7,5", "0.075"],
   [",5", ",5", "0.5"],
   ["no", "no", "no"],
   ["01.02.2026", "01.02.2026", "46054"],
