@@ -53,9 +53,14 @@ it("charts the data around the active cell, with settings that go when the user 
   expect([chartSettingsStore.chart, sidebarStore.sidebarData]).toEqual([undefined, undefined]);
 });
 
-it("leaves the title above a list out of its chart", async () => {
+it("leaves the title above a list and the total below it out of its chart", async () => {
   const text = (value: string) => `<c t="inlineStr"><is><t>${value}</t></is></c>`;
-  const rows = [text("Goods"), text("Name") + text("Sum"), `${text("Pen")}<c><v>1</v></c>`];
+  const rows = [
+    text("Goods"),
+    text("Name") + text("Sum"),
+    `${text("Pen")}<c><v>1</v></c>`,
+    `${text("Total")}<c><f>SUM(B3)</f><v>1</v></c>`,
+  ];
   const sheetData = rows.map((cells) => `<row>${cells}</row>`).join("");
   commandManager.load(await openWorkbook({ sheets: { Goods: `<sheetData>${sheetData}</sheetData>` } }));
   insertChart("col");

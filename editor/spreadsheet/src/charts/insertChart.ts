@@ -1,5 +1,5 @@
 import { boundingRange, type RangePath, rangeOf } from "@zorvy/ranges";
-import { type ChartType, createChart, growToData, withoutTitles } from "@zorvy/sheet-operations";
+import { type ChartType, createChart, findFilterArea } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -13,7 +13,7 @@ const SIZE = { width: 480, height: 290 };
 
 /**
  * Lays a chart of the selected cells over the active sheet, and shows its settings. For a single cell it takes the list
- * around that.
+ * around that, without the total, which would be as large as all others together.
  */
 export function insertChart(type: ChartType): boolean {
   if (drawingsStore.isLocked) {
@@ -37,5 +37,5 @@ function dataPaths(): readonly RangePath[] {
   const { isOneCellSelected, activeCell } = selectionStore;
   if (!isOneCellSelected) return selectedPaths();
   const sheet = sheetsStore.activeSheetIndex;
-  return [[sheet, ...withoutTitles(commandManager.model, sheet, growToData(sheetsStore.worksheet!, activeCell))]];
+  return [[sheet, ...findFilterArea(commandManager.model, sheet, activeCell)]];
 }
