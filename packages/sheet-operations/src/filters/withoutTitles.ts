@@ -7,21 +7,22 @@ const MOST_TITLES = 3;
 
 /**
  * A list without the titles above its header. These fill fewer columns than the row below them: a title alone in its
- * row, a note with its value, or a heading of several columns. Without a sure header nothing is a title.
+ * row, a note with its value, or a heading of several columns. One column may have no name, as when it was typed beside
+ * the list. Without a sure header nothing is a title.
  */
 export function withoutTitles(model: SpreadsheetModel, sheet: number, range: Range): Range {
   const [top, left, bottom, right] = range;
   const columnsAt = (row: number) => filledColumns(model, sheet, [row, left, row, right]);
-  const titled: number[] = [];
+  // The corner above the names of the rows may be blank, and headings may reach down over several rows.
+  const named = new Set([left]);
   for (let row = top; row <= Math.min(top + MOST_TITLES, bottom); row++) {
     const columns = columnsAt(row);
-    // The corner above the names of the rows may be blank.
-    const headed = new Set([left, ...columns]);
-    if (headed.size > 1 && columnsAt(row + 1).every((col) => headed.has(col))) {
-      const list: Range = [row, left, bottom, right];
-      return titled.every((col) => headed.has(col)) && hasHeader(model, sheet, list) ? list : range;
-    }
-    titled.push(...columns);
+    for (const col of columns) named.add(col);
+    const nameless = columnsAt(row + 1).filter((col) => !named.has(col)).length;
+    if (columns.length < 2 || nameless > 1) continue;
+    const list: Range = [row, left, bottom, right];
+    if (hasHeader(model, sheet, list)) return list;
+    if (!nameless) break;
   }
   return range;
 }

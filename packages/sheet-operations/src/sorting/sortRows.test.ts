@@ -335,6 +335,23 @@ test.each([false, true])("a column is sorted without the headings above its list
   expect(findSortArea(model, at("D:D"), cellAt("D1"))?.area).toEqual(at("A5:D6"));
 });
 
+test.each<[string, CellValue[][]]>([
+  [
+    "of two rows",
+    [
+      ["No", "Plan"],
+      ["", "Q1", "Q2"],
+      [2, 5, 6],
+      [1, 3, 4],
+    ],
+  ],
+  ["that leaves out a column", [["Staff"], ["Name", "Sum"], ["b", 2, "x"], ["a", 1, "y"]]],
+])("a column is sorted below a header %s", async (_, rows) => {
+  const cells = rows.flatMap((values, row) => values.map((value, col) => ({ path: [0, row, col] as const, value })));
+  const model = edit(await openSheet(), (context) => setCellValues(context, cells));
+  expect(findSortArea(model, at("A:A"), cellAt("A1"))?.area).toEqual(at("A3:C4"));
+});
+
 test.each<[string, (CellValue | undefined)[], CellValue[], boolean, string?]>([
   ["years", ["Отдел", 2025, 2026], ["Склад", 2000, 350], true],
   ["years beside a blank corner", [undefined, 2025, 2026], ["Склад", 2000, 350], true],
