@@ -54,6 +54,7 @@ test.each<[ChartType, string, string[]]>([
   ["col", "D1:G4", ["barChart 0 E1 D2:D4 E2:E4", "barChart 1 F1 D2:D4 F2:F4"]],
   ["col", "H1:L3", ["barChart 0 H2 J1:L1 J2:L2", "barChart 1 H3 J1:L1 J3:L3"]],
   ["col", "M1:O3", ["barChart 0 N1 M2:M3 N2:N3", "barChart 1 O1 M2:M3 O2:O3"]],
+  ["col", "I2:L3", ["barChart 0 I2 - J2:L2", "barChart 1 I3 - J3:L3"]],
   ["line", "P1:Q3", ["lineChart 0 Q1 P2:P3 Q2:Q3"]],
   ["pie", "A1:A4 C1:C4", ["pieChart 0 C1 A2:A4 C2:C4"]],
   ["pie", "A2:A4 C2:C4", ["pieChart 0 - A2:A4 C2:C4"]],

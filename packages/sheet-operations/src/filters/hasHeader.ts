@@ -42,12 +42,15 @@ function areLabels(model: SpreadsheetModel, cells: readonly CellPath[]): boolean
   if (!cells.every((cell) => kindOf(model, cell) === CellKind.Number)) return false;
   const numbers = cells.map((cell) => numberOf(model, cell));
   const countUp = numbers.length > 2 && numbers.every((number, at) => !at || number === numbers[at - 1]! + 1);
-  const isPeriod = (number: number, at: number) => {
-    const kind = formatKindOf(cellFormatAt(model, cells[at]!).formatCode);
-    const isYear = Number.isInteger(number) && number >= 1900 && number <= 2100;
-    return kind === "date" || (isYear && (kind === "general" || kind === "number"));
-  };
-  return countUp || numbers.every(isPeriod);
+  return countUp || cells.every((cell) => isPeriod(model, cell));
+}
+
+/** Whether a cell has a date, or what is as likely a year. */
+export function isPeriod(model: SpreadsheetModel, cell: CellPath): boolean {
+  if (kindOf(model, cell) !== CellKind.Number) return false;
+  const [number, kind] = [numberOf(model, cell), formatKindOf(cellFormatAt(model, cell).formatCode)];
+  const isYear = Number.isInteger(number) && number >= 1900 && number <= 2100;
+  return kind === "date" || (isYear && (kind === "general" || kind === "number"));
 }
 
 /** The columns in which a row has data. */
