@@ -256,6 +256,12 @@ describe("what other programs have copied", () => {
       [`"\t1. a"`, `"b"`, `"\t2. "`, `"\t3. c"`],
     ],
     [
+      "clauses, with the numbers that they have in their text",
+      `<ol><li data-zrv-label="2.">a<ol><li data-zrv-label="2.1.">b</ol></ol><table></table>`,
+      "A1 A2",
+      [`"\t2. a"`, `"\t2.1. b"`],
+    ],
+    [
       "a table of a word processor",
       `<meta name="generator" content="LibreOffice 7.4.7.2 (Linux)"><table><tr><td><p>\n1 234,50</p><td><p>15%</p></table>`,
       "A1 B1",

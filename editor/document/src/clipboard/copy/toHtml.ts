@@ -1,3 +1,4 @@
+import { ITEM_LABEL } from "@zorvy/editor-shared/clipboard";
 import { pointsToPixels } from "@zorvy/graphics";
 import { SINGLE_LINE } from "@zorvy/mapper";
 import { escapeXml, sum } from "@zorvy/utils";
@@ -130,7 +131,8 @@ class HtmlWriter {
         lists.push({ tag, id: lists.length === level && id });
       }
       const style = `${labelStyle(block.node, mode)};${this.lists.place(block.node)}`;
-      html += openingTag("li", { style }) + this.#paragraph(block, true);
+      const label = mode !== "bullet" && block.node.numberingNode?.value;
+      html += openingTag("li", { style, [ITEM_LABEL]: label }) + this.#paragraph(block, true);
     }
     closeLists(0);
     return html;

@@ -247,6 +247,8 @@ describe("pasting HTML", () => {
     const source = await openEditor(mixedBody, mixedParts);
     const [content, labels] = [allOf(source), labelsIn(source).filter(Boolean)];
     const [text, html] = [toPlainText(content), toHtml(content)({})];
+    const told = Array.from(html.matchAll(/ data-zrv-label="(.*?)"/g), ([, label]) => label);
+    expect(told).toEqual(labels.filter((label) => /\w/.test(label!)));
     const editor = await paste(html);
     expect(toPlainText(allOf(editor)).replaceAll("\t", "")).toBe(text.replaceAll("\t", ""));
     expect(labelsIn(editor).filter(Boolean)).toEqual(labels);

@@ -1,4 +1,4 @@
-import { FORMAT_COLOR } from "@zorvy/editor-shared/clipboard";
+import { FORMAT_COLOR, ITEM_LABEL } from "@zorvy/editor-shared/clipboard";
 import { type CssTextLook, readTextLook, type StyleSheets } from "@zorvy/editor-shared/css";
 import { readHref } from "@zorvy/editor-shared/links";
 import { defaultFontSize, pointsToPixels } from "@zorvy/graphics";
@@ -84,7 +84,8 @@ export class HtmlText {
         if (tag === "li") marker = undefined;
         if (isBlock.test(tag)) breakLine();
         if (tag === "li" && list) {
-          marker = { text: `\t${list.isNumbered ? `${++list.count}.` : "•"} `, font: own };
+          const counted = list.isNumbered ? `${++list.count}.` : "•";
+          marker = { text: `\t${child.getAttribute(ITEM_LABEL) ?? counted} `, font: own };
           lines.at(-1)!.push(marker);
         }
         const isList = tag === "ol" || tag === "ul";
