@@ -20,8 +20,8 @@ it.each([
   ["A5", "A5=A1:A4"],
   ["D2", "D2=A2:C2"],
   ["H9", ""],
-  ["A5:C5", "A5=A1:A4 B5=B1:B4"],
-  ["D1:D3", "D1=A1:C1 D2=A2:C2"],
+  ["A5:C5", "A5=A1:A4 B5=B1:B4 C5=C1:C4"],
+  ["D1:D3", "D1=A1:C1 D2=A2:C2 D3=A3:C3"],
 ])("totals of %s are %s", async (selection, totals) => {
   const rows = [row(1, "ABCEF"), row(2, "ABCE"), row(3, "ABE"), row(4, "AB")].join("");
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
@@ -77,6 +77,10 @@ it.each([
   ["a b|c d", "A1:B3", "A3=A1:A2 B3=B1:B2"],
   ["a b c|d 5 6|e 8 9", "A1:D4", "B4=B2:B3 C4=C2:C3 D2=B2:C2 D3=B3:C3 D4=B4:C4"],
   ["150 20|30 40|50 70", "A4", "A4=A1:A3"],
+  ["a b c|d 5 6|e ill 9|f 7 ill", "B5", "B5=B2:B4"],
+  ["a b c|d 5 6|e ill 9|f 7 ill", "D4", "D4=B4:C4"],
+  ["a b c|d 5 6|e ill ill|f 7 8", "B5:C5", "B5=B2:B4 C5=C2:C4"],
+  ["a b|d 5|e 6|g h|i 7", "B6", "B6=B5"],
 ])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {
   const toCell = (text: string) =>
     /\d/.test(text) ? `<c><v>${text}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;

@@ -1,6 +1,6 @@
 import { formatKindOf } from "@zorvy/formulas";
 import { containsCell, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
-import { cellFormatAt, growToData, hasHeader, summedLines, withoutTitles } from "@zorvy/sheet-operations";
+import { cellFormatAt, growToData, hasHeader, storedTextAt, summedLines, withoutTitles } from "@zorvy/sheet-operations";
 import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** A formula to write, and the cells that it reads. */
@@ -22,7 +22,7 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
   const worksheet = model.worksheet[sheet]!;
   const grandTotals = grandTotalsOf(model, sheet, selection);
   if (grandTotals.length) return grandTotals;
-  const totals = totalsOf(worksheet.sheetData, selection);
+  const totals = totalsOf(model, sheet, selection);
   if (!totals.length) return totals;
   const [top, first, bottom, end] = valuesAround(model, sheet, totals[0]!.range);
   const rows: Range = [top, first, Math.min(bottom, top + ROWS_TOLD_BY), end];
@@ -89,11 +89,12 @@ function totalsAbove(cells: Cells, [row, column]: Total["cell"], top: number): R
  * else the first empty one below; at the end of its rows it's the same with columns. For a lone cell, they read what
  * lies above or left of it, for an empty row what lies above, and for an empty column what lies left.
  */
-function totalsOf(cells: Cells, selection: Range): Total[] {
+function totalsOf(model: SpreadsheetModel, sheet: number, selection: Range): Total[] {
+  const cells = model.worksheet[sheet]!.sheetData;
   const [top, left, last, right] = limitRangeToGrid(selection);
   const used = cells.usedArea;
   if (!used) return [];
-  if (top === last && left === right) return totalOfNeighbours(cells, top, left);
+  if (top === last && left === right) return totalOfNeighbours(model, sheet, [top, left]);
   const isEmpty = (range: Range) => {
     let isFound = false;
     cells.walk(
@@ -109,9 +110,11 @@ function totalsOf(cells: Cells, selection: Range): Total[] {
   const isOneRow = top === last;
   if ((isOneRow ? !isWide : left === right && !isTall) && isEmpty([top, left, last, right])) {
     const found: Total[] = [];
+    const axis = isOneRow ? ShiftAxis.Y : ShiftAxis.X;
+    const list = listBefore(model, sheet, [top, left, last, right], axis);
     for (let row = top; row <= last; row++) {
       for (let column = left; column <= right; column++) {
-        const range = isOneRow ? numbersAbove(cells, row, column) : numbersLeftOf(cells, row, column);
+        const range = numbersBefore(model, sheet, [row, column], axis, list);
         if (range) found.push({ cell: [row, column], range });
       }
     }
@@ -157,28 +160,68 @@ function totalsOf(cells: Cells, selection: Range): Total[] {
   return totals;
 }
 
-/** The numbers that end right above a cell, or else left of it. Below the total of a row comes that of the next one. */
-function totalOfNeighbours(cells: Cells, row: number, column: number): Total[] {
-  const [above, beside] = [numbersAbove(cells, row, column), numbersLeftOf(cells, row, column)];
-  const isBelowTotal =
-    !!above && summedLines({ sheetData: cells }, row - 1, column, column - 1, ShiftAxis.X).length > 0;
+/** The numbers above a cell, or else left of it. Below the total of a row comes that of the next one. */
+function totalOfNeighbours(model: SpreadsheetModel, sheet: number, cell: Total["cell"]): Total[] {
+  const [row, column] = cell;
+  const numbers = (axis: ShiftAxis) =>
+    numbersBefore(model, sheet, cell, axis, listBefore(model, sheet, [...cell, ...cell], axis));
+  const [above, beside] = [numbers(ShiftAxis.Y), numbers(ShiftAxis.X)];
+  const { sheetData } = model.worksheet[sheet]!;
+  const isBelowTotal = !!above && summedLines({ sheetData }, row - 1, column, column - 1, ShiftAxis.X).length > 0;
   const range = isBelowTotal ? (beside ?? above) : (above ?? beside);
-  return range ? [{ cell: [row, column], range }] : [];
+  return range ? [{ cell, range }] : [];
 }
 
-/** The next list may begin right below the total of another one, which isn't summed up again. */
-function numbersAbove(cells: Cells, row: number, column: number): Range | undefined {
-  let top = row;
-  const isTotal = (at: number) => summedLines({ sheetData: cells }, at, column, at - 1).length > 0;
-  while (isNumber(cells, top - 1, column) && !isTotal(top - 1)) top--;
-  return top < row ? [top, column, row - 1, column] : undefined;
+/**
+ * The numbers of the list above a cell, or with the axis `X` left of it. There may be gaps between them. The next list
+ * may begin right behind the total of another one, which isn't summed up again.
+ */
+function numbersBefore(
+  model: SpreadsheetModel,
+  sheet: number,
+  [row, column]: Total["cell"],
+  axis: ShiftAxis,
+  list: Range | undefined,
+): Range | undefined {
+  if (!list) return undefined;
+  const isAbove = axis === ShiftAxis.Y;
+  const [top, left, bottom, right] = list;
+  const end = (isAbove ? row : column) - 1;
+  const { sheetData } = model.worksheet[sheet]!;
+  const cellAt = (line: number) => (isAbove ? ([line, column] as const) : ([row, line] as const));
+  let first: number | undefined;
+  for (let line = end; line >= Math.min(isAbove ? top : left, end); line--) {
+    const cell = cellAt(line);
+    if (isNumber(sheetData, ...cell)) {
+      if (summedLines({ sheetData }, ...cell, line - 1, axis).length) break;
+      first = line;
+    } else if (isAbove && isHeading(model, sheet, [line, left, line, right], column)) break;
+    // Names and units stand beside the numbers.
+    else if (!isAbove && !hasNumbers(sheetData, [top, line, bottom, line])) break;
+  }
+  if (first === undefined) return undefined;
+  return isAbove ? [first, column, end, column] : [row, first, row, end];
 }
 
-function numbersLeftOf(cells: Cells, row: number, column: number): Range | undefined {
-  let left = column;
-  const isTotal = (at: number) => summedLines({ sheetData: cells }, row, at, at - 1, ShiftAxis.X).length > 0;
-  while (isNumber(cells, row, left - 1) && !isTotal(left - 1)) left--;
-  return left < column ? [row, left, row, column - 1] : undefined;
+/** The list that ends right above some cells, or with the axis `X` left of them. */
+function listBefore(model: SpreadsheetModel, sheet: number, range: Range, axis: ShiftAxis): Range | undefined {
+  const [top, left, bottom, right] = range;
+  if (axis === ShiftAxis.Y) return top ? valuesAround(model, sheet, [top - 1, left, top - 1, right]) : undefined;
+  return left ? valuesAround(model, sheet, [top, left - 1, bottom, left - 1]) : undefined;
+}
+
+/**
+ * Whether a row of a list heads a column: it names several of them, or this one. A blank row does, too. The title of a
+ * section is none, nor are remarks in place of all numbers, which come again and again.
+ */
+function isHeading(model: SpreadsheetModel, sheet: number, line: Range, column: number): boolean {
+  const { sheetData } = model.worksheet[sheet]!;
+  if (hasNumbers(sheetData, line)) return false;
+  const texts = new Map<number, string>();
+  sheetData.walk(line, (row, col) => {
+    if (sheetData.kindAt(row, col) > CellKind.Blank) texts.set(col, `${storedTextAt(model, [sheet, row, col])}`);
+  });
+  return texts.size === 1 ? texts.has(column) : new Set(texts.values()).size === texts.size;
 }
 
 function hasNumbers(cells: Cells, range: Range): boolean {
