@@ -1,6 +1,7 @@
 import { formulaSeparatorsOf } from "../language/formulaSeparators.ts";
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
 import { closeOpenRanges } from "./closeOpenRanges.ts";
+import { percentsBehind } from "./percentsBehind.ts";
 import { tokenizeFormula } from "./tokenizeFormula.ts";
 import { toWholeFormula } from "./toWholeFormula.ts";
 import { translateFormula } from "./translateFormula.ts";
@@ -12,7 +13,7 @@ import { translateFormula } from "./translateFormula.ts";
  */
 export function readTypedFormula(typed: string, locale: string): string | undefined {
   const separators = formulaSeparatorsOf(locale);
-  const formula = closeOpenRanges(typed, separators.decimal);
+  const formula = percentsBehind(closeOpenRanges(typed, separators.decimal), separators.decimal);
   let isInArray = false;
   /** The kind that it has in English. */
   const typeOf = ({ type, value }: FormulaToken): FormulaToken["type"] => {
