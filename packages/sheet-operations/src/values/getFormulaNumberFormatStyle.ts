@@ -32,22 +32,28 @@ export function getFormulaNumberFormatStyle(
     return own === GENERAL || own === "@" ? undefined : own;
   });
   if (!code) return style;
-  const isRounded = isWhole(code) && givesFractions(model, sheet, formula);
+  // As its first cell is shown, 15%/12 would read 1%, and 1 000/7 143.
+  const isRounded = isWhole(code) && givesFractions(model, sheet, formula, formatKindOf(code) === "percent");
   return applyNumberFormatCode(context, style, isRounded ? setNumberFormatDecimals(code, 2) : code);
 }
 
-/** Whether a format shows numbers or amounts without their decimals. */
+/** Whether a format shows numbers, amounts or shares without their decimals. */
 function isWhole(code: string): boolean {
-  return /^(number|currency)$/.test(formatKindOf(code)) && setNumberFormatDecimals(code, 0) === code;
+  return /^(number|currency|percent)$/.test(formatKindOf(code)) && setNumberFormatDecimals(code, 0) === code;
 }
 
-/** Whether a formula divides, or reads numbers that are shown with decimals. */
-function givesFractions(model: SpreadsheetModel, ownSheet: number, formula: string): boolean {
+/**
+ * Whether a formula divides, or, unless it gives a share, reads other shares or numbers that are shown with decimals.
+ */
+function givesFractions(model: SpreadsheetModel, ownSheet: number, formula: string, isShare: boolean): boolean {
   for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
     const { type, start, end } = scanner;
-    if (type === "division" || type === "percent") return true;
+    if (type === "division") return true;
+    if (isShare) continue;
+    if (type === "percent") return true;
     if (type === "number" && !Number.isInteger(Number(formula.slice(start, end)))) return true;
   }
+  if (isShare) return false;
   return extractFormulaPaths(formula).some((reference) => {
     const cells = cellsOfReference(model, ownSheet, reference);
     if (!cells) return false;
@@ -55,9 +61,10 @@ function givesFractions(model: SpreadsheetModel, ownSheet: number, formula: stri
     const { sheetData } = model.worksheet[sheet]!;
     let has = false;
     sheetData.walk(range, (row, col) => {
-      const isFraction =
-        sheetData.kindAt(row, col) === CellKind.Number && !Number.isInteger(sheetData.numberAt(row, col));
-      return (has = isFraction && !isWhole(cellFormatAt(model, [sheet, row, col]).formatCode));
+      if (sheetData.kindAt(row, col) !== CellKind.Number || Number.isInteger(sheetData.numberAt(row, col)))
+        return false;
+      const { formatCode } = cellFormatAt(model, [sheet, row, col]);
+      return (has = formatKindOf(formatCode) === "percent" || !isWhole(formatCode));
     });
     return has;
   });
