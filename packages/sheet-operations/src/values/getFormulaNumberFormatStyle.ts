@@ -57,10 +57,15 @@ function givesFractions(model: SpreadsheetModel, ownSheet: number, formula: stri
   return extractFormulaPaths(formula).some((reference) => {
     const cells = cellsOfReference(model, ownSheet, reference);
     if (!cells) return false;
-    const [sheet, ...range] = cells;
+    const [sheet, top, left, bottom, right] = cells;
     const { sheetData } = model.worksheet[sheet]!;
+    // The formula of one row is mostly filled down its list.
+    let [first, last] = [top, bottom];
+    const isNext = (row: number) => top === bottom && row >= 0 && sheetData.kindAt(row, left) === CellKind.Number;
+    while (isNext(first - 1)) first--;
+    while (top >= 0 && isNext(last + 1)) last++;
     let has = false;
-    sheetData.walk(range, (row, col) => {
+    sheetData.walk([first, left, last, right], (row, col) => {
       if (sheetData.kindAt(row, col) !== CellKind.Number || Number.isInteger(sheetData.numberAt(row, col)))
         return false;
       const { formatCode } = cellFormatAt(model, [sheet, row, col]);

@@ -68,21 +68,22 @@ test.each([
 });
 
 test.each([
-  ["=A1+A3", "#,##0"],
+  ["=A1+A7", "#,##0.00"],
+  ["=A5+A7", "#,##0"],
   ["=SUM(A1:A3)", "#,##0.00"],
-  ["=A1+A2", "#,##0.00"],
-  ["=A1/7", "#,##0.00"],
-  ["=A1*1.2", "#,##0.00"],
-  ["=A3*13%", "#,##0.00"],
-  ["=A1/A3", "General"],
-  ["=A1+A4", "#,##0"],
-  ["=A1*A5", "#,##0.00"],
-  ["=A5/12", "0.00%"],
-  ["=A5+5%", "0%"],
+  ["=A5/7", "#,##0.00"],
+  ["=A5*1.2", "#,##0.00"],
+  ["=A5*13%", "#,##0.00"],
+  ["=A5*A9", "#,##0.00"],
+  ["=A5/A7", "General"],
+  ["=A9/12", "0.00%"],
+  ["=A9+5%", "0%"],
 ])("%s shows decimals where its cells do or it gives some: %s", async (formula, formatCode) => {
-  const cells = ["3 1000", "0 85500.5", "3 3000", "3 7.5", "9 0.15"].map((cell) => cell.split(" "));
+  const cells = ["3 1000", "3 2000", "0 85500.5", "", "3 3000", "", "3 7.5", "", "9 0.15"].map((cell) =>
+    cell.split(" "),
+  );
   const before = await openSheet(
-    cells.map(([numFmtId, value]) => `<row><c s="${numFmtId}"><v>${value}</v></c></row>`).join(""),
+    cells.map(([numFmtId, value]) => `<row>${value ? `<c s="${numFmtId}"><v>${value}</v></c>` : ""}</row>`).join(""),
     { styles: `<cellXfs>${[0, 1, 2, 3, 4, 5, 6, 7, 8, 9].map((id) => `<xf numFmtId="${id}"/>`).join("")}</cellXfs>` },
   );
   expect(cellFormatAt(edit(before, type("B1", { formula })), cellAt("B1")).formatCode).toBe(formatCode);
