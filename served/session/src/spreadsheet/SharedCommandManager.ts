@@ -1,14 +1,6 @@
 import { HISTORY_LIMIT } from "@zorvy/editor-shared";
 import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
-import {
-  type EditLog,
-  type Followed,
-  markOf,
-  OwnEdit,
-  reasonOf,
-  SharedHistory,
-  type SharedStep,
-} from "@zorvy/shared-workbook";
+import { type EditLog, type Followed, OwnEdit, reasonOf, SharedHistory, type SharedStep } from "@zorvy/shared-workbook";
 import { action } from "@zorvy/signals";
 import { CommandManager, type CommittedChange, othersEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 
@@ -39,7 +31,7 @@ export class SharedCommandManager extends CommandManager {
   @action receive(command: InstructionCommand): boolean {
     const applied = this.take("receive", applyBundle(this.model, command));
     if (!applied) return false;
-    const log = this.log.follow(sheetContext, this.model, applied, markOf(command.bundle));
+    const log = this.log.follow(sheetContext, this.model, applied);
     this.follow(applied, { ...reasonOf(this.model, command.bundle), log, again: new Map() });
     return true;
   }
@@ -68,8 +60,8 @@ export class SharedCommandManager extends CommandManager {
     origin: CommittedChange["origin"],
     details?: Partial<CommittedChange>,
   ): void {
-    const edit = this.#editOf(applied);
-    this.#commitEdit(edit, this.log.with(edit.mark.id, edit.ways), applied, origin, details);
+    const edit = origin === "calculation" ? new OwnEdit(this.model, applied, {}) : this.#editOf(applied);
+    this.#commitEdit(edit, this.log.with(edit.mark, edit.ways), applied, origin, details);
   }
 
   /** A step that others have made impossible is passed over. */

@@ -1,15 +1,7 @@
 import { appStore, DeadlockReason, runInSlices } from "@zorvy/editor-shared";
 import { type AppliedBundle, applyBundle, type EditInstruction, isEditInstruction } from "@zorvy/instructions";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/session-client";
-import {
-  type EditLog,
-  editsIn,
-  type Followed,
-  type MadeAgain,
-  markOf,
-  OwnEdit,
-  reasonOf,
-} from "@zorvy/shared-workbook";
+import { type EditLog, editsIn, type Followed, type MadeAgain, OwnEdit, reasonOf } from "@zorvy/shared-workbook";
 import { commandManager, othersEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 import { runToEnd, type Task, unwrap } from "@zorvy/utils";
 import { derived, type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
@@ -184,7 +176,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       const isLeftOut =
         !outcome?.ok && (!appStore.isDocumentLoaded || !outcome || outcome.error instanceof UnsoundValueError);
       const applied = isLeftOut ? nothing(model) : unwrap(outcome!, (error) => error);
-      const newLog = log.follow(sheetContext, model, applied, markOf(applied.cmd.bundle));
+      const newLog = log.follow(sheetContext, model, applied);
       this.#applied.set(bundle, (known = { ...applied, before, after: { model: applied.model, log: newLog } }));
     }
     return known;

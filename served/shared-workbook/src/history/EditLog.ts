@@ -1,7 +1,7 @@
-import { type AppliedBundle, type EditInstruction, SheetNames } from "@zorvy/instructions";
+import { type AppliedBundle, type EditInstruction, SheetNames, SheetOp } from "@zorvy/instructions";
 import type { SheetContext } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import type { EditMark } from "../rebasing/editMarks.ts";
+import { type EditMark, markOf } from "../rebasing/editMarks.ts";
 import { namesAfter } from "../rebasing/Reason.ts";
 import { rebase } from "../rebasing/rebase.ts";
 import { besideLists } from "../rebasing/spellOut.ts";
@@ -34,14 +34,17 @@ export class EditLog {
     return this.edits.some((edit) => edit.id === id);
   }
 
-  with(id: string | undefined, { steps, back }: Ways): EditLog {
-    return steps.length ? new EditLog([...this.edits, { id, steps, back }].slice(-MOST)) : this;
+  with({ id }: EditMark, ways: Ways): EditLog {
+    const said = (steps: Steps) => (id ? steps : steps.filter((step) => !isResult(step)));
+    const edit = { id, steps: said(ways.steps), back: said(ways.back) };
+    return edit.steps.length ? new EditLog([...this.edits, edit].slice(-MOST)) : this;
   }
 
   /** Goes on behind an edit of others, which may take back one of these. */
-  follow(host: SheetContext, before: SpreadsheetModel, applied: AppliedBundle, mark?: EditMark): EditLog {
-    const taken = mark?.takesBack && this.without(host, before, mark.takesBack);
-    return taken?.log ?? this.with(mark?.id, waysOf(before, applied));
+  follow(host: SheetContext, before: SpreadsheetModel, applied: AppliedBundle): EditLog {
+    const mark = markOf(applied.cmd.bundle) ?? {};
+    const taken = mark.takesBack && this.without(host, before, mark.takesBack);
+    return taken?.log ?? this.with(mark, waysOf(before, applied));
   }
 
   /** Takes edits out of the workbook that they have led to. Nothing while others rest on them. */
@@ -93,6 +96,10 @@ export class EditLog {
     const applied = applyKept(host, model, back, (reached) => differences(reached, now));
     return applied && { log: new EditLog(edits), applied };
   }
+}
+
+function isResult({ t, sideEffect }: EditInstruction): boolean {
+  return t === SheetOp.UpdateCells && !!sideEffect;
 }
 
 /**

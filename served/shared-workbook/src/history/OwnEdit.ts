@@ -1,12 +1,22 @@
-import { type AppliedBundle, type EditInstruction, SheetNames, SheetOp } from "@zorvy/instructions";
+import {
+  type AppliedBundle,
+  cellsOf,
+  type EditInstruction,
+  formulaTextAt,
+  looseCellsOf,
+  SheetNames,
+  SheetOp,
+} from "@zorvy/instructions";
 import type { SheetContext } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { type EditMark, markOf, withMark } from "../rebasing/editMarks.ts";
+import { isMergesOnly } from "../rebasing/afterShift.ts";
+import { type EditMark, markOf, newMark, withMark } from "../rebasing/editMarks.ts";
 import { namesAfter, type Reason } from "../rebasing/Reason.ts";
 import { reasonWithout, rebase } from "../rebasing/rebase.ts";
 import { besideLists, spellOut } from "../rebasing/spellOut.ts";
 import { applyKept, nothingOn, type Ways, waysOf } from "./applyKept.ts";
 import type { EditLog } from "./EditLog.ts";
+import type { KeptInstruction } from "./KeptInstruction.ts";
 
 /** What has come of an own edit behind those of others. */
 export interface MadeAgain extends AppliedBundle, Ways {
@@ -23,9 +33,8 @@ export class OwnEdit {
   applied: AppliedBundle;
   #ways: Ways;
 
-  /** `takesBack` are the edits that it undoes. */
-  constructor(before: SpreadsheetModel, applied: AppliedBundle, takesBack?: readonly string[]) {
-    this.mark = markOf(applied.cmd.bundle) ?? { id: crypto.randomUUID(), ...(takesBack && { takesBack }) };
+  constructor(before: SpreadsheetModel, applied: AppliedBundle, mark: EditMark = newMark()) {
+    this.mark = markOf(applied.cmd.bundle) ?? mark;
     this.#ways = waysOf(before, applied);
     this.applied = withMark(applied, this.mark);
   }
@@ -42,13 +51,14 @@ export class OwnEdit {
     const { steps } = this.#ways;
     const both = rebase(steps, reason, !!takesBack);
     const taken = takesBack ? log.without(host, model, takesBack) : undefined;
-    const applied = takesBack ? taken?.applied : both && applyKept(host, model, both.own);
+    const own = id ? both?.own : both?.own.map((step) => withCurrentResults(model, step));
+    const applied = takesBack ? taken?.applied : own && applyKept(host, model, own);
     if (!applied) {
       const nothing = { ...nothingOn(model), steps: [], back: [] };
       return { ...nothing, log, inFront: reason, behind: reasonWithout(steps, reason) };
     }
     const ways = waysOf(model, applied);
-    const made = { ...withMark(applied, this.mark), ...ways, log: taken?.log ?? log.with(id, ways) };
+    const made = { ...withMark(applied, this.mark), ...ways, log: taken?.log ?? log.with(this.mark, ways) };
     const behind = both?.reason ?? reasonWithout(steps, reason);
     return { ...made, inFront: reason, behind: withNamesOf(applied.model, behind) };
   }
@@ -57,6 +67,17 @@ export class OwnEdit {
     this.applied = made;
     this.#ways = { steps: made.steps, back: made.back };
   }
+}
+
+/** Results count only for formulas that are still what these were worked out from. */
+function withCurrentResults(model: SpreadsheetModel, step: KeptInstruction): KeptInstruction {
+  const now = step.t === SheetOp.UpdateCells && !isMergesOnly(step) && model.worksheet[step.path[0]]?.sheetData;
+  if (!now) return step;
+  const cells = looseCellsOf(cellsOf(step.rows));
+  cellsOf(cells).walkFormulas((row, col, { v_ }) => {
+    if (v_ && v_ !== formulaTextAt(now, row, col)) cells.setCell(row, col, undefined);
+  });
+  return { ...step, rows: cells };
 }
 
 /** Formulas that are written behind an edit name its sheets as these are called now. */

@@ -22,7 +22,7 @@ export class SharedHistory extends EditHistory<SharedStep, Followed> implements 
   }
 
   stepOf({ mark }: OwnEdit): SharedStep {
-    return new SharedStep([mark.id], this);
+    return new SharedStep([mark.id!], this);
   }
 
   /**

@@ -3,6 +3,7 @@ import type { SheetContext } from "@zorvy/sheet-operations";
 import type { HistoryEntry } from "@zorvy/signals";
 import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { newMark } from "../rebasing/editMarks.ts";
 import type { Reason } from "../rebasing/Reason.ts";
 import { reasonWithout, rebase } from "../rebasing/rebase.ts";
 import { applyKept, type Steps } from "./applyKept.ts";
@@ -63,14 +64,14 @@ export class SharedStep implements HistoryEntry<Followed> {
       const applied = applyKept(host, model, this.#undone.redo);
       if (!applied?.cmd.bundle.length) return err(new Error("Others have made the step impossible"));
       const edit = new OwnEdit(model, applied);
-      this.ids = [edit.mark.id];
+      this.ids = [edit.mark.id!];
       this.#undone = undefined;
-      return ok({ ...applied, edit, log: log.with(edit.mark.id, edit.ways) });
+      return ok({ ...applied, edit, log: log.with(edit.mark, edit.ways) });
     }
     const ids = this.ids.filter((id) => log.has(id));
     const taken = ids.length ? log.without(host, model, ids) : undefined;
     if (!taken) return err(new Error("Others' edits rest on the step"));
-    const edit = new OwnEdit(model, taken.applied, ids);
+    const edit = new OwnEdit(model, taken.applied, newMark(ids));
     this.#undone = { by: edit, redo: edit.ways.back };
     return ok({ ...taken.applied, edit, log: taken.log });
   }

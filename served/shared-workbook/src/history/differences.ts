@@ -1,7 +1,7 @@
 import { type EditInstruction, indexedListAt, looseCellsOf, type Properties, SheetOp } from "@zorvy/instructions";
-import { WHOLE_SHEET } from "@zorvy/ranges";
+import { MAX_ROWS, type Range } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
-import { CellStore, type ModelPath, type SpreadsheetModel } from "@zorvy/workbook";
+import { type CellNode, CellStore, type ModelPath, type SpreadsheetModel } from "@zorvy/workbook";
 
 /**
  * What makes one workbook of another that has the same sheets, and strings, formats and the like at the same places.
@@ -29,27 +29,38 @@ function betweenCells(from: CellStore, to: CellStore, sheet: number): EditInstru
   const both = [looseCellsOf(from), looseCellsOf(to)] as const;
   const [old, next] = both;
   const changed = new CellStore();
-  const rows = new Set<number>();
-  for (const cells of both) {
-    cells.walk(WHOLE_SHEET, (row, col) => {
-      const cell = next.cell(row, col);
-      if (!isEqual(old.cell(row, col), cell)) changed.setCell(row, col, cell ?? {});
-    });
-    cells.walkRows(0, -1, (row) => void rows.add(row));
+  const compare = (row: number, col: number) => {
+    const cell = next.cell(row, col);
+    if (!isEqual(withoutResult(old.cell(row, col)), withoutResult(cell))) changed.setCell(row, col, cell ?? {});
+  };
+  const lastColumn = Math.max(...both.map(({ usedArea }) => usedArea?.[3] ?? -1));
+  for (let col = 0; col <= lastColumn; col++) {
+    const column: Range = [0, col, MAX_ROWS - 1, col];
+    // Most columns are the same ones, of which no cell has to be looked at.
+    if (!old.slice(column).equals(next.slice(column))) for (const cells of both) cells.walk(column, compare);
   }
-  const restyled = [...rows].flatMap((row): EditInstruction[] => {
-    const [had, has] = both.map((cells): Record<string, any> => cells.rowProperties(row) ?? {});
+  const area = changed.usedArea;
+  const cells: EditInstruction[] = area
+    ? [{ t: SheetOp.UpdateCells, path: [sheet, ...area], rows: changed, sparse: true, sideEffect: true }]
+    : [];
+  return [...cells, ...betweenRows(old, next, sheet)];
+}
+
+function betweenRows(from: CellStore, to: CellStore, sheet: number): EditInstruction[] {
+  const rows = new Set<number>();
+  for (const cells of [from, to]) cells.walkRows(0, -1, (row) => void rows.add(row));
+  return [...rows].flatMap((row): EditInstruction[] => {
+    const [had, has] = [from, to].map((cells): Record<string, any> => cells.rowProperties(row) ?? {});
     const props: Properties = keysOf(had!, has!).flatMap((name) =>
       isEqual(had![name], has![name]) ? [] : [[name, has![name] ?? null]],
     );
     return props.length ? [{ t: SheetOp.UpdateRows, path: [sheet, row, -1, row, -1], props, sideEffect: true }] : [];
   });
-  const area = changed.usedArea;
-  if (!area) return restyled;
-  return [
-    { t: SheetOp.UpdateCells, path: [sheet, ...area], rows: changed, sparse: true, sideEffect: true },
-    ...restyled,
-  ];
+}
+
+/** The results of formulas follow by themselves. */
+function withoutResult(cell: CellNode | undefined): CellNode | undefined {
+  return cell?.spillRoot ? undefined : cell?.f ? { f: cell.f, s: cell.s } : cell;
 }
 
 function keysOf(one: object, other: object): string[] {

@@ -5,7 +5,8 @@ type Bundle = readonly EditInstruction[];
 
 /** What tells an edit from all others, in every copy of the workbook. */
 export interface EditMark {
-  readonly id: string;
+  /** The results of formulas have none: they follow by themselves, and nobody takes them back. */
+  readonly id?: string;
   /** The edits that it takes back. */
   readonly takesBack?: readonly string[];
 }
@@ -14,6 +15,10 @@ type Marked = EditInstruction & { readonly edit?: EditMark };
 
 /** Stands for an edit that changes nothing: others may have overwritten all that it takes back. */
 const NOTHING: EditInstruction = { t: SheetOp.UpdateCells, path: [0, ...WHOLE_SHEET], rows: [], sparse: true };
+
+export function newMark(takesBack?: readonly string[]): EditMark {
+  return { id: crypto.randomUUID(), ...(takesBack && { takesBack }) };
+}
 
 /** The first instruction of a bundle says which edit this is. */
 export function withMark(applied: AppliedBundle, edit: EditMark): AppliedBundle {

@@ -5,7 +5,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { EditLog } from "../history/EditLog.ts";
 import { type MadeAgain, OwnEdit, reasonOf } from "../history/OwnEdit.ts";
 import { SharedHistory } from "../history/SharedHistory.ts";
-import { editsIn, markOf } from "../rebasing/editMarks.ts";
+import { editsIn } from "../rebasing/editMarks.ts";
 
 type Bundle = readonly EditInstruction[];
 
@@ -22,10 +22,11 @@ export class SharingUser {
 
   edit(bundle: Bundle): void {
     const applied = unwrap(applyBundle(this.model, { bundle }), (error) => error);
-    const edit = new OwnEdit(this.model, applied);
-    this.#history.add(this.#history.stepOf(edit));
+    const isResult = bundle.every(({ sideEffect }) => sideEffect);
+    const edit = new OwnEdit(this.model, applied, isResult ? {} : undefined);
+    if (!isResult) this.#history.add(this.#history.stepOf(edit));
     this.#history.finishGrouping();
-    this.#take(edit, this.#history.log.with(edit.mark.id, edit.ways));
+    this.#take(edit, this.#history.log.with(edit.mark, edit.ways));
   }
 
   replay(way: "undo" | "redo"): void {
@@ -57,7 +58,7 @@ export class SharingUser {
     for (const bundle of editsIn(all)) {
       const applied = unwrap(applyBundle(this.#confirmed, { bundle }), (error) => error);
       reason = { ...reason, steps: [...reason.steps, ...reasonOf(this.#confirmed, bundle).steps] };
-      this.#confirmedLog = this.#confirmedLog.follow(testHost, this.#confirmed, applied, markOf(bundle));
+      this.#confirmedLog = this.#confirmedLog.follow(testHost, this.#confirmed, applied);
       this.#confirmed = applied.model;
     }
     this.model = this.#confirmed;
