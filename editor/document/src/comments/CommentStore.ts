@@ -74,7 +74,7 @@ export class CommentStore extends Initable {
    */
   @action addDraft(): CommentDraft {
     const { from, to } = textToComment();
-    if (editorSelection.findIntersection(to)) editorSelection.setCaret(to);
+    if (!editorSelection.caret && editorSelection.findIntersection(to)) editorSelection.setCaret(to);
     return this.#add(new CommentDraft(new KeptPlace(from, to)));
   }
 

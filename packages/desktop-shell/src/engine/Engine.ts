@@ -41,6 +41,8 @@ export interface EngineOptions {
 const PROFILE_LIMIT_MS = 5000;
 const PROFILE_PAUSE_MS = 200;
 
+const CLOSE_PAUSE_MS = 1000;
+
 /** Lies in the profile's folder, where the launcher looks for it. */
 const START_NOTE = "next-start";
 
@@ -226,8 +228,11 @@ export class Engine {
   }
 
   /** Closes a page without asking it. */
-  closeTarget({ id }: Target): void {
-    this.#browser.connection.browser.tell("Target.closeTarget", { targetId: id });
+  closeTarget(target: Target): void {
+    const targetId = target.id;
+    this.#browser.connection.browser.tell("Target.closeTarget", { targetId });
+    // The browser forgets it where the page is just changing its document.
+    setTimeout(() => this.#targets.has(targetId) && this.closeTarget(target), CLOSE_PAUSE_MS).unref();
   }
 
   async close({ keepsProfile }: { keepsProfile: boolean }): Promise<void> {
