@@ -162,10 +162,13 @@ export class ReviewStore extends Initable {
     return this.cards.find((card) => fieldKeysOf(card).some((key) => keys.has(key)));
   }
 
-  /** Puts the caret where a card's text begins. Text that can't have the caret is only scrolled to. */
+  /**
+   * Puts the caret where a card's text begins, or behind that of a new comment, where it was left when that was begun.
+   * Text that can't have the caret is only scrolled to.
+   */
   @action goTo(card: Card): void {
     const place = placeOf(card);
-    const cursor = card instanceof CommentDraft ? card.about.from : place && toCaret(before(place));
+    const cursor = card instanceof CommentDraft ? card.about.to : place && toCaret(before(place));
     if (cursor && canHaveCaret(cursor.node.closestRoot)) {
       editorSelection.setCaret(cursor);
       selectionReveal.revealPassage();
