@@ -2,6 +2,7 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
+import { setLocale } from "@zorvy/i18n";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { cellText, fromA1Text, type RangePath, rangeOf, ShiftAxis } from "@zorvy/ranges";
 import {
@@ -171,7 +172,7 @@ describe("what other programs get", () => {
     ['d mmmm yyyy" г."', "1033;1049;dd.mm.yyyy"],
     ["dd/mm/yyyy", "1033;2057;dd/mm/yyyy"],
     ["m/d/yy h:mm", "1033;1049;dd.mm.yyyy HH:mm"],
-    ["0.0%", "1033;0;0.00%"],
+    ["0.0%", "1033;1049;0,00%"],
     ['#,##0.00\\ "₽"', "1033;1049;#\u00a0##0,00 ₽;-#\u00a0##0,00 ₽"],
     ["_-* #,##0\\ [$₽-419]_-;\\-* #,##0\\ [$₽-419]_-", "1033;1049;#\u00a0##0 ₽;-#\u00a0##0 ₽"],
     ["[$-409]#,##0.00", "1033;0;#,##0.00"],
@@ -183,6 +184,16 @@ describe("what other programs get", () => {
     ["General", "1033;0;0.0000", "92,4567"],
   ])("names for %s the nearest format that LibreOffice knows", (code, sdnum, shown = "") => {
     expect(writeSdnum(code, shown)).toBe(sdnum);
+  });
+
+  it.each([
+    ["en-US", ["1033;1033;0%", "1033;1033;mm/dd/yyyy", "1033;1033;mm/dd/yyyy HH:mm:ss"]],
+    ["en-GB", ["1033;1033;0%", "1033;2057;dd/mm/yyyy", "1033;2057;dd/mm/yyyy HH:mm"]],
+    ["tr-TR", ["1033;1055;%0", "1033;1049;dd.mm.yyyy", "1033;1049;dd.mm.yyyy HH:mm"]],
+  ])("names percentages and dates as a user of %s writes them", (tag, sdnums) => {
+    onTestFinished(() => setLocale("ru"));
+    setLocale(tag);
+    expect(["0%", "mmm d, yyyy", "m/d/yyyy h:mm"].map((code) => writeSdnum(code))).toEqual(sdnums);
   });
 
   it("joins ranges of the same columns or rows to one, and no others", async () => {

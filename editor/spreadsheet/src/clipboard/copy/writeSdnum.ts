@@ -1,8 +1,9 @@
 import { formatKindOf } from "@zorvy/formulas";
+import { dateLocale, getLocale, type Locale } from "@zorvy/i18n";
 import { escapeXml } from "@zorvy/utils";
 
 /** The numbers of the languages that values and formats are written in. */
-const [ENGLISH, BRITISH, RUSSIAN] = [1033, 2057, 1049];
+const [ENGLISH, BRITISH, RUSSIAN, TURKISH, KAZAKH] = [1033, 2057, 1049, 1055, 1087];
 
 /** By its sign, how a country that pays in a currency writes it, and the number of its language. */
 const CURRENCIES = new Map<string, readonly [language: number, code: string]>([
@@ -10,11 +11,24 @@ const CURRENCIES = new Map<string, readonly [language: number, code: string]>([
   ["$", [ENGLISH, "$#,##0.00"]],
   ["€", [1082, "€#,##0.00"]],
   ["£", [BRITISH, "£#,##0.00"]],
-  ["₺", [1055, "₺#.##0,00"]],
-  ["₸", [1087, "#\u00a0##0,00 ₸"]],
+  ["₺", [TURKISH, "₺#.##0,00"]],
+  ["₸", [KAZAKH, "#\u00a0##0,00 ₸"]],
 ]);
 
-const KNOWN_NUMBERS = /^(0|0\.00|#,##0|#,##0\.00|0%|0\.00%|0\.00E\+00|# \?+\/\?+|@|BOOLEAN)$/;
+/** How the user writes percentages. Without a language, LibreOffice makes "0 TL" of 15% for Turkish users. */
+const PERCENTAGES: Readonly<Record<Locale, readonly [language: number, code: string]>> = {
+  ru: [RUSSIAN, "0,00%"],
+  en: [ENGLISH, "0.00%"],
+  tr: [TURKISH, "%0,00"],
+  kk: [KAZAKH, "0,00%"],
+};
+
+/** By how a date begins. */
+const DATE_LANGUAGES: Readonly<Record<string, number>> = { "dd.": RUSSIAN, "dd/": BRITISH, "mm/": ENGLISH };
+/** How the user writes dates, unless with points. */
+const DATES: Readonly<Record<string, string>> = { en: "mm/dd/yyyy", "en-GB": "dd/mm/yyyy" };
+
+const KNOWN_NUMBERS = /^(0|0\.00|#,##0|#,##0\.00|0\.00E\+00|# \?+\/\?+|@|BOOLEAN)$/;
 const KNOWN_DATES = /^(dd[./]mm[./]yy(yy)?|mm\/dd\/yy(yy)?|yyyy-mm-dd)$/i;
 /** Literals, colours and currencies. */
 const NO_CODE = /"[^"]*"|\[[^\]]*\]|\\./g;
@@ -31,9 +45,12 @@ export function writeSdnum(code: string, shown = ""): string {
   }
   const money = currencyCode(code);
   if (money) return money;
+  if (formatKindOf(code) === "percent") {
+    const [language, full] = PERCENTAGES[getLocale()];
+    return `${ENGLISH};${language};${withDecimalsOf(code.replace(NO_CODE, ""), full)}`;
+  }
   const near = nearestCode(code.replace(/\\([ ./,:-])/g, "$1"));
-  // Points between the parts of a date are Russian, and a day before a slash is British.
-  const language = /^dd\./i.test(near) ? RUSSIAN : /^dd\//i.test(near) ? BRITISH : 0;
+  const language = DATE_LANGUAGES[near.slice(0, 3).toLowerCase()] ?? 0;
   return near && `${ENGLISH};${language};${escapeXml(near)}`;
 }
 
@@ -42,8 +59,12 @@ function currencyCode(code: string): string | undefined {
   const [positive = ""] = code.replace(/\[\$([^\]-]*)[^\]]*\]/g, "$1").split(";");
   const [language, full = ""] = CURRENCIES.get(/[₽$€£₺₸]/.exec(positive)?.[0] ?? "") ?? [];
   if (!language || /%|E\+|[dmyhs]/i.test(positive.replace(NO_CODE, ""))) return undefined;
-  const own = /0\.0/.test(positive) ? full : full.replace(/[.,]00/, "");
+  const own = withDecimalsOf(positive, full);
   return `${ENGLISH};${language};${own};-${own}`;
+}
+
+function withDecimalsOf(code: string, full: string): string {
+  return /0\.0/.test(code) ? full : full.replace(/[.,]00/, "");
 }
 
 function nearestCode(code: string): string {
@@ -51,7 +72,10 @@ function nearestCode(code: string): string {
   const bare = code.replace(NO_CODE, "");
   if (kind === "date") {
     if (KNOWN_DATES.test(code)) return code;
-    return /h/i.test(bare) ? `dd.mm.yyyy HH:mm${/s/i.test(bare) ? ":ss" : ""}` : "dd.mm.yyyy";
+    const day = DATES[dateLocale()] ?? "dd.mm.yyyy";
+    // Behind a month that comes first, LibreOffice has no time without seconds.
+    const seconds = /s/i.test(bare) || day.startsWith("m") ? ":ss" : "";
+    return /h/i.test(bare) ? `${day} HH:mm${seconds}` : day;
   }
   if (kind === "time") {
     const isElapsed = /\[h+\]/i.test(code);
@@ -59,7 +83,6 @@ function nearestCode(code: string): string {
   }
   if (KNOWN_NUMBERS.test(code)) return code;
   const decimals = /0\.0/.test(bare) ? ".00" : "";
-  if (kind === "percent") return `0${decimals}%`;
   if (kind === "scientific") return "0.00E+00";
   // Only the groups are worth another format: a code of "007" or a weight of 0.125 would lose digits by it.
   return bare.includes("#,##") && !/\.[0#?]{3}/.test(bare) ? `#,##0${decimals}` : code;
