@@ -55,6 +55,6 @@ export { normalizeFormula } from "./tokens/normalizeFormula.ts";
 export { readTypedFormula } from "./tokens/readTypedFormula.ts";
 export { tokenizeFormula } from "./tokens/tokenizeFormula.ts";
 export { translateFormula } from "./tokens/translateFormula.ts";
-export { numberLocaleOf } from "./typed/numberLocaleOf.ts";
 export { parseDateText } from "./typed/parseDateText.ts";
 export { parseFraction, parseTypedNumber, type TypedNumber, type TypedTextOptions } from "./typed/parseTypedNumber.ts";
+export { dateLocaleOf, numberLocaleOf } from "./typed/tableLocales.ts";

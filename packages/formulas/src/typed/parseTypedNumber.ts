@@ -9,6 +9,8 @@ export interface TypedTextOptions {
   readonly locale: string;
   /** The language in whose way numbers are written, where it is another one. */
   readonly numberLocale?: string;
+  /** The same for dates. */
+  readonly dateLocale?: string;
   /** Whether the workbook counts its days from 1904. */
   readonly date1904: boolean;
   /** The year of a date without one. */
@@ -108,7 +110,7 @@ function parseTime(text: string, locale: string): TypedNumber | undefined {
 
 function parseDate(text: string, options: TypedTextOptions): TypedNumber | undefined {
   const [, dateText = text, timeText] = /^(.+?)\s+(\d+:.*)$/.exec(text) ?? [];
-  const date = parseDateText(dateText, options);
+  const date = parseDateText(dateText, { ...options, locale: options.dateLocale ?? options.locale });
   const time = timeText === undefined ? undefined : parseTimeText(timeText, options.locale);
   if (!date || (timeText !== undefined && !(time && time.value < 1))) return;
   const days = dayNumberOf(date.year, date.month - 1, date.day) - (options.date1904 ? START_OF_1904 : 0);

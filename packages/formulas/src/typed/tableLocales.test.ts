@@ -1,5 +1,6 @@
-import { expect, it } from "vitest";
-import { numberLocaleOf } from "./numberLocaleOf.ts";
+import { setLocale } from "@zorvy/i18n";
+import { afterEach, expect, it } from "vitest";
+import { dateLocaleOf, numberLocaleOf } from "./tableLocales.ts";
 
 it.each([
   ["ru", "en", ["Price", "4.5", "129.99", "14.03.2026"]],
@@ -18,4 +19,22 @@ it.each([
   ["en", "en", ["1,200", "1.5"]],
 ])("in %s, numbers are read as in %s for %j", (locale, expected, texts) => {
   expect(numberLocaleOf(texts, locale)).toBe(expected);
+});
+
+afterEach(() => setLocale("ru"));
+
+it.each([
+  ["tr", "en", ["10/12/2026", "09/30/2026", "28 Sep 2026", "Sep 3, 2026 14:30"]],
+  ["en", "ru", ["10/12/2026", "30/09/2026"]],
+  ["en", "tr", ["30.09.2026", "3 Ağu 2026"]],
+  ["tr", "tr", ["10/12/2026", "2026-09-30", "12/25", "31/31/2026", "Sep 3"]],
+  ["tr", "tr", ["30.09.2026", "09/30/2026"]],
+])("in %s, dates are read as in %s for %j", (locale, expected, texts) => {
+  expect(dateLocaleOf(texts, locale)).toBe(expected);
+});
+
+it.each(["tr-TR", "en-GB"])("a user of %s gets the dates of the United States, too", (tag) => {
+  setLocale(tag);
+  expect(dateLocaleOf(["10/12/2026", "09/30/2026"], tag.slice(0, 2))).toBe("en-US");
+  expect(dateLocaleOf(["10/12/2026"], tag.slice(0, 2))).toBe(tag.slice(0, 2));
 });

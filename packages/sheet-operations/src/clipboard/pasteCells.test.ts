@@ -89,6 +89,13 @@ test("a table whose amounts are written as in another language has no dates for 
   expect(contentsOf(model, "A1:A5")).toEqual(["4.5", "1200", "129.99", "46095", "0.125"]);
 });
 
+test("a table whose dates are written as in another language has no other days, and shows them as here", async () => {
+  const rows = ["10/12/2026", "09/30/2026", "09/30/2026 6:00"].map((text): PastedCell[] => [{ text }]);
+  const model = edit(await openSheet(), (context) => pasteCells(context, at("A1"), { rows }));
+  expect(contentsOf(model, "A1:A3")).toEqual(["46307", "46295", "46295.25"]);
+  expect(cellFormatAt(model, cellAt("A1"))).toMatchObject({ formatCode: "mm-dd-yy" });
+});
+
 test("codes land as they are in a column that was made for texts, also with a look of their own", async () => {
   const before = await openSheet("", {
     before: `<cols><col min="1" max="1" style="1"/></cols>`,

@@ -1,4 +1,4 @@
-import { numberLocaleOf } from "@zorvy/formulas";
+import { dateLocaleOf, numberLocaleOf } from "@zorvy/formulas";
 import {
   containsCell,
   limitRangeToGrid,
@@ -127,7 +127,11 @@ export function pasteCells(
   const styleOf = styleFinder(context, sheet, codeOf);
   const texts = rows.flatMap((row) => row.flatMap((cell) => ("text" in cell ? cell.text : [])));
   const options = typedTextOptions(context);
-  const pastedOptions = { ...options, numberLocale: numberLocaleOf(texts, options.locale) };
+  const pastedOptions = {
+    ...options,
+    numberLocale: numberLocaleOf(texts, options.locale),
+    dateLocale: dateLocaleOf(texts, options.locale),
+  };
   const readText = ({ text, richText }: PastedText, style: number): TypedValue => {
     // Only who types means an apostrophe for a sign.
     const typed = text.startsWith("'") ? { value: text } : readTypedText(text, codeOf(style), pastedOptions);
