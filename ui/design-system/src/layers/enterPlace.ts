@@ -5,11 +5,14 @@ const NO_STOPS = "[tabindex='-1'], [aria-hidden=true], [data-base-ui-focus-guard
 const STOPS = `:is(a[href], button, input, textarea, select, summary, [tabindex]):not(${NO_STOPS})`;
 const FIELDS = "input, textarea, [role=combobox]";
 
-/** Where the user was last in each place that was entered. */
+/**
+ * The field where the user was last in each place that was entered. A button isn't one to come back to: what is typed
+ * for the item that is chosen by now would press it.
+ */
 const visited = new WeakMap<HTMLElement, HTMLElement>();
 
 /**
- * Leads the keyboard into a dialog, a panel or a bar, unless it is there: to where the user was in it, to its first
+ * Leads the keyboard into a dialog, a panel or a bar, unless it is there: to the field where the user was, to its first
  * field, to the button that Enter presses, or to whatever else can have it. What has `data-entered-last` comes last.
  * Returns whether there was anything.
  */
@@ -31,7 +34,7 @@ export function stayInPlace(place: HTMLElement): () => void {
     if (target === place) return;
     focused = target as HTMLElement;
     index = stopsOf(place).indexOf(focused);
-    visited.set(place, focused);
+    if (focused.matches(FIELDS)) visited.set(place, focused);
   };
   // A control that goes may tell of it, too.
   const leave = ({ target }: FocusEvent) =>
