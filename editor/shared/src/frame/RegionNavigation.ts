@@ -36,7 +36,7 @@ function walkRegions(step: 1 | -1): void {
 
 function enter(region: HTMLElement): boolean {
   if (orderOf(region) === Region.Document) {
-    documentFocus.focus();
+    documentFocus.enter();
     return true;
   }
   return enterPlace(region);

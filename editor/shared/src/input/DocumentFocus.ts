@@ -1,6 +1,6 @@
 import type { AnchorRect } from "@zorvy/design-system/core";
 import { layerStack } from "@zorvy/design-system/core";
-import { service } from "@zorvy/signals";
+import { event, service } from "@zorvy/signals";
 
 /** Knows what it means that the document has the focus. */
 export class DocumentFocus {
@@ -12,6 +12,8 @@ export class DocumentFocus {
   isText = false;
   /** What the user does is kept for later, by a `HeldInput`. */
   isHeld = false;
+  /** The user is about to come here by a key. What he leaves still has the focus. */
+  readonly onEnter = event();
 
   /**
    * Also while the focus is nowhere, as after a click on a bar, unless a dialog has dropped it with a disabled button.
@@ -41,6 +43,11 @@ export class DocumentFocus {
       pane?.dispatchEvent(new Event("scroll"));
     };
   };
+
+  enter(): void {
+    this.onEnter.fire();
+    this.focus();
+  }
 
   focus(): void {
     (this.input ?? this.pane)?.focus({ preventScroll: true });

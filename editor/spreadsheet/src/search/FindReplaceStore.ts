@@ -1,4 +1,4 @@
-import { runInSlices, searchBarStore } from "@zorvy/editor-shared";
+import { documentFocus, runInSlices, searchBarStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
 import {
   groupPathsBySheet,
@@ -84,6 +84,7 @@ export class FindReplaceStore extends Initable {
         this.#searchInPause();
       },
     );
+    documentFocus.onEnter(() => document.activeElement?.closest("search") && this.#goOnAtMatch());
     this.onDestroy(() => this.#run++);
     this.onDestroy(this.#searchInPause.cancel);
     sheetScene.addFrames(({ range }) => {
@@ -127,6 +128,7 @@ export class FindReplaceStore extends Initable {
       this.#withResults(() => {
         if (!this.selectedResult) this.setResultingSearchNearActiveCell(direction);
         else this.setSelectedResultIndex(this.selectedResultIndex + (direction === "next" ? 1 : -1));
+        if (documentFocus.hasFocus) this.#goOnAtMatch();
       });
   }
 
@@ -215,7 +217,7 @@ export class FindReplaceStore extends Initable {
 
   async #search(scenario: SearchScenario): Promise<void> {
     this.#searchInPause.cancel();
-    if (!searchBarStore.isOpen) this.#leave();
+    if (!searchBarStore.isOpen) this.#goOnAtMatch();
     const run = ++this.#run;
     if (scenario === SearchScenario.Manual) [this.#direction, this.#waiting] = ["next", []];
     if (!this.searchText || !searchBarStore.isOpen) {
@@ -259,8 +261,8 @@ export class FindReplaceStore extends Initable {
     this.selectedResultIndex = list.length ? before % list.length : -1;
   }
 
-  /** Whoever closes the bar goes on at the match. */
-  #leave(): void {
+  /** Whoever comes back from the bar to the sheet, or steps through the matches there, types into the one he sees. */
+  #goOnAtMatch(): void {
     const { path } = this.selectedResult ?? {};
     if (path?.[0] === sheetsStore.activeSheetIndex) selectionStore.selectCell([path[1], path[2]]);
   }

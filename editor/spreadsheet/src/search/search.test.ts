@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { toastStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, searchBarStore } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, rangeOf, toA1Text } from "@zorvy/ranges";
@@ -55,6 +55,23 @@ it.each([
   expect(selected()).toBe(first);
   searchBarStore.close();
   await vi.waitFor(() => expect(`0 ${toA1Text(selectionStore.selection)}`).toBe(first));
+});
+
+it("leads who comes from the bar to the sheet by key, or steps on there, to the match that he sees", async () => {
+  document.body.innerHTML = `<search><input></search><main tabindex="0"></main>`;
+  const [field, pane] = [document.querySelector("input")!, document.querySelector("main")!];
+  documentFocus.pane = pane;
+  field.focus();
+  await search("tea", "C3");
+  const active = () => toA1Text(selectionStore.selection);
+  expect(active()).toBe("C3");
+  documentFocus.enter();
+  expect([active(), document.activeElement]).toEqual(["D5", pane]);
+  store.go("next");
+  expect(active()).toBe("B2");
+  selectionStore.selectCell([8, 8]);
+  documentFocus.enter();
+  expect(active()).toBe("I9");
 });
 
 it("shows the sheet of a match, which is as wide as its merged cell", async () => {
