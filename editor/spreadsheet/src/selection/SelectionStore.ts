@@ -109,10 +109,14 @@ export class SelectionStore extends Initable {
     this.#steps.noteResult(this.#selected);
   }
 
-  /** Selects one cell, with the merged range that it lies in, and brings it into sight. */
+  /**
+   * Selects one cell, with the merged range that it lies in, and brings it into sight. Whoever is there already goes on
+   * with his row of entries.
+   */
   @action selectCell(activeCell: SheetSelection["activeCell"]): void {
     const [row, column] = activeCell;
-    this.updateSelection([row, column, row, column], { activeCell });
+    if (!this.isOneCellSelected || `${activeCell}` !== `${this.current.activeCell}`)
+      this.updateSelection([row, column, row, column], { activeCell });
     scrollStore.updateScroll(activeCell);
   }
 

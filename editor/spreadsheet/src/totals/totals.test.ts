@@ -9,6 +9,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
+import { moveCursorInSelection } from "../selection/moves.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { totalsFeature } from "./totalsFeature.ts";
 
@@ -37,6 +38,15 @@ it.each([
 ])("a total of %s is proposed as %s", (selection, proposal) => {
   sum(selection);
   expect(`${toA1Text(selectionStore.selection)} ${formulaBarStore.textInput}`).toBe(proposal);
+});
+
+it("leaves the row of entries that it stands in as it is", () => {
+  selectionStore.selectCell([2, 0]);
+  moveCursorInSelection("right");
+  totalsFeature.actions!.find(({ name }) => name === "AutoSum")!.run(undefined, "Toolbar");
+  formulaBarStore.completeEdit();
+  moveCursorInSelection("down");
+  expect(toA1Text(selectionStore.selection)).toBe("A4");
 });
 
 it("goes on in the formula that is typed", () => {
