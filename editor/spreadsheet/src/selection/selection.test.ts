@@ -183,3 +183,10 @@ it("exactly the selected rows are hidden by the user, and stay selected, so that
   setLinesVisibility("rows", false);
   expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[7, 7]]);
 });
+
+it("what is typed after hiding a row goes into the next one, where it is seen", () => {
+  selectionStore.selectCell([2, 3]);
+  setLinesVisibility("rows", true);
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  expect([formulaBarStore.currentCell, toA1Text(selectionStore.selection)]).toEqual([[0, 3, 3], "D4"]);
+});

@@ -31,7 +31,7 @@ export function setLinesVisibility(lines: Lines, hide: boolean, span?: Span): vo
     : ranges.map((range) => selectionStore.widen(withLines(range, side, reachedFrom(range[side]))));
   const current = span ? 0 : active;
   const cell = [activeCell[0], activeCell[1]].with(side, next[current]![side]) as [number, number];
-  selectionStore.updateSelections({ ranges: next, active: current, activeCell: cell });
+  selectionStore.updateSelections({ ranges: next, active: current, activeCell: cell, isPutAway: hide });
 }
 
 function withLines(range: Range, side: 0 | 1, [first, last]: Span): Range {
