@@ -47,6 +47,8 @@ export class ScrollStore extends Initable {
   rowsInReach: Span = ALL_ROWS;
   /** By the ids of the sheets. */
   protected readonly places = new AtomMap<number, SheetPlace>();
+  /** The cell that was brought into sight, unless the user has scrolled since. */
+  #revealed: { readonly sheetId: number; readonly cell: readonly [row: number, column: number] } | undefined;
 
   get zoom(): number {
     return this.#place.zoom;
@@ -87,8 +89,15 @@ export class ScrollStore extends Initable {
     return this.#rangeOf(rs, maxRows, this.frozenRows, this.#place.row, this.size.height - toastStore.height);
   }
 
+  /** A bar or panel that opens takes its room from the sheet, but doesn't cover the cell that was just shown. */
+  @action resize(size: Size): void {
+    this.size = size;
+    if (this.#revealed?.sheetId === sheetsStore.activeSheetId) this.updateScroll(this.#revealed.cell);
+  }
+
   /** Scrolls to a place, if the sheet goes on to there. A coordinate that isn't given stays as it is. */
   @action scrollTo({ x = this.columns.position, y = this.rows.position }: Partial<Point>): void {
+    this.#revealed = undefined;
     const { rs, cs } = gridDataStore;
     const [lastRow, lastColumn] = [this.frozenRows[1], this.frozenColumns[1]];
     const [first, end] = this.rowsInReach.map((row, side) => rs.at(row + side) - rs.at(lastRow + 1));
@@ -106,7 +115,8 @@ export class ScrollStore extends Initable {
   }
 
   /** Scrolls as little as needed to bring a cell into sight. */
-  updateScroll([row, column]: readonly [row: number, column: number]): void {
+  updateScroll(cell: readonly [row: number, column: number]): void {
+    const [row, column] = cell;
     const { rs, cs } = gridDataStore;
     const reveal = ({ position, seen }: ScrollRange, offsets: LineOffsets, line: number, lastFrozen: number) => {
       if (line <= lastFrozen) return position;
@@ -117,6 +127,7 @@ export class ScrollStore extends Initable {
       x: reveal(this.columns, cs, column, this.frozenColumns[1]),
       y: reveal(this.rows, rs, row, this.frozenRows[1]),
     });
+    this.#revealed = { sheetId: sheetsStore.activeSheetId, cell };
   }
 
   /** What is at a point of the grid on the screen stays there. Without one, the first cell in sight stays the first. */

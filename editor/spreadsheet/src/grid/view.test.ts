@@ -105,6 +105,18 @@ it("leaves something to scroll where a larger screen had room for all that is fr
   ]);
 });
 
+it("keeps the cell in sight that it has just shown when a bar opens, but not what the user has scrolled away", async () => {
+  await open(PLAIN);
+  const seenAfter = (height: number) => {
+    scrollStore.resize({ width: 800, height });
+    return panesStore.getPaneByPath([60, 0]) !== undefined;
+  };
+  scrollStore.updateScroll([60, 0]);
+  expect([seenAfter(619), seenAfter(500)]).toEqual([true, true]);
+  scrollStore.scrollTo({ y: 0 });
+  expect(seenAfter(400)).toBe(false);
+});
+
 it("keeps what is under the pointer there while it zooms", async () => {
   await open(PLAIN);
   scrollStore.scrollTo({ x: 500, y: 1000 });

@@ -1,6 +1,6 @@
 import { appStore, documentFocus, lazyComponent, Slot } from "@zorvy/editor-shared";
 import { DrawingsLayer, GridRenderer } from "@zorvy/grid";
-import { autorun, runInAction, when } from "@zorvy/signals";
+import { autorun, when } from "@zorvy/signals";
 import { CellTextComponent } from "../cellEditor/CellTextComponent.ts";
 import { CollaboratorLabels } from "../collaborators/CollaboratorLabels.tsx";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
@@ -40,9 +40,7 @@ function attach(element: HTMLElement): () => void {
   const drawings = new DrawingsLayer(sheetGridState);
   const measure = () => {
     alignToPixels(element, panesStore.pixelRatio);
-    runInAction(() => {
-      scrollStore.size = { width: element.clientWidth, height: element.clientHeight };
-    });
+    scrollStore.resize({ width: element.clientWidth, height: element.clientHeight });
   };
   const sizes = new ResizeObserver(measure);
   const end = new AbortController();

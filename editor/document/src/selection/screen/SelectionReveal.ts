@@ -1,6 +1,6 @@
 import { type Box, viewport } from "@zorvy/graphics";
 import type { PageLayout } from "@zorvy/mapper";
-import { Initable, service, when } from "@zorvy/signals";
+import { Initable, reaction, service, when } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
 import { editorSelection } from "../../places/EditorSelection.ts";
@@ -32,6 +32,12 @@ export class SelectionReveal extends Initable {
       () => {
         this.onDestroy(documentView.pages!.beforeRender(() => this.#scroll()));
         this.onDestroy(zoomStore.onChoice(() => this.#keepInSight()));
+        this.onDestroy(
+          reaction(
+            () => viewport.viewport.height,
+            (_, before) => this.#keepOverEdge(before),
+          ),
+        );
       },
     );
   }
@@ -69,6 +75,12 @@ export class SelectionReveal extends Initable {
     };
     // Behind the scroll that belongs to the zoom.
     queueMicrotask(() => viewport.scrollScheduler(follow));
+  }
+
+  /** A bar that opens takes its room from the pages. What is selected doesn't vanish below their edge by that. */
+  #keepOverEdge(heightBefore: number): void {
+    const shown = findOnPages(editorSelection.first.from);
+    if (shown && !isInSight(shown) && isInSight(shown, shown, heightBefore)) this.#want("selection");
   }
 
   #want(wanted: Wanted): void {

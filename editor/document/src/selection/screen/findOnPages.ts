@@ -66,12 +66,13 @@ export function seenHeight(): number {
   return Math.max(viewport.viewport.height - toastStore.height, 0);
 }
 
-export function isInSight(start: ShownCursor, end = start): boolean {
+/** With another height, whether it would be in a pane of that. */
+export function isInSight(start: ShownCursor, end = start, height = seenHeight()): boolean {
   const [first, last] = [paneBoxOf(start), paneBoxOf(end)];
   // The end may stand in another column, and higher than the start.
   const [top, bottom] = [Math.min(first.y, last.y), Math.max(first.y + first.height, last.y + last.height)];
   const least = Math.min(first.height, MARGIN);
-  return top + least <= viewport.viewport.y + seenHeight() && bottom - least >= viewport.viewport.y;
+  return top + least <= viewport.viewport.y + height && bottom - least >= viewport.viewport.y;
 }
 
 /** Where a caret at a cursor is in the window. It has no width, and it is observed. */
