@@ -14,6 +14,10 @@ export class PopupFocusKeeper {
     this.#opener = opener === document.body ? null : opener;
   }
 
+  isOpener(element: EventTarget | null): boolean {
+    return element !== null && element === this.#opener;
+  }
+
   /** Focuses the opener, or the document if the opener is gone or disabled. */
   returnFocus(): void {
     const opener = this.#opener;

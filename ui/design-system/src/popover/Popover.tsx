@@ -51,7 +51,7 @@ function OpenPopover(props: PopoverProps) {
   const { anchor, onOpenChange, placement = "bottom-start", offset = 4 } = props;
   const { closeOnInteractOutside = true, takesFocus = true, isUninvited = false, countsOnPlace = false } = props;
   const { isModal = false, isKeyboardDismissDisabled = false } = props;
-  useFocusReturn();
+  const keeper = useFocusReturn();
   const keyboard = useKeyboard();
   useLayer(!isUninvited, () => isKeyboardDismissDisabled || onOpenChange?.(false), { isModal: isModal !== false });
   useLayoutEffect(() => (countsOnPlace ? layerStack.countOnPlace() : undefined), [countsOnPlace]);
@@ -61,6 +61,12 @@ function OpenPopover(props: PopoverProps) {
     const target = event instanceof FocusEvent ? event.relatedTarget : event.target;
     if (closeOnInteractOutside && !isOnAnchor(anchor, target)) onOpenChange?.(false);
     else details.cancel();
+  };
+
+  // The library lets it stay open over the document when a key leads there from it, and hide what is typed then.
+  const closeBehindUser = ({ relatedTarget }: { relatedTarget: EventTarget | null }) => {
+    const isLeft = takesFocus && closeOnInteractOutside && keeper.isOpener(relatedTarget);
+    if (isLeft && !isOnAnchor(anchor, relatedTarget)) onOpenChange?.(false);
   };
 
   const closeOnEscape = (event: KeyboardEvent) => {
@@ -86,6 +92,7 @@ function OpenPopover(props: PopoverProps) {
             data-testid={props.testId}
             initialFocus={false}
             finalFocus={false}
+            onBlur={closeBehindUser}
             onKeyDown={isUninvited ? closeOnEscape : undefined}
           >
             <ToolbarContext value={false}>{props.children}</ToolbarContext>
