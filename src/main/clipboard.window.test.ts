@@ -70,7 +70,18 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     for (const type of ["dragEnter", "dragOver", "drop"] as const) {
       await session.ask("Input.dispatchDragEvent", { ...event, type });
     }
-    await expectText("alpha beta alpha gamma[ray]¶");
+    await expectText("alpha beta alpha gamma [ray]¶");
+  });
+
+  test("pages are back where they were once words are dropped outside the window", async () => {
+    await clear();
+    await window.type(`${"\n".repeat(99)}alpha`);
+    await window.select("[alpha]");
+    const scrolled = () => window.evaluate<number>(`document.querySelector("article").scrollTop`);
+    const [word, before] = [await window.pointAt("al|pha"), await scrolled()];
+    const beforeRelease = () => expect.poll(scrolled).toBeLessThan(before);
+    await window.drag(word, { x: word.x, y: -50 }, { beforeRelease });
+    expect(await scrolled()).toBe(before);
   });
 
   test("a finger that rests opens the menu, selects a word, and drags what is selected", async () => {
@@ -81,7 +92,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     await expectText("[alpha] beta gamma¶");
     await window.press("Escape");
     await window.touch(await window.pointAt("al|pha"), await window.pointAt("gamma|"), { beforeMove });
-    await expectText(" beta gamma[alpha]¶");
+    await expectText("beta gamma [alpha]¶");
     await window.waitFor(`!document.querySelector("[role=menu]")`);
   });
 

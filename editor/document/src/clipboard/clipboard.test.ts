@@ -9,6 +9,7 @@ import { beforeEach, describe, expect, it } from "vitest";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { addComment, commentDelete } from "../comments/commentCommands.ts";
+import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -32,6 +33,7 @@ import { copyRangesToModelFragment } from "./copy/copyRanges.ts";
 import { toHtml } from "./copy/toHtml.ts";
 import { toPlainText } from "./copy/toPlainText.ts";
 import { cutRanges } from "./cutRanges.ts";
+import { dropContent } from "./drag/dropContent.ts";
 import { dropSelected } from "./drag/dropSelected.ts";
 import { moveTextRange } from "./drag/moveTextRange.ts";
 import type { Fragment } from "./Fragment.ts";
@@ -624,6 +626,28 @@ describe("moving text", () => {
     expect(editor.text).toBe(expected);
   });
 
+  it.each([
+    ["to the end", "one [two] three.", "three|", false, "one three [two]."],
+    ["to the beginning", "one two [three].", "|one", false, "[three] one two."],
+    ["behind a sign", "[one] two, three.", "two,|", false, "two, [one] three."],
+    ["in a copy", "one [two] three", "|three", true, "one two [two] three"],
+    ["but not a part of one", "one t[w]o three", "|three", false, "one to [w]three"],
+  ])("leaves one blank between words that are dragged %s", async (_, source, target, isCopy, expected) => {
+    for (const tracks of [false, true]) {
+      const editor = await openEditor(p(source.replace(/[[\]]/g, "")));
+      void revisionMode.isTracking;
+      setTracking(tracks);
+      const place = editor.select(target) && editorSelection.caret!;
+      editor.select(source).run(() => dropContent(place, editorSelection.ranges, isCopy));
+      if (tracks) settleAll("accept");
+      else expect(editor.text).toBe(`${expected}¶`);
+      expect(editor.plainText).toBe(`${expected.replace(/[[\]]/g, "")}¶`);
+      commandManager.undo();
+      if (tracks) commandManager.undo();
+      expect(editor.plainText).toBe(`${source.replace(/[[\]]/g, "")}¶`);
+    }
+  });
+
   it("leaves a plain line behind a table that would end the text", async () => {
     const editor = await openEditor(p("a") + table(["b"]) + p("c", item(1)), mixedParts);
     move(editor, "[c¶]", "|a");
@@ -641,7 +665,7 @@ describe("moving text", () => {
       for (const { node } of [editorSelection.first.from, target]) edit().insertText(node as TextNode, 1, "123");
     })();
     await dropped;
-    expect(editor.text).toMatch(/^ two¶(x\[o123ne\]123y|x123\[o123ne\]y)¶$/);
+    expect(editor.text).toMatch(/^two¶(x \[o123ne\] 123y|x123 \[o123ne\] y)¶$/);
   });
 
   it.each([

@@ -74,7 +74,8 @@ function kindOf(character: Character): Kind {
   return /^\s/.test(text) ? "spaces" : "signs";
 }
 
-function textOf(character: Character | undefined): string {
+/** Nothing for what is no text. */
+export function textOf(character: Character | undefined): string {
   const node = character?.from.node;
   if (SoftHyphenIdentity.is(node)) return "\u00ad";
   return TextIdentity.is(node) ? node.value.slice(character!.from.index, character!.to.index + 1) : "";

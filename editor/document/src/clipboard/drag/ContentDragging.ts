@@ -49,6 +49,7 @@ export class ContentDragging extends Initable {
     const { ranges } = editorSelection;
     const commands = loadMoving();
     const { style } = documentView.pages!.element;
+    const { x, y } = viewport.viewport;
     const end = () => {
       this.#target = undefined;
       style.cursor = "";
@@ -70,7 +71,11 @@ export class ContentDragging extends Initable {
       drop: (hit) => {
         const target = targetOf(hit);
         end();
-        if (isOutsideWindow(hit.originalEvent)) carryAway(hit.originalEvent);
+        if (isOutsideWindow(hit.originalEvent)) {
+          carryAway(hit.originalEvent);
+          // They have scrolled while the pointer was on its way out.
+          viewport.scrollTo({ x, y }, "instant");
+        }
         if (!target) return;
         void dropSelected(target, isDragCopyModifier(hit.originalEvent), commands);
       },
@@ -104,7 +109,7 @@ export class ContentDragging extends Initable {
   #insert(target: MapperCursor, content: ClipboardContent): void {
     editorSelection.setCaret(target);
     documentFocus.focus();
-    runningEdits.add(clipboardService.pasteFrom(async () => content, { selectPasted: true }));
+    runningEdits.add(clipboardService.pasteFrom(async () => content, { selectPasted: true, areWords: true }));
   }
 
   #caretOn(page: PageLayout): Shape[] {

@@ -20,6 +20,7 @@ import { endOf, paragraphOf, toCaret } from "../../places/places.ts";
 import { selectedRect } from "../../places/TableRect.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
+import { spaceSelected } from "../drag/spaceWords.ts";
 import { type Fragment, newParagraph, nodesIn, onlyTableOf } from "../Fragment.ts";
 import { t } from "../messages.ts";
 import { isBesideText, leaveNewLine } from "../wholeParagraphs.ts";
@@ -33,6 +34,8 @@ export interface PasteOptions {
   readonly images?: LoadedImages;
   /** Select what is pasted, in place of putting the caret behind it. */
   readonly selectPasted?: boolean;
+  /** Put blanks between the selected words and those beside them. */
+  readonly areWords?: boolean;
   /** It was all that a paragraph had, which goes with it. */
   readonly isWhole?: boolean;
 }
@@ -43,7 +46,7 @@ export interface PasteOptions {
  */
 export const pasteFragment = command(
   { actionName: "paste", replacesSelection: true },
-  (fragment: Fragment, { images = new Map(), selectPasted, isWhole }: PasteOptions = {}) => {
+  (fragment: Fragment, { images = new Map(), selectPasted, areWords, isWhole }: PasteOptions = {}) => {
     const table = onlyTableOf(fragment);
     const adoption = new Adoption(fragment, images);
     const behind = commandManager.keep(toCaret(editorSelection.first.from));
@@ -65,6 +68,7 @@ export const pasteFragment = command(
       const [start, end] = insertAt(caret, blocks, adoption, fragment.inlineLastParagraph, staysApart);
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
+      if (areWords) spaceSelected();
     }
     if (adoption.isIncomplete) showPasteIncomplete(t("left_out_why"));
   },

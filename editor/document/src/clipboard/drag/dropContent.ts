@@ -1,0 +1,28 @@
+import { type CursorLike, Range } from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { command } from "../../editing/command.ts";
+import { asMove } from "../../tracking/newRevision.ts";
+import { deleteRange } from "../../typing/deleteRange.ts";
+import { copyContentTo, moveTextRange } from "./moveTextRange.ts";
+import { blankLeftBy, hasWholeWords, spaceSelected } from "./spaceWords.ts";
+import { touches } from "./touches.ts";
+
+/** Moves or copies what is dragged to a place, and selects it there. Between whole words one blank stays. */
+export const dropContent = command(
+  { actionName: "dropContent" },
+  (target: CursorLike, ranges: readonly Range[], isCopy: boolean) => {
+    const [range] = ranges as [Range];
+    const drop = isCopy ? copyContentTo : moveTextRange;
+    if (ranges.length > 1 || !hasWholeWords(range)) return void drop(target, ranges);
+    if (!isCopy && touches(range, target)) return;
+    const dropWords = () => {
+      const blank = isCopy ? undefined : blankLeftBy(range);
+      const [from, to] = blank ? [blank.from, blank.to].map((edge) => commandManager.keep(edge)) : [];
+      drop(target, ranges);
+      if (from && to) deleteRange(new Range(from.cursor, to.cursor));
+      spaceSelected();
+    };
+    if (isCopy) dropWords();
+    else asMove(dropWords);
+  },
+);

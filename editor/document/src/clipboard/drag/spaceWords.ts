@@ -1,0 +1,40 @@
+import { type CursorLike, ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
+import { commandManager } from "../../editing/CommandManager.ts";
+import { editorSelection } from "../../places/EditorSelection.ts";
+import { type Character, characterAfter, characterBefore } from "../../places/places.ts";
+import { textOf } from "../../selection/words.ts";
+import { typeText } from "../../typing/typeText.ts";
+
+const WORD_BEGINS = /^[\p{L}\p{N}(«“]/u;
+const WORD_ENDS = /[\p{L}\p{N}.,;:!?…%)»”]$/u;
+const BLANK = /^[ \u00a0]$/;
+
+/** Whether two words meet at a place without a blank between. */
+function touchAt(place: CursorLike): boolean {
+  return WORD_ENDS.test(textOf(characterBefore(place))) && WORD_BEGINS.test(textOf(characterAfter(place)));
+}
+
+/** Whether a range has whole words of one paragraph, and no part of one. */
+export function hasWholeWords({ from, to, isCellRange }: Range): boolean {
+  const isInLine = from.node.parent === to.node.parent && !ParagraphGlyphIdentity.is(to.node);
+  return !isCellRange && isInLine && !touchAt(from) && !touchAt(to);
+}
+
+/** The blank beside some words that parts nothing any more once they are gone. */
+export function blankLeftBy({ from, to }: Range): Character | undefined {
+  const [left, right] = [characterBefore(from), characterAfter(to)];
+  if (BLANK.test(textOf(left)) && !WORD_BEGINS.test(textOf(right))) return left;
+  return BLANK.test(textOf(right)) && !WORD_ENDS.test(textOf(left)) ? right : undefined;
+}
+
+/** Parts the selected words from those beside them by a blank, within a command. They stay selected. */
+export function spaceSelected(): void {
+  const { from, to } = editorSelection.first;
+  const [start, end] = [from, to].map((edge) => commandManager.keep(edge));
+  const touching = [start!, end!].filter(({ cursor }) => touchAt(cursor));
+  for (const edge of touching) {
+    editorSelection.setCaret(edge.cursor);
+    typeText(" ");
+  }
+  if (touching.length) editorSelection.select([new Range(start!.cursor, end!.cursor)]);
+}
