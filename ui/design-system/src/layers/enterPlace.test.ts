@@ -40,15 +40,14 @@ test("it goes on to the next item when one goes that had it, but not from elsewh
   leave();
 });
 
-test("it comes back to the field where it was in a place, and waits there for what is still loading", async () => {
+test("it comes back to what is being written in a place, and waits there for what is still loading", async () => {
   const place = makePlace("");
   const leave = stayInPlace(place);
   expect(focused()).toBe("place");
-  place.innerHTML = `<input id="first"><input id="second"><button id="resolve"></button>`;
+  place.innerHTML = `<input id="first"><form><input id="second"></form><input id="name"><button id="resolve"></button>`;
   await expect.poll(focused).toBe("first");
   document.getElementById("second")!.focus();
-  document.getElementById("resolve")!.focus();
-  document.getElementById("elsewhere")!.focus();
+  for (const other of ["name", "resolve", "elsewhere"]) document.getElementById(other)!.focus();
   enterPlace(place);
   expect(focused()).toBe("second");
   leave();

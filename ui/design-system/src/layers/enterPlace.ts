@@ -4,15 +4,17 @@ import type { KeyboardEvent } from "react";
 const NO_STOPS = "[tabindex='-1'], [aria-hidden=true], [data-base-ui-focus-guard], [type=radio]:not(:checked)";
 const STOPS = `:is(a[href], button, input, textarea, select, summary, [tabindex]):not(${NO_STOPS})`;
 const FIELDS = "input, textarea, [role=combobox]";
+/** What is written there waits until it is sent. Any other field has taken it at once. */
+const UNSENT = `textarea, form :is(${FIELDS})`;
 
 /**
- * The field where the user was last in each place that was entered. A button isn't one to come back to: what is typed
- * for the item that is chosen by now would press it.
+ * Where the user was last writing in each place that was entered. He comes back to nothing else: what he types for what
+ * is selected by now would press a button, or rename something else.
  */
 const visited = new WeakMap<HTMLElement, HTMLElement>();
 
 /**
- * Leads the keyboard into a dialog, a panel or a bar, unless it is there: to the field where the user was, to its first
+ * Leads the keyboard into a dialog, a panel or a bar, unless it is there: to where the user was writing, to its first
  * field, to the button that Enter presses, or to whatever else can have it. What has `data-entered-last` comes last.
  * Returns whether there was anything.
  */
@@ -34,7 +36,7 @@ export function stayInPlace(place: HTMLElement): () => void {
     if (target === place) return;
     focused = target as HTMLElement;
     index = stopsOf(place).indexOf(focused);
-    if (focused.matches(FIELDS)) visited.set(place, focused);
+    if (focused.matches(UNSENT)) visited.set(place, focused);
   };
   // A control that goes may tell of it, too.
   const leave = ({ target }: FocusEvent) =>
