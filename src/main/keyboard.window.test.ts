@@ -156,7 +156,7 @@ describe.skipIf(whyNoWindows())("all that opens has the keyboard when it is aske
     const isOnChart = async () => (await window.ask<string[]>(TestApiRequest.ListActions)).includes("DeleteDrawing");
     expect(await isOnChart()).toBe(false);
     // The keys of the cells stay away from it.
-    await window.press("F6", "Tab", "Enter");
+    await window.press("Shift+F6", "Tab", "Enter");
     expect(await isOnChart()).toBe(true);
     await walk.runActions();
     expect(walk.faults).toEqual([]);

@@ -96,7 +96,7 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     await expect.poll(() => window.textOf(FRAME)).toBeUndefined();
     const words = async () => (await window.text()).replace(/[|[\]◻]/g, "");
     const before = await words();
-    await window.press("F6", "Tab", "Shift+Tab");
+    await window.press("Shift+F6", "Tab", "Shift+Tab");
     await window.find(FRAME);
     expect(await words()).toBe(before);
 

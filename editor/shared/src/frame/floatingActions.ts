@@ -8,9 +8,9 @@ interface FloatingThings<Thing> {
 }
 
 /**
- * The keys that lead to pictures and charts beside the text or over the cells, where no caret gets: F6 goes to the
- * first one before it leaves the document, and Tab from one to the next. Their feature has to stand before
- * `regionNavigation`.
+ * The keys that lead to pictures and charts beside the text or over the cells, where no caret gets: Shift+F6 goes to
+ * the first one before it leaves the document, and Tab from one to the next. F6 goes straight to an open panel, as its
+ * user has an answer to write there. Their feature has to stand before `regionNavigation`.
  */
 export function floatingActions<Thing>({ all, selected, select }: FloatingThings<Thing>): Action[] {
   const isOnOne = () => selected() !== undefined;
@@ -22,7 +22,7 @@ export function floatingActions<Thing>({ all, selected, select }: FloatingThings
   return [
     {
       name: "enterFloating",
-      keys: ["F6"],
+      keys: ["Shift+F6"],
       isEnabled: () => !isOnOne() && all().length > 0,
       run: () => select(all()[0]!),
     },
