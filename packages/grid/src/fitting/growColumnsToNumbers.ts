@@ -9,6 +9,7 @@ import {
   mergeIndexOf,
   setColumnWidth,
   styleAt,
+  styleForResult,
 } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
@@ -67,19 +68,20 @@ class ChangedNumbers {
   widthsIn(sheet: number, range: Range): Map<number, NeededWidth> {
     const widths = new Map<number, NeededWidth>();
     const { before } = this;
-    const { model } = this.context;
     const { sheetData } = this.context.worksheet(sheet);
     const merges = mergeIndexOf(this.context.worksheet(sheet));
     const visit = (row: number, col: number) => {
       if (this.#cellCount++ >= MOST_CELLS) return true;
       const number = merges.at(row, col) ? undefined : this.#numberAt([sheet, row, col]);
       if (number === undefined) return;
-      const needed = neededWidth(model, [sheet, row, col], number);
+      const style = styleForResult(this.context, [sheet, row, col], number);
+      const needed = neededWidth(this.context.model, style, number);
       const cellsBefore = before.worksheet[sheet]?.sheetData;
       // What hasn't fitted before, either, is as the user wants it.
       const isNew =
         cellsBefore?.kindAt(row, col) !== CellKind.Number ||
-        neededWidth(before, [sheet, row, col], cellsBefore.numberAt(row, col)).least < needed.least;
+        neededWidth(before, styleAt(before.worksheet[sheet]!, row, col), cellsBefore.numberAt(row, col)).least <
+          needed.least;
       if (isNew && needed.least > (widths.get(col)?.least ?? 0)) widths.set(col, needed);
     };
     sheetData.walk(range, visit, { byColumns: true });
@@ -109,9 +111,9 @@ interface NeededWidth {
 }
 
 /** Nothing for a number that fits any cell. */
-function neededWidth(model: SpreadsheetModel, [sheet, row, col]: CellPath, number: number): NeededWidth {
+function neededWidth(model: SpreadsheetModel, style: number, number: number): NeededWidth {
   const looks = CellLooks.of(model);
-  const look = looks.get(styleAt(model.worksheet[sheet]!, row, col));
+  const look = looks.get(style);
   if (look.shrinks || look.rotation || look.isStacked || look.horizontal === "fill") return NONE;
   let text = looks.textOf(look, number);
   // The general format does with fewer decimals.

@@ -4,10 +4,12 @@ import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { arraysIn } from "../areas/arraysIn.ts";
 import { clearContents } from "../clearing/clearCells.ts";
+import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation } from "../testing/runOperation.ts";
-import { at, cellAt, contentsOf, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
+import { setCellValues } from "../values/setCellValues.ts";
 import { type CalculatedUpdate, processCalculationResult } from "./processCalculationResult.ts";
 import type { CalculatedCell } from "./writeCalculatedCells.ts";
 
@@ -55,6 +57,33 @@ test("arrays that spill share one mark, beside the metadata of pictures, and the
 
   const { model } = calculate(spilled, { A1: { value: "1", spillRange: [0, 0, 0, 0] }, A2: {} })!;
   expect([model.worksheet[0]!.sheetData.usedArea?.[2], model.metadata]).toEqual([0, spilled.metadata]);
+});
+
+test.each([
+  ["=A1/7", 142.857, "#,##0.00"],
+  ["=ROUND(A1/7,0)", 143, "#,##0"],
+  ["=A2/12", 0.0125, "0.00%"],
+  ["=A2+0.05", 0.2, "0%"],
+])("the result of %s, %d, shows the decimals that it has: %s", async (formula, result, formatCode) => {
+  const styles = `<cellXfs><xf/><xf numFmtId="3"/><xf numFmtId="9"/></cellXfs>`;
+  const before = await openSheet(
+    `<row><c s="1"><v>1000</v></c><c/><c s="1"/></row><row><c s="2"><v>0.15</v></c></row>`,
+    { styles },
+  );
+  const typed = edit(before, (context) =>
+    setCellValues(
+      context,
+      ["B1", "C1"].map((cell) => ({ path: cellAt(cell), value: { formula } })),
+    ),
+  );
+  const filled = edit(typed, (context) => buildClipboardRange(context, at("B1"), at("B3")));
+  const value = `${result}`;
+  const { model } = calculate(filled, { B1: { value: "7" }, B3: { value }, C1: { value } })!;
+  const formatsIn = (where: SpreadsheetModel) =>
+    ["B3", "C1"].map((cell) => cellFormatAt(where, cellAt(cell)).formatCode);
+  expect(formatsIn(model)).toEqual([formatCode, "#,##0"]);
+  const later = calculate(await saveAndReopen(filled), { B3: { value }, C1: { value } })!;
+  expect(formatsIn(later.model)).toEqual(formatsIn(filled));
 });
 
 test("cells that a formula fills anew look like those that it reads, column by column", async () => {

@@ -8,7 +8,11 @@ import { writeCells } from "../context/writeCells.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { cellFormatOf } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
-import { getFormulaNumberFormatStyle } from "../values/getFormulaNumberFormatStyle.ts";
+import {
+  getFormulaNumberFormatStyle,
+  styleForResult,
+  styleWithDecimals,
+} from "../values/getFormulaNumberFormatStyle.ts";
 
 /** What calculation keeps on a cell. A field that it doesn't give is cleared. */
 const STATE = ["spillRoot", "ai", "aiUuid", "importRangeUuid", "zorvyVm", "errorType"] as const;
@@ -51,7 +55,9 @@ export function writeCalculatedCells(context: InstructionContext, calculated: re
       const [, row, col] = result.path;
       const cell: WritableCell = sheetData.cell(row, col) ?? newCell(context, result.path);
       const isFilledAnew = result.spillRoot !== undefined && !cell.v && !cell.is;
-      if (isFilledAnew) cell.s = styleFor(result, cell.s) || undefined;
+      const number = result.type ? 0 : Number(result.value ?? 0);
+      if (isFilledAnew) cell.s = styleWithDecimals(context, styleFor(result, cell.s), number) || undefined;
+      else if (cell.f?.takenFormat_) showDecimals(cell, styleForResult(context, result.path, number));
       const hasOtherValue = takeValue(cell, result);
       if (hasOtherValue) changed.push(result.path);
       if (takeState(context, cell, result) || hasOtherValue) cells.setCell(row, col, cell);
@@ -84,6 +90,14 @@ function filledStyles(context: InstructionContext, sheet: number, results: reado
 
 function newCell(context: InstructionContext, [sheet, row, col]: CellPath): WritableCell {
   return { s: inheritedStyleAt(context.worksheet(sheet), row, col) || undefined };
+}
+
+/** From then on the format is the cell's own. */
+function showDecimals(cell: WritableCell, style: number): void {
+  if (style === cell.s) return;
+  const { takenFormat_, ...formula } = cell.f!;
+  cell.s = style;
+  cell.f = formula;
 }
 
 /** Gives a cell the value of a result, and returns whether that changes it. */

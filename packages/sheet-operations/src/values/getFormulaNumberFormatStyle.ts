@@ -1,9 +1,10 @@
-import { extractFormulaPaths, type FormulaReference, FormulaScanner, formatKindOf } from "@zorvy/formulas";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { type FormulaReference, formatKindOf } from "@zorvy/formulas";
+import type { CellPath } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { cellsOfReference } from "../references/cellsOfReference.ts";
-import { cellFormatAt, cellFormatOf } from "../styles/cellFormat.ts";
+import { cellFormatAt, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { GENERAL, setNumberFormatDecimals } from "../styles/numberFormats.ts";
 import { resultFormatCode } from "./resultFormatCode.ts";
 
@@ -32,47 +33,33 @@ export function getFormulaNumberFormatStyle(
     return own === GENERAL || own === "@" ? undefined : own;
   });
   if (!code) return style;
-  // As its first cell is shown, 15%/12 would read 1%, and 1 000/7 143.
-  const isRounded = isWhole(code) && givesFractions(model, sheet, formula, formatKindOf(code) === "percent");
-  return applyNumberFormatCode(context, style, isRounded ? setNumberFormatDecimals(code, 2) : code);
+  return applyNumberFormatCode(context, style, code);
 }
 
 /** Whether a format shows numbers, amounts or shares without their decimals. */
-function isWhole(code: string): boolean {
+export function isWhole(code: string): boolean {
   return /^(number|currency|percent)$/.test(formatKindOf(code)) && setNumberFormatDecimals(code, 0) === code;
 }
 
 /**
- * Whether a formula divides, or, unless it gives a share, reads other shares or numbers that are shown with decimals.
+ * The style of a cell once it shows a result. A number format without decimals that its formula has taken from other
+ * cells gets some with the first result that has any. What comes from a file keeps its format.
  */
-function givesFractions(model: SpreadsheetModel, ownSheet: number, formula: string, isShare: boolean): boolean {
-  for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
-    const { type, start, end } = scanner;
-    if (type === "division") return true;
-    if (isShare) continue;
-    if (type === "percent") return true;
-    if (type === "number" && !Number.isInteger(Number(formula.slice(start, end)))) return true;
-  }
-  if (isShare) return false;
-  return extractFormulaPaths(formula).some((reference) => {
-    const cells = cellsOfReference(model, ownSheet, reference);
-    if (!cells) return false;
-    const [sheet, top, left, bottom, right] = cells;
-    const { sheetData } = model.worksheet[sheet]!;
-    // The formula of one row is mostly filled down its list.
-    let [first, last] = [top, bottom];
-    const isNext = (row: number) => top === bottom && row >= 0 && sheetData.kindAt(row, left) === CellKind.Number;
-    while (isNext(first - 1)) first--;
-    while (top >= 0 && isNext(last + 1)) last++;
-    let has = false;
-    sheetData.walk([first, left, last, right], (row, col) => {
-      if (sheetData.kindAt(row, col) !== CellKind.Number || Number.isInteger(sheetData.numberAt(row, col)))
-        return false;
-      const { formatCode } = cellFormatAt(model, [sheet, row, col]);
-      return (has = formatKindOf(formatCode) === "percent" || !isWhole(formatCode));
-    });
-    return has;
-  });
+export function styleForResult(context: InstructionContext, [sheet, row, col]: CellPath, result: number): number {
+  const worksheet = context.worksheet(sheet);
+  const style = styleAt(worksheet, row, col);
+  const taken = worksheet.sheetData.formulaAt(row, col)?.takenFormat_;
+  const isTaken = taken !== undefined && cellFormatOf(context.model.styleSheet, style).formatCode === taken;
+  return isTaken ? styleWithDecimals(context, style, result) : style;
+}
+
+export function styleWithDecimals(context: InstructionContext, style: number, result: number): number {
+  const { formatCode } = cellFormatOf(context.model.styleSheet, style);
+  const shown = formatKindOf(formatCode) === "percent" ? result * 100 : result;
+  const hasDecimals = Math.abs(shown - Math.round(shown)) >= 0.005;
+  return hasDecimals && isWhole(formatCode)
+    ? applyNumberFormatCode(context, style, setNumberFormatDecimals(formatCode, 2))
+    : style;
 }
 
 /** Of the first cell that a reference means, or of the one for a column where it has as many as are filled. */

@@ -20,12 +20,12 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
 import type { PictureAsset } from "../drawings/drawings.ts";
-import { styleAt } from "../styles/cellFormat.ts";
+import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { emptiedCells, releaseArrays } from "./emptyCells.ts";
 import { headersIn } from "./followHeaders.ts";
 import { followTableCells } from "./followTableCells.ts";
-import { getFormulaNumberFormatStyle } from "./getFormulaNumberFormatStyle.ts";
+import { getFormulaNumberFormatStyle, isWhole } from "./getFormulaNumberFormatStyle.ts";
 import { requireFittingFormulas, requireFittingText } from "./requireFittingContent.ts";
 
 /** A formula with its "=", in the English form in which it is stored. */
@@ -203,9 +203,15 @@ function toFormulaCell(
   // The link to another file, and the answer to a request, outlive an edit of the formula: calculation knows if they
   // still fit.
   const { importRangeUuid, ai, aiUuid } = context.worksheet(sheet).sheetData.cell(row, col) ?? {};
+  const s = keepsStyle ? style : getFormulaNumberFormatStyle(context, sheet, formula, style);
+  const takenFormat_ = s === style ? undefined : cellFormatOf(context.model.styleSheet, s).formatCode;
   return {
-    s: keepsStyle ? style : getFormulaNumberFormatStyle(context, sheet, formula, style),
-    f: { v_: formula, ...(isMiscounted && { isMiscounted_: true }) },
+    s,
+    f: {
+      v_: formula,
+      ...(isMiscounted && { isMiscounted_: true }),
+      ...(takenFormat_ && isWhole(takenFormat_) && { takenFormat_ }),
+    },
     importRangeUuid,
     ...(formula.includes(`${AI_FUNCTION}(`) && { ai, aiUuid }),
     ...(hadAtInOriginalFormula && { potentialImplicitIntersection: true }),

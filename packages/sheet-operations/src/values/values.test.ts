@@ -67,28 +67,6 @@ test.each([
   expect(cellFormatAt(edit(before, type(cell, { formula })), cellAt(cell)).formatCode).toBe(formatCode);
 });
 
-test.each([
-  ["=A1+A7", "#,##0.00"],
-  ["=A5+A7", "#,##0"],
-  ["=SUM(A1:A3)", "#,##0.00"],
-  ["=A5/7", "#,##0.00"],
-  ["=A5*1.2", "#,##0.00"],
-  ["=A5*13%", "#,##0.00"],
-  ["=A5*A9", "#,##0.00"],
-  ["=A5/A7", "General"],
-  ["=A9/12", "0.00%"],
-  ["=A9+5%", "0%"],
-])("%s shows decimals where its cells do or it gives some: %s", async (formula, formatCode) => {
-  const cells = ["3 1000", "3 2000", "0 85500.5", "", "3 3000", "", "3 7.5", "", "9 0.15"].map((cell) =>
-    cell.split(" "),
-  );
-  const before = await openSheet(
-    cells.map(([numFmtId, value]) => `<row>${value ? `<c s="${numFmtId}"><v>${value}</v></c>` : ""}</row>`).join(""),
-    { styles: `<cellXfs>${[0, 1, 2, 3, 4, 5, 6, 7, 8, 9].map((id) => `<xf numFmtId="${id}"/>`).join("")}</cellXfs>` },
-  );
-  expect(cellFormatAt(edit(before, type("B1", { formula })), cellAt("B1")).formatCode).toBe(formatCode);
-});
-
 test("no cell gets a text or a formula that other programs can't open", async () => {
   const [longText, longFormula] = ["x".repeat(32_767), `="${"x".repeat(8187)}"&A9`];
   const model = edit(await openSheet(), type("A1", longText), type("B1", { formula: longFormula }));

@@ -490,7 +490,7 @@ export interface NodeTypes {
   "s:CT_CalculatedMembers": { calculatedMember: readonly N<"s:CT_CalculatedMember">[] };
   "s:CT_Cell": { r?: string; t?: string; s?: number; cm?: number; vm?: number; ph?: boolean; f?: N<"s:CT_CellFormula">; v?: TextNode; is?: N<"s:CT_Rst">; extLst?: N<"s:CT_ExtensionList">; spillRoot?: string; ai?: string; aiUuid?: string; importRangeUuid?: string; zorvyVm?: string; potentialImplicitIntersection?: boolean; errorType?: string; isBoldByFilter?: boolean };
   "s:CT_CellAlignment": { horizontal?: string; vertical?: string; textRotation?: number | string; wrapText?: boolean; justifyLastLine?: boolean; shrinkToFit?: boolean; indent?: number; relativeIndent?: number; readingOrder?: number; clipText?: boolean; Ignorable?: string };
-  "s:CT_CellFormula": { t?: string; ref?: string; r1?: string; r2?: string; aca?: boolean; dt2D?: boolean; dtr?: boolean; del1?: boolean; del2?: boolean; ca?: boolean; bx?: boolean; si?: number; v_: string; aiSpill?: readonly (readonly string[])[]; inputSignature?: string; importRangeError?: string; validation_?: boolean; isMiscounted_?: boolean };
+  "s:CT_CellFormula": { t?: string; ref?: string; r1?: string; r2?: string; aca?: boolean; dt2D?: boolean; dtr?: boolean; del1?: boolean; del2?: boolean; ca?: boolean; bx?: boolean; si?: number; v_: string; aiSpill?: readonly (readonly string[])[]; inputSignature?: string; importRangeError?: string; validation_?: boolean; isMiscounted_?: boolean; takenFormat_?: string };
   "s:CT_CellProtection": { locked?: boolean; hidden?: boolean };
   "s:CT_CellSmartTag": { type?: number; deleted?: boolean; xmlBased?: boolean; cellSmartTagPr: readonly N<"s:CT_CellSmartTagPr">[] };
   "s:CT_CellSmartTagPr": { key?: string; val?: string };

@@ -99,6 +99,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
       importRangeError: "string",
       validation_: "boolean",
       isMiscounted_: "boolean",
+      takenFormat_: "string",
     },
   },
   "s:CT_Pane": { defaults: { state: "frozen", activePane: "topLeft" } },
