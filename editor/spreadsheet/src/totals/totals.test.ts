@@ -95,3 +95,24 @@ it("totals beside a label at the end of a list are none of its rows", async () =
   const { sheetData, autoFilter } = commandManager.model.worksheet[0]!;
   expect([formulaTextAt(sheetData, 3, 2), autoFilter.ref]).toEqual(["SUM(C2:C3)", "A1:C3"]);
 });
+
+it("below a filtered list, totals are those of the rows in sight", async () => {
+  const row = (value: number, isHidden = false) =>
+    `<row${isHidden ? ' hidden="1"' : ""}>${`<c><v>${value}</v></c>`.repeat(2)}</row>`;
+  const rows = `<row>${'<c t="inlineStr"><is><t>Rent</t></is></c>'.repeat(2)}</row>${row(5)}${row(7, true)}${row(6)}`;
+  const filter = '<filterColumn colId="0"><filters><filter val="5"/><filter val="6"/></filters></filterColumn>';
+  const sheet = `<sheetData>${rows}</sheetData><autoFilter ref="A1:B4">${filter}</autoFilter>`;
+  commandManager.load(await openWorkbook({ sheets: { A: sheet } }));
+  sum("A2:C5");
+  const { sheetData } = commandManager.model.worksheet[0]!;
+  const totals = ["A5", "B5", "C3", "C5"].map((cell) => fromA1Text(cell)!);
+  expect(totals.map(([row, col]) => formulaTextAt(sheetData, row, col))).toEqual([
+    "SUBTOTAL(9,A2:A4)",
+    "SUBTOTAL(9,B2:B4)",
+    "SUM(A3:B3)",
+    "SUM(A5:B5)",
+  ]);
+  commandManager.undo();
+  sum("A5");
+  expect(formulaBarStore.textInput).toBe("=ПРОМЕЖУТОЧНЫЕ.ИТОГИ(9;A2:A4");
+});
