@@ -80,7 +80,7 @@ it.each([
   ["a b c|d 5 6|e ill 9|f 7 ill", "B5", "B5=B2:B4"],
   ["a b c|d 5 6|e ill 9|f 7 ill", "D4", "D4=B4:C4"],
   ["a b c|d 5 6|e ill ill|f 7 8", "B5:C5", "B5=B2:B4 C5=C2:C4"],
-  ["a b|d 5|e 6|g h|i 7", "B6", "B6=B5"],
+  ["a b|d 5|e ill|f 7", "B5", "B5=B2:B4"],
 ])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {
   const toCell = (text: string) =>
     /\d/.test(text) ? `<c><v>${text}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;

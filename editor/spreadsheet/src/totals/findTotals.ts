@@ -1,6 +1,6 @@
 import { formatKindOf } from "@zorvy/formulas";
 import { containsCell, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
-import { cellFormatAt, growToData, hasHeader, storedTextAt, summedLines, withoutTitles } from "@zorvy/sheet-operations";
+import { cellFormatAt, growToData, hasHeader, summedLines, withoutTitles } from "@zorvy/sheet-operations";
 import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** A formula to write, and the cells that it reads. */
@@ -185,7 +185,7 @@ function numbersBefore(
 ): Range | undefined {
   if (!list) return undefined;
   const isAbove = axis === ShiftAxis.Y;
-  const [top, left, bottom, right] = list;
+  const [top, left, bottom] = list;
   const end = (isAbove ? row : column) - 1;
   const { sheetData } = model.worksheet[sheet]!;
   const cellAt = (line: number) => (isAbove ? ([line, column] as const) : ([row, line] as const));
@@ -195,7 +195,7 @@ function numbersBefore(
     if (isNumber(sheetData, ...cell)) {
       if (summedLines({ sheetData }, ...cell, line - 1, axis).length) break;
       first = line;
-    } else if (isAbove && isHeading(model, sheet, [line, left, line, right], column)) break;
+    }
     // Names and units stand beside the numbers.
     else if (!isAbove && !hasNumbers(sheetData, [top, line, bottom, line])) break;
   }
@@ -208,20 +208,6 @@ function listBefore(model: SpreadsheetModel, sheet: number, range: Range, axis: 
   const [top, left, bottom, right] = range;
   if (axis === ShiftAxis.Y) return top ? valuesAround(model, sheet, [top - 1, left, top - 1, right]) : undefined;
   return left ? valuesAround(model, sheet, [top, left - 1, bottom, left - 1]) : undefined;
-}
-
-/**
- * Whether a row of a list heads a column: it names several of them, or this one. A blank row does, too. The title of a
- * section is none, nor are remarks in place of all numbers, which come again and again.
- */
-function isHeading(model: SpreadsheetModel, sheet: number, line: Range, column: number): boolean {
-  const { sheetData } = model.worksheet[sheet]!;
-  if (hasNumbers(sheetData, line)) return false;
-  const texts = new Map<number, string>();
-  sheetData.walk(line, (row, col) => {
-    if (sheetData.kindAt(row, col) > CellKind.Blank) texts.set(col, `${storedTextAt(model, [sheet, row, col])}`);
-  });
-  return texts.size === 1 ? texts.has(column) : new Set(texts.values()).size === texts.size;
 }
 
 function hasNumbers(cells: Cells, range: Range): boolean {

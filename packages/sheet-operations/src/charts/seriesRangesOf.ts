@@ -9,7 +9,7 @@ import {
 } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { hasData } from "../areas/growToData.ts";
-import { filledColumns, hasHeader, isPeriod } from "../filters/hasHeader.ts";
+import { hasHeader } from "../filters/hasHeader.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 
 /** The cells that one series of a chart reads. */
@@ -79,16 +79,13 @@ function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
     });
     return hasLabel && !hasNumber;
   };
-  const hasPeriod = (line: Range) =>
-    filledColumns(model, sheet, line).some((col) => isPeriod(model, [sheet, line[0], col]));
   const [isTall, isWide] = [bottom > top, right > left];
   // An empty corner says that both lines are labels, though they may be numbers, as years are.
   const hasBoth = isTall && isWide && [CellKind.None, CellKind.Blank].includes(cells.kindAt(top, left));
   const hasRow =
     hasBoth ||
     (isTall && holdsLabels([top, isWide ? left + 1 : left, top, right])) ||
-    // Other numbers than years may count up by chance.
-    (hasPeriod([top, left, top, right]) && hasHeader(model, sheet, [top, left, bottom, right]));
+    hasHeader(model, sheet, [top, left, bottom, right]);
   const firstRow = hasRow ? top + 1 : top;
   const hasColumn =
     hasBoth ||

@@ -46,7 +46,7 @@ function areLabels(model: SpreadsheetModel, cells: readonly CellPath[]): boolean
 }
 
 /** Whether a cell has a date, or what is as likely a year. */
-export function isPeriod(model: SpreadsheetModel, cell: CellPath): boolean {
+function isPeriod(model: SpreadsheetModel, cell: CellPath): boolean {
   if (kindOf(model, cell) !== CellKind.Number) return false;
   const [number, kind] = [numberOf(model, cell), formatKindOf(cellFormatAt(model, cell).formatCode)];
   const isYear = Number.isInteger(number) && number >= 1900 && number <= 2100;

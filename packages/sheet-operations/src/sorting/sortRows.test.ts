@@ -339,17 +339,17 @@ test.each<[string, CellValue[][]]>([
   [
     "of two rows",
     [
-      ["No", "Plan"],
-      ["", "Q1", "Q2"],
-      [2, 5, 6],
-      [1, 3, 4],
+      ["No", "Name", "Plan"],
+      ["", "", "Q1", "Q2"],
+      [2, "b", 5, 6],
+      [1, "a", 3, 4],
     ],
   ],
-  ["that leaves out a column", [["Staff"], ["Name", "Sum"], ["b", 2, "x"], ["a", 1, "y"]]],
+  ["that leaves out a column", [["Staff"], ["No", "Name", "Sum"], [2, "b", 2, "x"], [1, "a", 1, "y"]]],
 ])("a column is sorted below a header %s", async (_, rows) => {
   const cells = rows.flatMap((values, row) => values.map((value, col) => ({ path: [0, row, col] as const, value })));
   const model = edit(await openSheet(), (context) => setCellValues(context, cells));
-  expect(findSortArea(model, at("A:A"), cellAt("A1"))?.area).toEqual(at("A3:C4"));
+  expect(findSortArea(model, at("A:A"), cellAt("A1"))?.area).toEqual(at("A3:D4"));
 });
 
 test.each<[string, (CellValue | undefined)[], CellValue[], boolean, string?]>([
