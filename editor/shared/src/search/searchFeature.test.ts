@@ -21,3 +21,20 @@ test.each(["find", "findNext"])(
     expect([searchBarStore.isOpen, documentFocus.isHeld]).toEqual([true, false]);
   },
 );
+
+test("goes back from the bar to the comment that is being written, unless the user has gone to the document", () => {
+  vi.restoreAllMocks();
+  document.body.innerHTML = `<main tabindex="0"></main><textarea></textarea><search><input></search>`;
+  const [pane, comment, field] = ["main", "textarea", "input"].map(
+    (name) => document.querySelector<HTMLElement>(name)!,
+  );
+  documentFocus.pane = pane;
+  const endsAt = (...places: (HTMLElement | undefined)[]) => {
+    places[0]!.focus();
+    searchBarStore.open();
+    for (const place of places.slice(1)) place!.focus();
+    searchBarStore.close();
+    return document.activeElement;
+  };
+  expect([endsAt(comment, field), endsAt(comment, field, pane), endsAt(pane, field)]).toEqual([comment, pane, pane]);
+});
