@@ -112,7 +112,7 @@ export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
 export { setNumberFormat } from "./formats/setNumberFormat.ts";
 export { columnRuns, defaultColumnWidth } from "./lines/columns.ts";
-export { filteredRows, unfilteredRows } from "./lines/filteredRows.ts";
+export { filteredRows, rowsUnderFilters, unfilteredRows } from "./lines/filteredRows.ts";
 export { formulaLinkAt, type LinkFinder } from "./links/formulaLinks.ts";
 export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
 export { linkIndexOf } from "./links/linkIndexOf.ts";

@@ -1,6 +1,13 @@
 import { formatKindOf } from "@zorvy/formulas";
 import { containsCell, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
-import { cellFormatAt, growToData, hasHeader, summedLines, withoutTitles } from "@zorvy/sheet-operations";
+import {
+  cellFormatAt,
+  growToData,
+  hasHeader,
+  rowsUnderFilters,
+  summedLines,
+  withoutTitles,
+} from "@zorvy/sheet-operations";
 import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** A formula to write, and the cells that it reads. */
@@ -203,11 +210,17 @@ function numbersBefore(
   return isAbove ? [first, column, end, column] : [row, first, row, end];
 }
 
-/** The list that ends right above some cells, or with the axis `X` left of them. */
+/**
+ * The list that ends right above some cells, or with the axis `X` left of them. One that is filtered has all rows under
+ * the filter: blank ones part nothing there, and are often hidden.
+ */
 function listBefore(model: SpreadsheetModel, sheet: number, range: Range, axis: ShiftAxis): Range | undefined {
   const [top, left, bottom, right] = range;
-  if (axis === ShiftAxis.Y) return top ? valuesAround(model, sheet, [top - 1, left, top - 1, right]) : undefined;
-  return left ? valuesAround(model, sheet, [top, left - 1, bottom, left - 1]) : undefined;
+  if (axis === ShiftAxis.X) return left ? valuesAround(model, sheet, [top, left - 1, bottom, left - 1]) : undefined;
+  if (!top) return undefined;
+  const [start, ...rest] = valuesAround(model, sheet, [top - 1, left, top - 1, right]);
+  const filtered = rowsUnderFilters(model.worksheet[sheet]!).find(([first, last]) => first < top && top <= last + 1);
+  return [Math.min(start, filtered?.[0] ?? start), ...rest];
 }
 
 function hasNumbers(cells: Cells, range: Range): boolean {

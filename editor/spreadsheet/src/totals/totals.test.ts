@@ -96,12 +96,16 @@ it("totals beside a label at the end of a list are none of its rows", async () =
   expect([formulaTextAt(sheetData, 3, 2), autoFilter.ref]).toEqual(["SUM(C2:C3)", "A1:C3"]);
 });
 
-it("below a filtered list, totals are those of the rows in sight", async () => {
-  const row = (value: number, isHidden = false) =>
-    `<row${isHidden ? ' hidden="1"' : ""}>${`<c><v>${value}</v></c>`.repeat(2)}</row>`;
-  const rows = `<row>${'<c t="inlineStr"><is><t>Rent</t></is></c>'.repeat(2)}</row>${row(5)}${row(7, true)}${row(6)}`;
+const filtered = (rows: string, ref: string) => {
   const filter = '<filterColumn colId="0"><filters><filter val="5"/><filter val="6"/></filters></filterColumn>';
-  const sheet = `<sheetData>${rows}</sheetData><autoFilter ref="A1:B4">${filter}</autoFilter>`;
+  const header = `<row>${'<c t="inlineStr"><is><t>Rent</t></is></c>'.repeat(2)}</row>`;
+  return `<sheetData>${header}${rows}</sheetData><autoFilter ref="${ref}">${filter}</autoFilter>`;
+};
+const filteredRow = (value?: number, isHidden = false) =>
+  `<row${isHidden ? ' hidden="1"' : ""}>${value ? `<c><v>${value}</v></c>`.repeat(2) : ""}</row>`;
+
+it("below a filtered list, totals are those of the rows in sight", async () => {
+  const sheet = filtered(filteredRow(5) + filteredRow(7, true) + filteredRow(6), "A1:B4");
   commandManager.load(await openWorkbook({ sheets: { A: sheet } }));
   sum("A2:C5");
   const { sheetData } = commandManager.model.worksheet[0]!;
@@ -112,7 +116,11 @@ it("below a filtered list, totals are those of the rows in sight", async () => {
     "SUM(A3:B3)",
     "SUM(A5:B5)",
   ]);
-  commandManager.undo();
-  sum("A5");
-  expect(formulaBarStore.textInput).toBe("=ПРОМЕЖУТОЧНЫЕ.ИТОГИ(9;A2:A4");
+});
+
+it("a total of a filtered list goes up to its beginning, across blank rows", async () => {
+  const rows = filteredRow(5) + filteredRow(undefined, true) + filteredRow(6) + filteredRow(7, true);
+  commandManager.load(await openWorkbook({ sheets: { A: filtered(rows, "A1:B5") } }));
+  sum("A6");
+  expect(formulaBarStore.textInput).toBe("=ПРОМЕЖУТОЧНЫЕ.ИТОГИ(9;A2:A5");
 });
