@@ -35,12 +35,18 @@ function touchedFields(): FieldLockNode[] {
   return [...new Set(touched)];
 }
 
-/** Tells the user when all that is selected are fields which the program can't work out, or which are locked. */
+/**
+ * Where no field is selected, the document's contents are meant: their page numbers stayed as they were, and nothing
+ * said so. Tells the user when all that is selected are fields which the program can't work out, or which are locked.
+ */
 export async function updateSelectedFields(): Promise<void> {
   const fields = selectedFields();
-  if (fields.length) await updateFields(fields);
-  else if (touchedFields().some((field) => field.fldLock || UnsupportedComplexFieldIdentity.is(field)))
+  if (!fields.length && touchedFields().some((field) => field.fldLock || UnsupportedComplexFieldIdentity.is(field))) {
     tellOfFailure("not_evaluated");
+    return;
+  }
+  const meant = fields.length ? fields : [...commandManager.document.tocs].filter(isUpdatable);
+  if (meant.length) await updateFields(meant);
 }
 
 /**

@@ -178,6 +178,14 @@ describe("updating", () => {
     expect(editor.savedBody.match(/HYPERLINK/g)).toHaveLength(3);
   });
 
+  test("brings contents up to date from anywhere in the text", async () => {
+    const editor = await openPages(p("text") + heading("One"));
+    await insertAt(editor, "|text");
+    editor.select("text¶One|").run(() => typeText("!"));
+    await updateSelectedFields();
+    expect(editor.text).toBe("One!\t1¶text¶One!|¶");
+  });
+
   test("changes nothing in contents without links and page numbers that are right", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two"));
     const contents = await insertAt(editor, "|text");
