@@ -2,11 +2,13 @@ import { cellsOf, type EditInstruction, isWithin, looseCellsOf, SheetOp, type Up
 import { intersectRanges, limitRangeToGrid, type Range, rangeOf, subtractRanges } from "@zorvy/ranges";
 import { placeOf } from "./afterElement.ts";
 import { isMergesOnly } from "./afterShift.ts";
+import { isSorting } from "./afterSorting.ts";
 
 /** What is left of an instruction that doesn't touch the values that another one has written. */
 export function besideValues(target: EditInstruction, other: EditInstruction): readonly EditInstruction[] {
   if (other.sideEffect) return [target];
-  if (target.t === SheetOp.UpdateCells && other.t === SheetOp.UpdateCells) return besideCells(target, other);
+  if (target.t === SheetOp.UpdateCells && other.t === SheetOp.UpdateCells)
+    return isSorting(target) === isSorting(other) ? besideCells(target, other) : [target];
   if (target.t === SheetOp.UpdateElement && other.t === target.t) {
     const [place, written] = [placeOf(target), placeOf(other)];
     return isWithin(place, written) || isWithin(written, place) ? [] : [target];
@@ -29,12 +31,13 @@ function besideCells(target: UpdateCells, other: UpdateCells): UpdateCells[] {
   else written.push(common);
   if (!written.length) return [target];
   const cells = looseCellsOf(cellsOf(target.rows));
+  const { movedRows: _, ...plain } = target;
   if (target.sparse) {
     for (const range of written) cells.clear(limitRangeToGrid(range));
-    return [{ ...target, rows: cells }];
+    return [{ ...plain, rows: cells }];
   }
   return subtractRanges([rangeOf(target.path)], written).map((range) => ({
-    ...target,
+    ...plain,
     path: [target.path[0], ...range],
     rows: cells.slice(range),
   }));

@@ -11,6 +11,7 @@ import { intersectRanges, limitRangeToGrid, rangeOf, reverseShift } from "@zorvy
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
 import { listChangeOf, placeOf } from "./afterElement.ts";
+import { withWritten } from "./afterSorting.ts";
 import { besideValues } from "./besideValues.ts";
 import { instructionAfter } from "./instructionAfter.ts";
 import { namesAfter, type Reason, renamingOf } from "./Reason.ts";
@@ -81,7 +82,8 @@ function rebasePair(
     if (!after) return undefined;
     carried.push(...after);
   }
-  return [withFollowers(moved, own, other, carried), carried];
+  const written = withWritten(moved, own, other, carried);
+  return [withFollowers(written, own, other, carried), withWritten(carried, other, own, moved)];
 }
 
 /** Nobody deletes what others have written since he saw the cells. */

@@ -12,6 +12,7 @@ import {
   mergeSelections,
   renameSheet,
   setFont,
+  sortRows,
   writeCellText,
 } from "@zorvy/sheet-operations";
 import { cellAt, openSheet, runOperation } from "@zorvy/sheet-operations/testing";
@@ -34,6 +35,8 @@ const deleteRow =
   (row: number): Operation =>
   (context) =>
     deleteRows(context, 0, row - 1);
+const sortDown: Operation = (context) =>
+  sortRows(context, { area: [0, 0, 0, 3, 1], column: 0, order: { descending: true } });
 
 /** All that a workbook says, as "A1=text". */
 function textsIn(model: SpreadsheetModel): string {
@@ -117,6 +120,8 @@ test.each<[string, Operation, Operation[], after: string, undone: string]>([
     "Other!A1=x",
     "Other!A1=x",
   ],
+  ["a text goes with its sorted row", sortDown, [write("A1", "9")], "A1=4 A2=3 A3=2 A4=9", "A1=4 A2=3 A3=2 A4=1"],
+  ["a row is sorted with its new text", write("A1", "9"), [sortDown], "A1=4 A2=3 A3=2 A4=9", "A1=9 A2=2 A3=3 A4=4"],
   [
     "a format doesn't bring back a text",
     write("A1", "x"),
@@ -159,6 +164,18 @@ test.each<[string, Operation, Operation, after: string]>([
   expect(undo(first)).toEqual([after, after]);
   undo(second);
   expect(undo(first)).toEqual(["A1=1 A2=2", "A1=1 A2=2"]);
+});
+
+test("an undone sorting takes back what was written since to the row that it is for", async () => {
+  const rows = [1, 2, 3].map((value) => `<row r="${value}"><c><v>${value}</v></c></row>`).join("");
+  const [first, second] = openUsers(await openSheet(rows));
+  act(first, sortDown);
+  first.sendTo([second]);
+  act(second, write("B3", "=A3*2"));
+  second.sendTo([first]);
+  first.replay("undo");
+  first.sendTo([second]);
+  for (const { model } of [first, second]) expect(textsIn(model)).toBe("A1=1 B1==A1*2 A2=2 A3=3");
 });
 
 test("a filter goes with its cells, and stays away once it is taken back", async () => {
