@@ -23,7 +23,8 @@ const MOST = 1000;
 /**
  * The edits that have led to a workbook, oldest first, whoever has made them. Those that were taken back aren't among
  * them: the later ones are then as they would be if these had never been made. So a workbook is again what it was once
- * all users have taken back all that they did, in whatever order.
+ * all users have taken back all that they did, in whatever order. Only a formula that was written while somebody else
+ * deleted what it reads has come here without that reference, and doesn't get it back with the cells.
  */
 export class EditLog {
   static readonly empty = new EditLog([]);

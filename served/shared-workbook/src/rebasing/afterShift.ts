@@ -99,7 +99,7 @@ function movedStore(rows: NonNullable<Shift["rows"]>, md: ShiftAxis, by: number)
 
 /** New cells go with the places that they are for, and not into those that another edit has inserted among these. */
 function cellsAfterShift(target: UpdateCells, reason: CellShift): UpdateCells[] {
-  const { cutOptions, cutBack, movedRows: _, ...plain } = target;
+  const { cutOptions, cutBack, ...plain } = target;
   const whole = { ...plain, ...cutAfter("cutOptions", cutOptions, reason), ...cutAfter("cutBack", cutBack, reason) };
   if (target.path[0] !== reason.path[0]) return [whole];
   if (isMergesOnly(target)) {
@@ -123,7 +123,7 @@ export function isMergesOnly({ sparse, rows }: UpdateCells): boolean {
   return !!sparse && Array.isArray(rows) && rows.length === 0;
 }
 
-function isSameSize(one: RangePath, other: RangePath): boolean {
+export function isSameSize(one: RangePath, other: RangePath): boolean {
   return [ShiftAxis.X, ShiftAxis.Y].every((axis) => lengthOf(spanOf(one, axis)) === lengthOf(spanOf(other, axis)));
 }
 

@@ -7,19 +7,28 @@ import {
   readInSorting,
   SheetNames,
   SheetOp,
+  shiftStore,
   type UpdateCells,
 } from "@zorvy/instructions";
 import {
+  type CellShift,
+  containsRange,
+  containsSpan,
   intersectRanges,
   limitRangeToGrid,
+  movingArea,
   openRange,
+  otherAxis,
   type Range,
   rangeOf,
+  ShiftAxis,
+  spanOf,
   subtractRanges,
+  transformRangeForCellShift,
   uniteRanges,
 } from "@zorvy/ranges";
-import { CellStore } from "@zorvy/workbook";
-import { isMergesOnly } from "./afterShift.ts";
+import { CellKind, CellStore } from "@zorvy/workbook";
+import { isMergesOnly, isSameSize } from "./afterShift.ts";
 
 type Sorting = UpdateCells & Required<Pick<UpdateCells, "movedRows">>;
 
@@ -28,21 +37,18 @@ export function isSorting(step: EditInstruction): step is Sorting {
   return step.t === SheetOp.UpdateCells && step.movedRows !== undefined;
 }
 
-/** What is written into rows goes with them when they are sorted. Of two sortings, the later one wins. */
+/** What is written into rows goes with them when they are sorted. */
 export function afterSorting(
   target: EditInstruction,
   { path, movedRows }: Sorting,
   names: readonly string[],
-): EditInstruction[] {
+): readonly EditInstruction[] {
   if (target.t !== SheetOp.UpdateCells || target.path[0] !== path[0] || isMergesOnly(target)) return [target];
   const range = limitRangeToGrid(rangeOf(target.path));
   const common = intersectRanges(range, limitRangeToGrid(rangeOf(path)));
   if (!common) return [target];
   // Formulas no longer follow cut cells that others have torn apart.
-  const { movedRows: own, cutOptions: _, cutBack: __, ...plain } = target;
-  if (own) return [plain];
-
-  const [top, left, bottom, right] = common;
+  const { cutOptions: _, cutBack: __, ...plain } = target;
   const places = new Map(movedRows);
   const old = looseCellsOf(cellsOf(target.rows));
   const cells = CellStore.fork(old);
@@ -54,11 +60,36 @@ export function afterSorting(
   });
   const at = (area: Range): UpdateCells => ({ ...plain, path: [path[0], ...openRange(area)], rows: cells.slice(area) });
   if (target.sparse) return cells.usedArea ? [at(cells.usedArea)] : [];
+  const [top, left, bottom, right] = common;
   const lines = Array.from({ length: bottom - top + 1 }, (_, index): Range => {
     const row = places.get(top + index) ?? top + index;
     return [row, left, row, right];
   });
   return uniteRanges([...subtractRanges([range], [common]), ...lines]).map(at);
+}
+
+/**
+ * A sorting of rows once others have inserted some, which stay where they are. Nothing where others have deleted or
+ * torn sorted rows: who takes back one of the two would get others than those that are gone.
+ */
+export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCells[] | undefined {
+  const { path, movedRows } = sorting;
+  if (path[0] !== shift.path[0] || !intersectRanges(rangeOf(movingArea(shift)), rangeOf(path))) return [sorting];
+  const across = otherAxis(shift.md);
+  const isDeletion = shift.t === SheetOp.DeleteCells && shift.md === ShiftAxis.Y;
+  if (isDeletion && intersectRanges(rangeOf(shift.path), rangeOf(path))) return undefined;
+  if (!containsSpan(spanOf(shift.path, across), spanOf(path, across))) return undefined;
+  const placed = transformRangeForCellShift(path, shift);
+  if (!placed) return [];
+  const [sheet, top, left, bottom, right] = path;
+  const rows = looseCellsOf(cellsOf(sorting.rows));
+  const isParted = shift.t === SheetOp.InsertCells && !isSameSize(placed, path);
+  for (let row = top; isParted && row <= bottom; row++)
+    for (let col = left; col <= right; col++) if (rows.kindAt(row, col) === CellKind.None) rows.setCell(row, col, {});
+  shiftStore(rows, shift);
+  const rowAfter = (row: number) => transformRangeForCellShift([sheet, row, left, row, right], shift)![1];
+  const moves = movedRows.map(([from, to]) => [rowAfter(from), rowAfter(to)] as const);
+  return [{ ...sorting, path: placed, rows, movedRows: moves, ...(isParted && { sparse: true }) }];
 }
 
 /**
@@ -71,6 +102,13 @@ export function withWritten(
   written: EditInstruction,
   now: readonly EditInstruction[],
 ): readonly EditInstruction[] {
-  const isMet = isSorting(sorting) && written.t === SheetOp.UpdateCells && !isSorting(written) && now[0] !== written;
+  const isMet = isSorting(sorting) && written.t === SheetOp.UpdateCells && now[0] !== written;
   return isMet ? [...steps, ...now.map((step) => ({ ...step, sideEffect: true }))] : steps;
+}
+
+/** Of two sortings, the last one holds. Nothing where it leaves out some of what the other one has sorted. */
+export function lastSorting(last: Sorting, other: Sorting): Sorting | undefined {
+  if (last.sparse || !containsRange(rangeOf(last.path), rangeOf(other.path))) return undefined;
+  const places = new Map(other.movedRows);
+  return { ...last, movedRows: last.movedRows.map(([from, to]) => [places.get(from) ?? from, to]) };
 }

@@ -8,7 +8,7 @@ import { isSorting } from "./afterSorting.ts";
 export function besideValues(target: EditInstruction, other: EditInstruction): readonly EditInstruction[] {
   if (other.sideEffect) return [target];
   if (target.t === SheetOp.UpdateCells && other.t === SheetOp.UpdateCells)
-    return isSorting(target) === isSorting(other) ? besideCells(target, other) : [target];
+    return isSorting(target) || isSorting(other) ? [target] : besideCells(target, other);
   if (target.t === SheetOp.UpdateElement && other.t === target.t) {
     const [place, written] = [placeOf(target), placeOf(other)];
     return isWithin(place, written) || isWithin(written, place) ? [] : [target];
@@ -31,13 +31,12 @@ function besideCells(target: UpdateCells, other: UpdateCells): UpdateCells[] {
   else written.push(common);
   if (!written.length) return [target];
   const cells = looseCellsOf(cellsOf(target.rows));
-  const { movedRows: _, ...plain } = target;
   if (target.sparse) {
     for (const range of written) cells.clear(limitRangeToGrid(range));
-    return [{ ...plain, rows: cells }];
+    return [{ ...target, rows: cells }];
   }
   return subtractRanges([rangeOf(target.path)], written).map((range) => ({
-    ...plain,
+    ...target,
     path: [target.path[0], ...range],
     rows: cells.slice(range),
   }));

@@ -2,7 +2,7 @@ import { type EditInstruction, isSheetChange, SheetOp } from "@zorvy/instruction
 import { afterElement, listChangeOf } from "./afterElement.ts";
 import { afterSheetChange } from "./afterSheetChange.ts";
 import { afterShift } from "./afterShift.ts";
-import { afterSorting, isSorting } from "./afterSorting.ts";
+import { afterSorting, isSorting, sortingAfterShift } from "./afterSorting.ts";
 import { withFormulasAfter } from "./withFormulasAfter.ts";
 
 /**
@@ -19,7 +19,8 @@ export function instructionAfter(
   const change = listChangeOf(reason);
   if (change) return afterElement(target, change, isLater);
   const followed = withFormulasAfter(target, reason, names);
-  if (isSorting(reason)) return afterSorting(target, reason, names);
+  if (isSorting(reason)) return afterSorting(followed, reason, names);
   const isShift = reason.t === SheetOp.InsertCells || reason.t === SheetOp.DeleteCells;
-  return isShift ? afterShift(followed, reason, isLater) : [followed];
+  if (!isShift) return [followed];
+  return isSorting(followed) ? sortingAfterShift(followed, reason) : afterShift(followed, reason, isLater);
 }

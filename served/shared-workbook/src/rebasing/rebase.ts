@@ -11,7 +11,7 @@ import { intersectRanges, limitRangeToGrid, rangeOf, reverseShift } from "@zorvy
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import type { ModelPath } from "@zorvy/workbook";
 import { listChangeOf, placeOf } from "./afterElement.ts";
-import { withWritten } from "./afterSorting.ts";
+import { isSorting, lastSorting, withWritten } from "./afterSorting.ts";
 import { besideValues } from "./besideValues.ts";
 import { instructionAfter } from "./instructionAfter.ts";
 import { namesAfter, type Reason, renamingOf } from "./Reason.ts";
@@ -69,6 +69,12 @@ function rebasePair(
   isUndo: boolean,
 ): Both | undefined {
   if (deletesWork(own, other)) return undefined;
+  if (isSorting(own) && isSorting(other) && own.path[0] === other.path[0]) {
+    const isApart = !intersectRanges(rangeOf(own.path), rangeOf(other.path));
+    const last = isUndo ? lastSorting(other, own) : lastSorting(own, other);
+    if (isApart || !last) return isApart ? [[own], [other]] : undefined;
+    return isUndo ? [[], [last]] : [[last], []];
+  }
   const left = isUndo || own.sideEffect ? besideValues(own, other) : [own];
   const moved: EditInstruction[] = [];
   for (const step of left) {
@@ -125,6 +131,8 @@ function reverseOf(step: EditInstruction): EditInstruction[] {
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells:
       return [reverseShift(step)];
+    case SheetOp.UpdateCells:
+      return isSorting(step) ? [{ ...step, movedRows: step.movedRows.map(([from, to]) => [to, from]) }] : [];
     case SheetOp.InsertElement:
       return [{ t: SheetOp.DeleteElement, path: step.path }];
     case SheetOp.DeleteElement:

@@ -121,6 +121,7 @@ test.each<[string, Operation, Operation[], after: string, undone: string]>([
     "Other!A1=x",
   ],
   ["a text goes with its sorted row", sortDown, [write("A1", "9")], "A1=4 A2=3 A3=2 A4=9", "A1=4 A2=3 A3=2 A4=1"],
+  ["rows aren't sorted of which one is gone", deleteRow(1), [sortDown], "A1=2 A2=3 A3=4", "A1=2 A2=3 A3=4"],
   ["a row is sorted with its new text", write("A1", "9"), [sortDown], "A1=4 A2=3 A3=2 A4=9", "A1=9 A2=2 A3=3 A4=4"],
   [
     "a format doesn't bring back a text",
@@ -176,6 +177,32 @@ test("an undone sorting takes back what was written since to the row that it is 
   first.replay("undo");
   first.sendTo([second]);
   for (const { model } of [first, second]) expect(textsIn(model)).toBe("A1=1 B1==A1*2 A2=2 A3=3");
+});
+
+test("rows stay whole, and none comes twice, whatever two users sort, insert, delete and take back", async () => {
+  const numbers = [3, 1, 5, 2, 4, 6];
+  const cells = (value: number) => `<c><v>${value}</v></c><c><v>${value + 100}</v></c>`;
+  const start = await openSheet(numbers.map((value, at) => `<row r="${at + 1}">${cells(value)}</row>`).join(""));
+  for (let seed = 0; seed < 100; seed++) {
+    const dice = new Dice(seed);
+    const users = openUsers(start);
+    for (let step = 0; step < 10; step++) {
+      const at = dice.below(2);
+      const [row, descending] = [dice.below(6) + 1, dice.below(2) > 0];
+      const sort: Operation = (context) =>
+        sortRows(context, { area: [0, 0, 0, row + 1, 1], column: 0, order: { descending } });
+      const what = dice.pick([sort, insertRow(row), deleteRow(row), "undo", "redo", "send", "send"] as const);
+      if (what === "send" || step === 9) for (const from of [at, 1 - at]) users[from]!.sendTo([users[1 - from]!]);
+      else if (typeof what === "string") users[at]!.replay(what);
+      else act(users[at]!, what);
+    }
+    const texts = users.map(({ model }) => textsIn(model));
+    expect(texts[1], `seed ${seed}`).toBe(texts[0]);
+    const rows = [...texts[0]!.matchAll(/A(\d+)=(\d) B\1=10\2/g)].map(([, , value]) => value);
+    expect([rows.length, new Set(rows).size], `seed ${seed}: ${texts[0]}`).toEqual(
+      Array(2).fill(texts[0]!.split(" ").filter(Boolean).length / 2),
+    );
+  }
 });
 
 test("a filter goes with its cells, and stays away once it is taken back", async () => {
