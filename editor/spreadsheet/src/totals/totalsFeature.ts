@@ -2,7 +2,7 @@ import { type Action, choice, type Feature, lazyComponent, type Submenu } from "
 import { AI_FUNCTION, formulaSeparatorsOf, localFunctionName } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/ranges";
-import { arraysIn, filteredRows, type InstructionContext, releaseTotal, setCellValues } from "@zorvy/sheet-operations";
+import { arraysIn, type InstructionContext, releaseTotal, setCellValues } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
@@ -15,26 +15,13 @@ import { findTotals, type Total } from "./findTotals.ts";
 import { t } from "./messages.ts";
 
 const FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
-/** By these numbers `SUBTOTAL` knows them. */
-const SUBTOTAL_NUMBERS: Readonly<Record<string, number>> = { SUM: 9, AVERAGE: 1, COUNT: 2, MAX: 4, MIN: 5 };
 
 const PREVIEW_COLOR = "#2f5fd0";
 
 const selectedTotals = () => findTotals(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.selection);
 
 const rangesOf = ({ range, others = [] }: Total) => [range, ...others];
-
-/**
- * The function of a total, and its arguments. Below a filtered list it totals the rows in sight, as the foot of the
- * window does: the rows that are hidden made another sum of it, and nobody saw why.
- */
-function callOf(name: string, total: Total, separator: string): [name: string, args: string] {
-  const { cell, range } = total;
-  const isBelowFiltered = cell[0] > range[2] && filteredRows(sheetsStore.worksheet!, [range[0], range[2]]).length > 0;
-  const number = isBelowFiltered ? SUBTOTAL_NUMBERS[name] : undefined;
-  const args = rangesOf(total).map(toA1Text);
-  return number ? ["SUBTOTAL", [number, ...args].join(separator)] : [name, args.join(separator)];
-}
+const toArguments = (total: Total, separator: string) => rangesOf(total).map(toA1Text).join(separator);
 
 const insertTotals: Action<string | void> = {
   name: "AutoSum",
@@ -65,18 +52,17 @@ const insertTotals: Action<string | void> = {
       const [top, left] = limitRangeToGrid(selection);
       if (!formulaBarStore.completeEdit()) return;
       selectionStore.selectCell(first?.cell ?? [top, left]);
-      const [called, args] = first ? callOf(name, first, formulaSeparatorsOf(getLocale()).argument) : [name];
-      return beginFormula(called, args);
+      return beginFormula(name, first && toArguments(first, formulaSeparatorsOf(getLocale()).argument));
     }
     const cells = totals.map(({ cell: [row, column] }) => [row, column, row, column] as const);
     const isOfTotals = ({ range }: Total) => totals.some(({ cell }) => containsCell(range, ...cell));
     const write = (context: InstructionContext, some: readonly Total[]) =>
       setCellValues(
         context,
-        some.map((total) => {
-          const [called, args] = callOf(name, total, ",");
-          return { path: [sheet, ...total.cell], value: { formula: `=${called}(${args})` } };
-        }),
+        some.map((total) => ({
+          path: [sheet, ...total.cell],
+          value: { formula: `=${name}(${toArguments(total, ",")})` },
+        })),
       );
     const isDone = changeCells(
       "AutoSum",
