@@ -20,7 +20,7 @@ import { type Flow, runToEnd, type Task, VError } from "@zorvy/utils";
 import { ClosedSteps } from "./ClosedSteps.ts";
 import { keepPlaces } from "./keepPlaces.ts";
 import { ReplicaCommandManager } from "./ReplicaCommandManager.ts";
-import { TableColumns } from "./replica/TableColumns.ts";
+import { isRepair, nameRepair } from "./replica/repairs.ts";
 import { findOpenTexts } from "./replica/TextEnds.ts";
 import { toMembers } from "./toMembers.ts";
 
@@ -54,7 +54,7 @@ const SLICE_MS = 12;
  * How often something is put right while nobody edits. Pages that come to different results could go on for ever, each
  * answering the other.
  */
-const MOST_FITTINGS = 5;
+const MOST_REPAIRS = 5;
 
 /**
  * Keeps a document as one of several replicas. Each step of undo is an event, which other replicas can merge with their
@@ -83,7 +83,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   #merging: Flow | undefined;
   readonly #closed = new ClosedSteps();
   /** After how many edits something was put right, and how often. */
-  #fitted = { edits: 0, times: 0 };
+  #repaired = { edits: 0, times: 0 };
 
   override init(): void {
     super.init();
@@ -307,17 +307,17 @@ export class EventCommandManager extends ReplicaCommandManager {
     if (appStore.isReadonly) return;
     const { events, replica } = this.core;
     const ops = replica.findMisfits();
-    const edits = events.events.filter(({ id }) => !TableColumns.isFitting(id)).length;
-    this.#fitted = { edits, times: edits === this.#fitted.edits ? this.#fitted.times + 1 : 1 };
-    if (!ops.length || this.#fitted.times > MOST_FITTINGS) return;
+    const edits = events.events.filter(({ id }) => !isRepair(id)).length;
+    this.#repaired = { edits, times: edits === this.#repaired.edits ? this.#repaired.times + 1 : 1 };
+    if (!ops.length || this.#repaired.times > MOST_REPAIRS) return;
     const { id, ...event } = events.createEvent({ ops, undoable: false, actionName: "putRight" });
-    const fitting = { ...event, id: TableColumns.nameEvent(id) };
+    const repair = { ...event, id: nameRepair(id) };
     const followPlaces = keepPlaces(replica);
     // Other nodes may show no longer because of it, so the model follows the replica.
-    const isDone = events.add(fitting) && this.#follow("local") !== undefined;
+    const isDone = events.add(repair) && this.#follow("local") !== undefined;
     followPlaces();
     if (!isDone) return;
-    this.onEvent.fire(fitting);
+    this.onEvent.fire(repair);
     this.putRight();
   }
 

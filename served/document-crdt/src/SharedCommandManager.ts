@@ -20,7 +20,7 @@ import { keepPlaces } from "./keepPlaces.ts";
 import { MergedParts } from "./MergedParts.ts";
 import { checkInstruction, type Places } from "./replica/checkInstruction.ts";
 import { classifySnapshot } from "./replica/classifySnapshot.ts";
-import { TableColumns } from "./replica/TableColumns.ts";
+import { isRepair } from "./replica/repairs.ts";
 
 /** Edits of this page that its server has yet to store. */
 export interface OwnEdits {
@@ -78,7 +78,7 @@ export class SharedCommandManager extends EventCommandManager {
   nameOf(id: string, edits: readonly TreeInstruction[]): Step {
     // What the user does are the edits themselves, unless he knows less than his page. Else this has been done in the
     // history, and the document has followed.
-    return this.#nameOf(id, TableColumns.isFitting(id) || !this.#knowsStored(id) ? edits : undefined);
+    return this.#nameOf(id, isRepair(id) || !this.#knowsStored(id) ? edits : undefined);
   }
 
   #knowsStored(id: string): boolean {

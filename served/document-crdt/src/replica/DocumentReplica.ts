@@ -16,6 +16,7 @@ import { checkInstruction, newNodesOf, type Places } from "./checkInstruction.ts
 import type { NodeKind } from "./classifySnapshot.ts";
 import { KeptPlaces } from "./KeptPlaces.ts";
 import { type MergedDocument, ModelUpdate } from "./ModelUpdate.ts";
+import { isRepair } from "./repairs.ts";
 import { StoredDocument, storiesIn, withReferences, withStories } from "./StoredDocument.ts";
 import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
@@ -145,7 +146,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
     // Nobody works on in what is there.
-    return this.#isAdopting || TableColumns.isFitting(opId) ? [] : this.#tree.keepShown(opId);
+    return this.#isAdopting || isRepair(opId) ? [] : this.#tree.keepShown(opId);
   }
 
   /** Takes in what the model shows already. Others lack that event, so it keeps nothing that is gone for them. */
@@ -171,7 +172,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         this.#keepNew(snapshot);
         const node = { id: snapshot._id, meta: this.stored.getMeta(snapshot._id) };
         const closed = node.meta.isEnd && this.isText(target) ? this.#closeText(target, node.id, opId) : [];
-        return [...closed, ...tree.insert(opId, target, node, TableColumns.isFitting(opId))];
+        return [...closed, ...tree.insert(opId, target, node, isRepair(opId))];
       }
       case TreeOp.Delete:
         // Operations of others bring it back by themselves.

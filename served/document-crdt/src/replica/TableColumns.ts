@@ -20,10 +20,8 @@ import {
   TableRowIdentity,
   TableRowNode,
 } from "@zorvy/zizove";
+import { isRepair } from "./repairs.ts";
 import type { StoredDocument } from "./StoredDocument.ts";
-
-/** Ends the ids of events that only make the rows of tables fit each other. */
-const FITTING = "-fit";
 
 const SIDES = ["gridBefore", "gridAfter"] as const;
 
@@ -59,15 +57,6 @@ export class TableColumns {
     private readonly tree: DocumentTree,
     private readonly stored: StoredDocument,
   ) {}
-
-  static nameEvent(id: string): string {
-    return `${id}${FITTING}`;
-  }
-
-  /** Whether an event only makes rows fit. Ids of its instructions say that, too. */
-  static isFitting(id: string): boolean {
-    return id.includes(FITTING);
-  }
 
   /** Has to be told of each instruction in the version that its author saw, before the replica carries it out. */
   note([op, id, snapshot]: TreeInstruction, opId: string): void {
@@ -158,7 +147,7 @@ export class TableColumns {
   /** Whether somebody has deleted a column, or undone what has added it. */
   #isGone(column: string): boolean {
     const cells = this.#cells.get(column)!.flatMap((id) => this.tree.getNode(id) ?? []);
-    return cells.some((cell) => cell.isUndone || cell.deletedBy.some(({ opId }) => !TableColumns.isFitting(opId)));
+    return cells.some((cell) => cell.isUndone || cell.deletedBy.some(({ opId }) => !isRepair(opId)));
   }
 
   /** The first column that a row has, and the one behind its last. Only some rows leave others out. */
@@ -194,8 +183,7 @@ export class TableColumns {
     if (!row?.parent) return;
     this.#know(row.parent);
     const event = opId.slice(0, opId.lastIndexOf("/"));
-    const isFitting = TableColumns.isFitting(opId);
-    this.#add(id, isFitting ? this.#columnOfFitted(id, row) : this.#columnAddedBy(event, id, row));
+    this.#add(id, isRepair(opId) ? this.#columnOfFitted(id, row) : this.#columnAddedBy(event, id, row));
   }
 
   #columnOfFitted(id: NodeRef, row: ReplicaNode): string {

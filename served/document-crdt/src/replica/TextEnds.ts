@@ -15,7 +15,7 @@ import {
   TableIdentity,
 } from "@zorvy/zizove";
 import type { MergedDocument } from "./ModelUpdate.ts";
-import { TableColumns } from "./TableColumns.ts";
+import { isRepair } from "./repairs.ts";
 
 /**
  * Sees to it that texts end with a paragraph, where a caret can stand. One user may have deleted all from before a
@@ -42,7 +42,7 @@ export class TextEnds {
     const [op, id] = instruction;
     if (op === TreeOp.Insert) {
       const { _typeName, _id } = instruction[2];
-      if (TableColumns.isFitting(opId) && _typeName === ParagraphIdentity._typeName) this.#added.add(_id);
+      if (isRepair(opId) && _typeName === ParagraphIdentity._typeName) this.#added.add(_id);
       if (_typeName === TableIdentity._typeName) this.#noteTextOf(id);
     } else if (op === TreeOp.Delete) {
       if (this.#noteTextOf(id)) this.#deleted.set(id, 0);
