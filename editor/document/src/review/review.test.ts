@@ -7,6 +7,7 @@ import { service } from "@zorvy/signals";
 import { type CommentNode, type RevisionCommentNode, threadOf } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { dropContent } from "../clipboard/drag/dropContent.ts";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { anchorSpan } from "../comments/CommentRangeAnchors.ts";
@@ -243,6 +244,36 @@ describe("the cards of changes", () => {
             editor.run(() => settleGroup(group, isMove ? verdict : "accept"));
           }
           expect([editor.plainText, cards()]).toEqual([text, []]);
+        }
+      }
+    },
+  );
+
+  it.each([
+    ["[two]", "three|", "three t|wo", "One three t-wo."],
+    ["[three]", "|One", "t|hree One", "t-hree One two."],
+    ["[One]", "two|", "two O|ne", "two O-ne three."],
+  ])(
+    "put a dragged word back between its blanks once somebody has written in %s",
+    async (word, place, caret, moved) => {
+      const written = word.replace(/\[(.)(.*)\]/, "$1-$2");
+      for (const [verdict, text] of [
+        ["accept", moved],
+        ["reject", "One two three.".replace(word.slice(1, -1), written)],
+      ] as const) {
+        for (const isMoveFirst of [true, false]) {
+          localSession.userName = "Анна";
+          let editor = await openTracking(p("One two three."));
+          editor.select(place);
+          const target = editorSelection.caret!;
+          editor.select(word).run(() => dropContent(target, editorSelection.ranges, false));
+          localSession.userName = "Борис";
+          editor.select(caret).run(() => typeText("-"));
+          editor = new TestEditor(editor.save());
+          expect(cards().sort()).toEqual(["Added: -", `Moved: ${written}`]);
+          for (const isMove of [isMoveFirst, !isMoveFirst])
+            settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, isMove ? verdict : "accept");
+          expect([editor.plainText, cards()]).toEqual([`${text}¶`, []]);
         }
       }
     },

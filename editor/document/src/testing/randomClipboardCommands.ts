@@ -1,7 +1,7 @@
 import type { Dice } from "@zorvy/utils/testing";
 import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 import { type BringBack, cutToMove } from "../clipboard/cutToMove.ts";
-import { copyContentTo, moveTextRange } from "../clipboard/drag/moveTextRange.ts";
+import { dropContent } from "../clipboard/drag/dropContent.ts";
 import type { Fragment } from "../clipboard/Fragment.ts";
 import { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
@@ -10,6 +10,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { toCaret } from "../places/places.ts";
+import { wordRange } from "../selection/words.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { replaceInPlace } from "./replaceInPlace.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
@@ -44,10 +45,13 @@ function paste(dice: Dice): void {
   );
 }
 
-function drag(dice: Dice, drop: typeof moveTextRange): void {
-  const { ranges } = editorSelection;
+/** Double click selects a word, and that is what is mostly dragged. */
+function drag(dice: Dice, isCopy: boolean): void {
+  const { caret, ranges } = editorSelection;
+  const dragged = caret ? [wordRange(caret)] : ranges;
+  if (dragged[0]!.isCaret) return;
   selectAtRandom(commandManager.document, dice);
-  drop(toCaret(editorSelection.first.from), ranges);
+  dropContent(toCaret(editorSelection.first.from), dragged, isCopy);
 }
 
 export const randomClipboardCommands: Readonly<Record<string, RandomCommand>> = {
@@ -56,6 +60,6 @@ export const randomClipboardCommands: Readonly<Record<string, RandomCommand>> = 
   paste: { weight: 2, run: paste },
   pasteWord: { run: () => replaceInPlace(() => pasteText("слово")) },
   pasteText: { run: (dice) => pasteText(dice.pick(["слово", "one\r\n\r\ntwo\tthree\v\0", "line\n"])) },
-  moveTextRange: { weight: 2, run: (dice) => drag(dice, moveTextRange) },
-  copyContentTo: { run: (dice) => drag(dice, copyContentTo) },
+  dropContent: { weight: 2, run: (dice) => drag(dice, false) },
+  dropCopy: { run: (dice) => drag(dice, true) },
 };

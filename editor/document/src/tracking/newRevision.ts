@@ -51,9 +51,17 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
   return revision?.author.name.trim() === name && (revision.unsupported.__page === __page || !COMMON_NAME.test(name));
 }
 
+/** Stands behind the time of a move in what changes with it beside the moved words. */
+const BESIDE = " beside";
+
 /** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
 export function moveOf({ unsupported }: RevisionNode): string | undefined {
-  return unsupported[MOVED_AT] ?? unsupported[MOVE_NAME];
+  return unsupported[MOVED_AT]?.replace(BESIDE, "") ?? unsupported[MOVE_NAME];
+}
+
+/** Whether a change belongs to a move, but has no moved words. */
+export function isBesideMoved({ unsupported }: RevisionNode): boolean {
+  return unsupported[MOVED_AT]?.endsWith(BESIDE) ?? false;
 }
 
 /** All changes that belong to some moves. */
@@ -78,6 +86,7 @@ export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[]
  * too.
  */
 let movedAt: number | undefined;
+let isBeside = false;
 
 /**
  * What is deleted and inserted meanwhile is known as moved, by when that began. A move within another one is a part of
@@ -93,6 +102,24 @@ export function asMove<Result>(move: () => Result, beganAt = movedAt ?? Date.now
   }
 }
 
+/**
+ * What is deleted and inserted meanwhile goes with the move that is being made, and stays in its place when the moved
+ * words go back.
+ */
+export function besideMoved(change: () => void): void {
+  isBeside = true;
+  try {
+    change();
+  } finally {
+    isBeside = false;
+  }
+}
+
+/** How the changes are marked that belong to the move that is being made. */
+function moveMark(): string | undefined {
+  return movedAt ? `${movedAt}${isBeside ? BESIDE : ""}` : undefined;
+}
+
 /** Whether a move has struck out words that stand in no other place yet. */
 export function isOnTheWay(beganAt: number): boolean {
   const halves = changesOfMoves([String(beganAt)]);
@@ -106,7 +133,9 @@ export function isNew(revision: RevisionNode | undefined): boolean {
 
 /** Whether the user can still change plainly what he has inserted: it is new, or on its way. */
 export function isWritten(revision: RevisionNode | undefined): boolean {
-  return isNew(revision) || (isOwn(revision) && moveOf(revision!) === movedAt?.toString());
+  return (
+    isNew(revision) || (isOwn(revision) && movedAt !== undefined && revision!.unsupported[MOVED_AT] === moveMark())
+  );
 }
 
 /**
@@ -115,6 +144,6 @@ export function isWritten(revision: RevisionNode | undefined): boolean {
  */
 export function newRevision(): Snapshot {
   const date = `${new Date(movedAt ?? Date.now()).toISOString().slice(0, 16)}:00Z`;
-  const unsupported = movedAt ? { __page, [MOVED_AT]: String(movedAt) } : { __page };
+  const unsupported = movedAt ? { __page, [MOVED_AT]: moveMark() } : { __page };
   return { id: RevisionNode.newId(), author: currentAuthor(), date, unsupported };
 }

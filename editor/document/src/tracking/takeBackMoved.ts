@@ -19,7 +19,7 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, takesPlace, toCaret } from "../places/places.ts";
-import { changesOfMoves, moveOf } from "./newRevision.ts";
+import { changesOfMoves, isBesideMoved, moveOf } from "./newRevision.ts";
 
 type Marks = ReadonlySet<RevisionNode>;
 
@@ -31,9 +31,10 @@ type Marks = ReadonlySet<RevisionNode>;
 export function takeBackMoved(rejected: Marks): RevisionNode[] {
   const moves = new Set([...rejected].flatMap((revision) => moveOf(revision) ?? []));
   return [...moves].flatMap((move) => {
-    const marks = new Set(changesOfMoves([move]));
+    const changes = changesOfMoves([move]);
+    const marks = new Set(changes.filter((mark) => !isBesideMoved(mark)));
     const [old, now] = [linesOf(marks, "del"), linesOf(marks, "ins")];
-    if (!old.length || old.length !== now.length || ![...marks].every((mark) => rejected.has(mark))) return [];
+    if (!old.length || old.length !== now.length || !changes.every((mark) => rejected.has(mark))) return [];
     const stretches = now.map((line) => stretchOf(line, marks));
     const isMoved = ({ ins }: ModelTreeNode) => ins !== undefined && marks.has(ins);
     const stays = (revision: RevisionNode | undefined) => revision !== undefined && !rejected.has(revision);
@@ -114,8 +115,9 @@ function stretchOf(line: readonly ModelTreeNode[], marks: Marks): ModelTreeNode[
   let [first, last] = [line[0]!, line.at(-1)!];
   const { del, parent: paragraph } = last;
   const isMoved = [paragraph, paragraph!.prevSibling].some((block) => block?.tail?.ins && marks.has(block.tail.ins));
-  const goesAlong = (node: ModelTreeNode) =>
-    !node.isSentinel && (isMark(node) || (node.ins && (isMoved || isSameAuthor(node.ins.author, del?.author))));
+  const isWithThem = ({ ins }: ModelTreeNode) =>
+    ins && !isBesideMoved(ins) && (isMoved || isSameAuthor(ins.author, del?.author));
+  const goesAlong = (node: ModelTreeNode) => !node.isSentinel && (isMark(node) || isWithThem(node));
   while (goesAlong(first.prevSibling!)) first = first.prevSibling!;
   while (goesAlong(last.nextSibling!)) last = last.nextSibling!;
   const all = [first];
