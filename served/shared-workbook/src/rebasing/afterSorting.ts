@@ -87,8 +87,10 @@ export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCel
   for (let row = top; isParted && row <= bottom; row++)
     for (let col = left; col <= right; col++) if (rows.kindAt(row, col) === CellKind.None) rows.setCell(row, col, {});
   shiftStore(rows, shift);
-  const rowAfter = (row: number) => transformRangeForCellShift([sheet, row, left, row, right], shift)![1];
-  const moves = movedRows.map(([from, to]) => [rowAfter(from), rowAfter(to)] as const);
+  const moves = movedRows.flatMap((rows) => {
+    const [from, to] = rows.map((row) => transformRangeForCellShift([sheet, row, left, row, right], shift)?.[1]);
+    return from === undefined || to === undefined ? [] : [[from, to] as const];
+  });
   return [{ ...sorting, path: placed, rows, movedRows: moves, ...(isParted && { sparse: true }) }];
 }
 
