@@ -83,6 +83,13 @@ test.each<PastedCell>([{ text: "12,5%" }, { text: "a\nb" }, { value: "" }, { val
   },
 );
 
+test("a text with formatted words is wrapped if it has several lines", async () => {
+  const richText = { r: [{ t: { v_: "a\n" } }, { t: { v_: "b" } }] };
+  const rows = [[{ text: "a\nb", richText }]];
+  const model = edit(await openSheet(), (context) => pasteCells(context, at("A1"), { rows }));
+  expect(cellFormatAt(model, cellAt("A1")).alignment.wrapText).toBe(true);
+});
+
 test("a table whose amounts are written as in another language has no dates for prices", async () => {
   const rows = ["4.5", "1,200", "129.99", "14.03.2026", "12.5%"].map((text): PastedCell[] => [{ text }]);
   const model = edit(await openSheet(), (context) => pasteCells(context, at("A1"), { rows }));

@@ -29,6 +29,7 @@ import { watchTables } from "../tables/growTables.ts";
 import { readTypedText, type TypedValue } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
 import { headersIn } from "../values/followHeaders.ts";
+import { plainTextOf } from "../values/requireFittingContent.ts";
 import { type CellEntry, type CellValue, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
 import { MOST_CELLS } from "./buildClipboardRange.ts";
 import { type CopiedFormula, landedFormula } from "./copiedFormula.ts";
@@ -146,8 +147,7 @@ export function pasteCells(
     const typed = "text" in cell ? readText(cell, style) : undefined;
     const { value, formatCode } = typed ?? { value: (cell as { value: CellValue }).value };
     const own = formatCode ? styleOf(row, col, { ...cell, formatCode }) : style;
-    const hasLines = typeof value === "string" && value.includes("\n");
-    return { value, style: hasLines ? withLines(own) : own };
+    return { value, style: plainTextOf(value)?.includes("\n") ? withLines(own) : own };
   };
   styleWholeLines(context, [sheet, ...range], shown.slice(0, count), (row, col) => {
     const cell = rows[shown.countBefore(row) % height]?.[(col - left) % width] ?? NOTHING;

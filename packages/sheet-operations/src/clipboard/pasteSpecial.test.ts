@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { styleAt } from "../styles/cellFormat.ts";
+import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
 import { at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValueWithType } from "../values/setCellValues.ts";
 import { type PasteKind, pasteSpecial } from "./pasteSpecial.ts";
@@ -33,4 +33,13 @@ test.each<[PasteKind, string, string, string]>([
     ...mapCells("C1:F1", ([, row, col]) => styleAt(model.worksheet[0]!, row, col)),
     model.worksheet[0]!.conditionalFormatting[0]!.sqref?.join(" "),
   ]).toEqual([contents, looks, conditioned]);
+});
+
+test("a text of several lines is wrapped where its value alone is pasted, also if it has formatted words", async () => {
+  const rich = "<r><t>12\n</t></r><r><rPr><b/></rPr><t>13</t></r>";
+  const texts = ["<t>12\n13</t>", rich, "<t>12</t>"].map((is) => `<c t="inlineStr"><is>${is}</is></c>`);
+  const model = edit(await openSheet(`<row>${texts.join("")}</row>`), (context) =>
+    pasteSpecial(context, at("A1:C1"), at("A2:C2"), "values"),
+  );
+  expect(mapCells("A2:C2", (cell) => cellFormatAt(model, cell).alignment.wrapText)).toEqual(["true true ."]);
 });

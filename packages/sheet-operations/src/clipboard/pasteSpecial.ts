@@ -7,6 +7,7 @@ import { requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
+import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
@@ -15,6 +16,7 @@ import { watchTables } from "../tables/growTables.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followTableCells } from "../values/followTableCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
+import { storedTextIn } from "../values/storedTextAt.ts";
 import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
 import { copiedCells, type LandedText, toValue } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
@@ -78,7 +80,9 @@ function pasteContents(
     // What a merged cell covers would come to light when that is taken apart.
     if (top !== row || left !== col || from.isBareAt(row, col)) return;
     cells.copyCell(row, col, from);
-    cells.setStyle(row, col, styleOf([layout.rows.sourceOf(row), layout.cols.sourceOf(col)], [row, col]));
+    const source = [layout.rows.sourceOf(row), layout.cols.sourceOf(col)] as const;
+    const hasLines = storedTextIn(context.model, from, row, col).includes("\n");
+    cells.setStyle(row, col, styleOf(source, [row, col], hasLines));
     count++;
   };
   const all = contents ?? valuesOf(context, layout, source);
@@ -95,16 +99,20 @@ function pasteContents(
   return ok(dstPath);
 }
 
-/** Cells keep their looks, but those without a number format get that of the value, or a date would become a number. */
+/**
+ * Cells keep their looks, but those without a number format get that of the value, or a date would become a number, and
+ * several lines are wrapped, as when they are typed: they would run into each other.
+ */
 function styleFinder(context: InstructionContext, source: WorksheetNode, target: WorksheetNode) {
   const found = new Map<string, number>();
-  return (from: readonly [number, number], to: readonly [number, number]): number => {
+  return (from: readonly [number, number], to: readonly [number, number], hasLines: boolean): number => {
     const [own, brought] = [styleAt(target, ...to), styleAt(source, ...from)];
-    const key = `${own},${brought}`;
+    const key = `${own},${brought},${hasLines}`;
     let style = found.get(key);
     if (style === undefined) {
       const [kept, code] = [own, brought].map((other) => cellFormatOf(context.model.styleSheet, other).formatCode);
       style = kept === GENERAL && code !== GENERAL && code !== "@" ? applyNumberFormatCode(context, own, code!) : own;
+      if (hasLines) style = styleWithAlignment(context, style, { wrapText: true });
       found.set(key, style);
     }
     return style;

@@ -7,10 +7,15 @@ import type { CellValue } from "./setCellValues.ts";
 const LONGEST_TEXT = 32_767;
 const LONGEST_FORMULA = 8192;
 
+/** A value that is a text, without its formatting. */
+export function plainTextOf(value: CellValue): string | undefined {
+  const text = typeof value === "object" && "r" in value ? textOfRichText(value as RichTextNode) : value;
+  return typeof text === "string" ? text : undefined;
+}
+
 /** Whether a cell can have a value, as far as that is a text. */
 export function requireFittingText(value: CellValue): Result<undefined, "text-too-long"> {
-  const text = typeof value === "object" && "r" in value ? textOfRichText(value as RichTextNode) : value;
-  return typeof text === "string" && text.length > LONGEST_TEXT ? refuse("text-too-long") : ok();
+  return (plainTextOf(value)?.length ?? 0) > LONGEST_TEXT ? refuse("text-too-long") : ok();
 }
 
 /** Whether cells can have the formulas that are about to be written. One that is copied further down can have grown. */

@@ -1,9 +1,13 @@
 import type { CellPath } from "@zorvy/ranges";
-import { CellKind, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
+import { CellKind, type Cells, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 
 /** The value of a cell as a text, without its number format. */
-export function storedTextAt({ worksheet, sst }: SpreadsheetModel, [sheet, row, col]: CellPath): string {
-  const cells = worksheet[sheet]!.sheetData;
+export function storedTextAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): string {
+  return storedTextIn(model, model.worksheet[sheet]!.sheetData, row, col);
+}
+
+/** The same of a cell that is on no sheet. */
+export function storedTextIn({ sst }: SpreadsheetModel, cells: Cells, row: number, col: number): string {
   const kind = cells.kindAt(row, col);
   if (kind === CellKind.Number) return `${cells.numberAt(row, col)}`;
   if (kind === CellKind.Boolean) return cells.numberAt(row, col) ? "TRUE" : "FALSE";
