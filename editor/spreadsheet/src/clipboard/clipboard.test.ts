@@ -218,7 +218,7 @@ describe("what other programs have copied", () => {
       <table cellspacing="0" border="0"><colgroup span="5" width="89"></colgroup>
       <tr>
         <td style="border-top: 1px solid #ff0000" height="18" align="right" bgcolor="#FFFF00" sdval="1234.5678" sdnum="1033;0;#,##0.00">1,234.57</td>
-        <td align="right" sdval="46096" sdnum="1033;0;DD.MM.YYYY">15.03.2026</td>
+        <td align="right" sdval="46096" sdnum="1033;0;NNNN&quot;&quot;DD.MM.YYYY NN">Sunday, 15.03.2026 Sun</td>
         <td align="left" sdnum="1033;0;@">007</td>
         <td align="left">00123</td>
         <td align="right" sdval="0,125" sdnum="1049;0;#&nbsp;##0,0%">12,5%</td>
@@ -241,7 +241,7 @@ describe("what other programs have copied", () => {
       undefined,
       `"1"`,
     ]);
-    expect(displayedTextAt(commandManager.model, [0, 0, 1], "ru")).toBe("15.03.2026");
+    expect(displayedTextAt(commandManager.model, [0, 0, 1], "ru")).toBe("воскресенье, 15.03.2026 Вс");
     expect([valueAt("E1"), formatAt("E1").formatCode]).toEqual([0.125, "#,##0.0%"]);
     expect(formatAt("A1")).toMatchObject({
       border: { top: { style: "thin" } },
