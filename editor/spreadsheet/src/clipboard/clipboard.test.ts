@@ -180,6 +180,8 @@ describe("what other programs get", () => {
     ["00000", "1033;0;00000"],
     ['"№"0', "1033;0;&quot;№&quot;0"],
     ["#,##0.000", "1033;0;#,##0.000"],
+    ['#,##0.00" руб."', "1033;0;#,##0.00&quot; руб.&quot;"],
+    ["#,##0\\ [$TL-41F]", "1033;0;#,##0 [$TL-41F]"],
     ["General", "1033;", "92,45"],
     ["General", "1033;0;0.0000", "92,4567"],
   ])("names for %s the nearest format that LibreOffice knows", (code, sdnum, shown = "") => {

@@ -30,6 +30,8 @@ const DATES: Readonly<Record<string, string>> = { en: "mm/dd/yyyy", "en-GB": "dd
 
 const KNOWN_NUMBERS = /^(0|0\.00|#,##0|#,##0\.00|0\.00E\+00|# \?+\/\?+|@|BOOLEAN)$/;
 const KNOWN_DATES = /^(dd[./]mm[./]yy(yy)?|mm\/dd\/yy(yy)?|yyyy-mm-dd)$/i;
+/** A unit or a currency without a sign, which only the format itself adds to a number. */
+const WORD = /"[^"]*\p{L}|\\\p{L}|\[\$[^\]-]*\p{L}/u;
 /** Literals, colours and currencies. */
 const NO_CODE = /"[^"]*"|\[[^\]]*\]|\\./g;
 
@@ -84,6 +86,7 @@ function nearestCode(code: string): string {
   if (KNOWN_NUMBERS.test(code)) return code;
   const decimals = /0\.0/.test(bare) ? ".00" : "";
   if (kind === "scientific") return "0.00E+00";
-  // Only the groups are worth another format: a code of "007" or a weight of 0.125 would lose digits by it.
-  return bare.includes("#,##") && !/\.[0#?]{3}/.test(bare) ? `#,##0${decimals}` : code;
+  // Only the groups are worth another format: a code of "007" or a weight of 0.125 would lose digits by it, and an area
+  // its m².
+  return bare.includes("#,##") && !/\.[0#?]{3}/.test(bare) && !WORD.test(code) ? `#,##0${decimals}` : code;
 }
