@@ -91,14 +91,19 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
       expect((await saved()).xml).toMatch(written);
     }
 
-    // A picture beside the text is reached without the pointer, too.
+    // A picture beside the text is reached without the pointer, too, and shown where only the end of its page was.
     await window.press("Escape");
     await expect.poll(() => window.textOf(FRAME)).toBeUndefined();
     const words = async () => (await window.text()).replace(/[|[\]◻]/g, "");
     const before = await words();
+    await window.resize(1300, 450);
+    const pane = `document.querySelector("article")`;
+    await window.evaluate(`${pane}.scrollTop = 200`);
     await window.press("Shift+F6", "Tab", "Shift+Tab");
     await window.find(FRAME);
     expect(await words()).toBe(before);
+    await window.waitFor(`${pane}.scrollTop < 60`);
+    await window.resize(1300, 950);
 
     await window.press("ArrowRight", "Shift+ArrowDown", "Mod+ArrowRight");
     await expectFrame(0, 66, 35, 200, 100);

@@ -1,9 +1,7 @@
 import { activeHeaderFooter } from "@zorvy/core";
 import { appStore } from "@zorvy/editor-shared";
-import { viewport } from "@zorvy/graphics";
 import type { PageLayout } from "@zorvy/mapper";
 import { action, Initable, reaction, service } from "@zorvy/signals";
-import { clamp } from "@zorvy/utils";
 import { type CursorLike, type HeaderFooterKind, headerFooterKindOf, type ModelTreeNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { beforeCommand } from "../editing/command.ts";
@@ -11,7 +9,7 @@ import { canBreak } from "../pageSetup/breaks.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { endOf, startOf } from "../places/places.ts";
 import { activePage } from "../selection/activeStory.ts";
-import { layOutPage, seenHeight } from "../selection/screen/findOnPages.ts";
+import { layOutPage, scrollIntoSight } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { areaControllers } from "./areaControllers.ts";
@@ -125,8 +123,6 @@ function nearestPageWith(story: ModelTreeNode, near: number): number | undefined
 
 function scrollToArea(index: number, kind: HeaderFooterKind): void {
   const { y, height } = documentView.pages!.toScrollPane(index, areaControllers[kind].getArea(layOutPage(index)!));
-  const seen = viewport.viewport;
-  const [top, bottom] = kind === "header" ? [y, y + height + BAR_ROOM] : [y - BAR_ROOM, y + height];
-  const wanted = clamp(seen.y, Math.min(top, bottom - seenHeight()), top);
-  if (wanted !== seen.y) viewport.scrollTo({ x: seen.x, y: Math.round(wanted) }, "instant");
+  if (kind === "header") scrollIntoSight(y, y + height + BAR_ROOM);
+  else scrollIntoSight(y - BAR_ROOM, y + height);
 }

@@ -15,13 +15,14 @@ import { picturesOn } from "@zorvy/mapper";
 import type { ModelTreeNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { behind } from "../places/places.ts";
+import { MARGIN, scrollIntoSight } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { deleteForward } from "../typing/handleDeletionKeys.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { cropByKeys } from "./cropByKeys.ts";
 import { insertPicturesFromFiles } from "./insertion/insertPicturesFromFiles.ts";
 import { t } from "./messages.ts";
-import { pageOfPicture, pictureStore } from "./PictureStore.ts";
+import { getPictureScreenFrame, pageOfPicture, pictureStore } from "./PictureStore.ts";
 import { nudgePicture } from "./placement/movePicture.ts";
 import { pictureInput } from "./pointer/PictureInput.ts";
 import { selectPicture } from "./selectPicture.ts";
@@ -100,8 +101,12 @@ const walking = floatingActions({
   selected: () => floatingInSight().find((node) => node === pictureStore.selectedNode),
   select(node) {
     selectPicture(node);
-    // The place in the text that it belongs to may be out of sight.
+    // The place in the text that it belongs to may lie elsewhere.
     selectionReveal.cancel();
+    const frame = pictureStore.selectedFrame;
+    if (!frame) return;
+    const { y, height } = getPictureScreenFrame(frame);
+    scrollIntoSight(y - MARGIN, y + height + MARGIN);
   },
 });
 

@@ -3,6 +3,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { type Box, viewport } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout, type Projection, projectCursor } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
+import { clamp } from "@zorvy/utils";
 import type { CursorLike, Range } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
 
@@ -64,6 +65,15 @@ export function paneBoxOf(shown: ShownCursor, box = caretBoxOf(shown)): Box {
 /** How far down their pane the pages are seen, in pixels of the screen. Notices lie over its lower end. */
 export function seenHeight(): number {
   return Math.max(viewport.viewport.height - toastStore.height, 0);
+}
+
+/**
+ * Scrolls as little as needed to show what lies between two heights of the pane, or its beginning if it is too high.
+ */
+export function scrollIntoSight(top: number, bottom: number): void {
+  const seen = viewport.viewport;
+  const wanted = clamp(seen.y, Math.min(top, bottom - seenHeight()), top);
+  if (wanted !== seen.y) viewport.scrollTo({ x: seen.x, y: Math.round(wanted) }, "instant");
 }
 
 /** With another height, whether it would be in a pane of that. */
