@@ -9,6 +9,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
+import { drawingsFeature } from "../drawings/drawingsFeature.ts";
 import { drawingRectOf } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
@@ -81,6 +82,22 @@ it("a chart stays selected while others change what is around it, and goes with 
   expect([drawingsStore.selectedDrawing?.anchorIndex, range()]).toEqual([0, "A2:B3"]);
   doAsOthers((context) => removeDrawing(context, 0, 0));
   expect(drawingsStore.heldDrawing).toBeUndefined();
+});
+
+it("shows the active cell again that keys have left for a chart, unless the user has scrolled since", () => {
+  const run = (name: string) =>
+    drawingsFeature.actions!.find((action) => action.name === name)!.run(undefined, "Shortcut");
+  insertChart("col");
+  selectionStore.selectCell([500, 0]);
+  const { y } = scrollStore.currentScroll;
+  const afterwards = ["", "scrolled", "removed"].map((how) => {
+    run("enterFloating");
+    expect(scrollStore.currentScroll.y).toBeLessThan(100);
+    if (how === "scrolled") scrollStore.scrollTo({ y: 50 });
+    run(how === "removed" ? "DeleteDrawing" : "LeaveDrawing");
+    return scrollStore.currentScroll.y;
+  });
+  expect(afterwards).toEqual([y, 50, y]);
 });
 
 it.each([

@@ -17,6 +17,7 @@ import { findAgain } from "../editing/findAgain.ts";
 import { othersEdits } from "../editing/OthersEdits.ts";
 import { rangePickStore } from "../fields/RangePickStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
+import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -127,7 +128,15 @@ export class DrawingsStore extends Initable {
   }
 
   removeSelected(): void {
-    if (this.selectedDrawing) this.remove(this.selectedDrawing.anchorIndex);
+    if (!this.selectedDrawing || this.isLocked) return;
+    this.remove(this.selectedDrawing.anchorIndex);
+    this.leave();
+  }
+
+  /** The next key is for the active cell, which the way to the drawing may have put out of sight. */
+  @action leave(): void {
+    this.select(undefined);
+    scrollStore.returnTo(selectionStore.current.activeCell);
   }
 
   remove(anchorIndex: number): void {

@@ -55,7 +55,7 @@ export const drawingsFeature: Feature = {
     ...nudges,
     onDrawing("DuplicateDrawing", ["Mod+KeyD"], () => pasteDrawing(selectedDrawing()!)),
     remove,
-    { ...onDrawing("LeaveDrawing", ["Escape"], () => drawingsStore.select(undefined)), edits: false },
+    { ...onDrawing("LeaveDrawing", ["Escape"], () => drawingsStore.leave()), edits: false },
   ],
   contextMenu: [{ order: 30, isShown: remove.isEnabled!, entries: [remove] }],
   services: [drawingsStore],

@@ -130,6 +130,11 @@ export class ScrollStore extends Initable {
     this.#revealed = { sheetId: sheetsStore.activeSheetId, cell };
   }
 
+  /** Brings a cell back into sight after another place was shown, unless the user has scrolled there himself. */
+  returnTo(cell: readonly [row: number, column: number]): void {
+    if (this.#revealed?.sheetId === sheetsStore.activeSheetId) this.updateScroll(cell);
+  }
+
   /** What is at a point of the grid on the screen stays there. Without one, the first cell in sight stays the first. */
   @action setZoom(zoom: number, { x, y }: Point = { x: 0, y: 0 }): void {
     const { currentScroll, zoom: before } = this;
