@@ -116,6 +116,11 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await window.click(id("comment-menu"));
     await window.click(id("comment-edit"));
     await window.find("[data-purpose=save] textarea:focus");
+    await window.press("Escape");
+    await expect.poll(() => window.textOf("[data-purpose=save]")).toBeUndefined();
+    await window.click(id("comment-menu"));
+    await window.click(id("comment-edit"));
+    await window.find("[data-purpose=save] textarea:focus");
     await window.type(" юристам");
     await window.press("Mod+Enter");
     await window.click(id("comment-resolve"));

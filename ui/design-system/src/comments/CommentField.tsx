@@ -12,6 +12,8 @@ export interface CommentFieldProps {
   purpose: "add" | "answer" | "save";
   unsent: UnsentTexts;
   textKey: string;
+  /** The words of a comment that is being edited. */
+  sent?: string;
   /** Takes the focus when it appears. */
   autoFocus?: boolean;
   isDisabled?: boolean;
@@ -20,9 +22,9 @@ export interface CommentFieldProps {
   onCancel?(): void;
 }
 
-/** Where a comment is written. Ctrl+Enter sends it; Escape gives it up only while it is blank. */
+/** Where a comment is written. Ctrl+Enter sends it; Escape gives it up only while nothing new is written. */
 export const CommentField = observer((props: CommentFieldProps) => {
-  const { purpose, unsent, textKey, autoFocus, isDisabled, onSend, onCancel } = props;
+  const { purpose, unsent, textKey, sent, autoFocus, isDisabled, onSend, onCancel } = props;
   const [resumed] = useState(() => takeResumed(textKey));
   const [takeFocus] = useState(() => focuser(resumed));
   const text = unsent.get(textKey) ?? "";
@@ -41,7 +43,7 @@ export const CommentField = observer((props: CommentFieldProps) => {
   };
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === "Escape" && isBlank) cancel();
+    if (event.key === "Escape" && (isBlank || text === sent)) cancel();
     if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;
     event.preventDefault();
     send();

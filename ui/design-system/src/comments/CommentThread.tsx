@@ -134,6 +134,7 @@ const Entry = observer(({ entry, thread }: { entry: ThreadEntry; thread: Comment
           purpose="save"
           unsent={unsent}
           textKey={id}
+          sent={text}
           autoFocus={wantsFocus}
           isDisabled={isReadOnly}
           onSend={(words) => onEdit!(id, words)}
