@@ -1,10 +1,11 @@
-import type { Range } from "@zorvy/zizove";
+import { peekOwnStyles, type Range } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { startOf } from "../places/places.ts";
-import { selectedCells } from "../places/selectedNodes.ts";
+import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
 import { isWithin, rectOfCells } from "../places/TableRect.ts";
 import { hasWholeRows, removeRowsOf } from "../tables/structure/rows.ts";
+import { settledInPlace } from "../tracking/newRevision.ts";
 import { openGap } from "../typing/deleteRange.ts";
 import { goOnIn, lookOf } from "../typing/insertion.ts";
 import { widenRange } from "./copy/widenRange.ts";
@@ -26,9 +27,16 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
     return;
   }
   const lookNow = lookOf(ranges[0]!.from.node);
-  const gaps = ranges
-    .map(widenRange)
-    .toReversed()
-    .map((range) => openGap(range));
+  const words = ranges.map(widenRange).toReversed();
+  const openGaps = () => words.map((range) => openGap(range));
+  const gaps = words.some(hasChanges) ? settledInPlace(openGaps) : openGaps();
   if (isSelected) goOnIn(gaps.at(-1)!, lookNow());
 });
+
+/**
+ * Whether something is proposed in a range. Its copy says what that would come to, so it can't take the place of the
+ * old words when a move is rejected.
+ */
+function hasChanges(range: Range): boolean {
+  return [...leavesIn(range)].some((leaf) => leaf.ins || leaf.del || peekOwnStyles(leaf)?.change);
+}

@@ -279,6 +279,25 @@ describe("the cards of changes", () => {
     },
   );
 
+  it.each([
+    ["added", ins(run("new "), "Борис"), "[One new two]", "One two four"],
+    ["deleted", del(run("old "), "Борис"), "[One old two]", "One old two four"],
+  ])("leave no letters behind where words were dragged with some that had been %s", async (_, change, words, text) => {
+    for (const isFromEnd of [false, true]) {
+      localSession.userName = "Анна";
+      // With half of a bookmark, a copy of them goes there.
+      let editor = await openTracking(p(run("One ") + change + bookmark(run("two four"))) + p("end"));
+      editor.select("end|");
+      const target = editorSelection.caret!;
+      editor.select(words).run(() => dropContent(target, editorSelection.ranges, false));
+      localSession.userName = "Вера";
+      editor.select("t|wo¶").run(() => typeText("-"));
+      editor = new TestEditor(editor.save());
+      while (revisionGroups.groups.length) settleGroup(revisionGroups.groups.at(isFromEnd ? -1 : 0)!, "reject");
+      expect(editor.plainText).toBe(`${text}¶end¶`);
+    }
+  });
+
   const moveTo = (editor: TestEditor, target: string) => {
     const { ranges } = editorSelection;
     editor.select(target);

@@ -51,17 +51,17 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
   return revision?.author.name.trim() === name && (revision.unsupported.__page === __page || !COMMON_NAME.test(name));
 }
 
-/** Stands behind the time of a move in what changes with it beside the moved words. */
-const BESIDE = " beside";
+/** Stands behind the time of a move where that is settled by the marks alone. */
+const IN_PLACE = " in place";
 
 /** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
 export function moveOf({ unsupported }: RevisionNode): string | undefined {
-  return unsupported[MOVED_AT]?.replace(BESIDE, "") ?? unsupported[MOVE_NAME];
+  return unsupported[MOVED_AT]?.replace(IN_PLACE, "") ?? unsupported[MOVE_NAME];
 }
 
-/** Whether a change belongs to a move, but has no moved words. */
-export function isBesideMoved({ unsupported }: RevisionNode): boolean {
-  return unsupported[MOVED_AT]?.endsWith(BESIDE) ?? false;
+/** Whether a change belongs to a move, but to no words that can go back themselves. */
+export function isSettledInPlace({ unsupported }: RevisionNode): boolean {
+  return unsupported[MOVED_AT]?.endsWith(IN_PLACE) ?? false;
 }
 
 /** All changes that belong to some moves. */
@@ -86,7 +86,7 @@ export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[]
  * too.
  */
 let movedAt: number | undefined;
-let isBeside = false;
+let isInPlace = false;
 
 /**
  * What is deleted and inserted meanwhile is known as moved, by when that began. A move within another one is a part of
@@ -103,21 +103,22 @@ export function asMove<Result>(move: () => Result, beganAt = movedAt ?? Date.now
 }
 
 /**
- * What is deleted and inserted meanwhile goes with the move that is being made, and stays in its place when the moved
- * words go back.
+ * What is deleted and inserted meanwhile is settled with the move that is being made, but where it stands: when that is
+ * rejected, moved words that go back themselves don't take it along or replace it.
  */
-export function besideMoved(change: () => void): void {
-  isBeside = true;
+export function settledInPlace<Result>(change: () => Result): Result {
+  const outer = isInPlace;
+  isInPlace = true;
   try {
-    change();
+    return change();
   } finally {
-    isBeside = false;
+    isInPlace = outer;
   }
 }
 
 /** How the changes are marked that belong to the move that is being made. */
 function moveMark(): string | undefined {
-  return movedAt ? `${movedAt}${isBeside ? BESIDE : ""}` : undefined;
+  return movedAt ? `${movedAt}${isInPlace ? IN_PLACE : ""}` : undefined;
 }
 
 /** Whether a move has struck out words that stand in no other place yet. */

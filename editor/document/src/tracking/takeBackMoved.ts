@@ -19,7 +19,7 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, takesPlace, toCaret } from "../places/places.ts";
-import { changesOfMoves, isBesideMoved, moveOf } from "./newRevision.ts";
+import { changesOfMoves, isSettledInPlace, moveOf } from "./newRevision.ts";
 
 type Marks = ReadonlySet<RevisionNode>;
 
@@ -32,7 +32,7 @@ export function takeBackMoved(rejected: Marks): RevisionNode[] {
   const moves = new Set([...rejected].flatMap((revision) => moveOf(revision) ?? []));
   return [...moves].flatMap((move) => {
     const changes = changesOfMoves([move]);
-    const marks = new Set(changes.filter((mark) => !isBesideMoved(mark)));
+    const marks = new Set(changes.filter((mark) => !isSettledInPlace(mark)));
     const [old, now] = [linesOf(marks, "del"), linesOf(marks, "ins")];
     if (!old.length || old.length !== now.length || !changes.every((mark) => rejected.has(mark))) return [];
     const stretches = now.map((line) => stretchOf(line, marks));
@@ -116,7 +116,7 @@ function stretchOf(line: readonly ModelTreeNode[], marks: Marks): ModelTreeNode[
   const { del, parent: paragraph } = last;
   const isMoved = [paragraph, paragraph!.prevSibling].some((block) => block?.tail?.ins && marks.has(block.tail.ins));
   const isWithThem = ({ ins }: ModelTreeNode) =>
-    ins && !isBesideMoved(ins) && (isMoved || isSameAuthor(ins.author, del?.author));
+    ins && !isSettledInPlace(ins) && (isMoved || isSameAuthor(ins.author, del?.author));
   const goesAlong = (node: ModelTreeNode) => !node.isSentinel && (isMark(node) || isWithThem(node));
   while (goesAlong(first.prevSibling!)) first = first.prevSibling!;
   while (goesAlong(last.nextSibling!)) last = last.nextSibling!;

@@ -1,7 +1,7 @@
 import { type CursorLike, Range } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
-import { asMove, besideMoved } from "../../tracking/newRevision.ts";
+import { asMove, settledInPlace } from "../../tracking/newRevision.ts";
 import { deleteRange } from "../../typing/deleteRange.ts";
 import { copyContentTo, moveTextRange } from "./moveTextRange.ts";
 import { blankLeftBy, hasWholeWords, spaceSelected } from "./spaceWords.ts";
@@ -19,7 +19,7 @@ export const dropContent = command(
       const blank = isCopy ? undefined : blankLeftBy(range);
       const [from, to] = blank ? [blank.from, blank.to].map((edge) => commandManager.keep(edge)) : [];
       drop(target, ranges);
-      besideMoved(() => {
+      settledInPlace(() => {
         if (from && to) deleteRange(new Range(from.cursor, to.cursor));
         spaceSelected();
       });
