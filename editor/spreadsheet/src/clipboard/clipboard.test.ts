@@ -263,6 +263,12 @@ describe("what other programs have copied", () => {
     ],
     ["lists", `<table><tr><td><ol><li>a<li>b</ol><ul><li>c</ul></table>`, "A1", [`"\t1. a\n\t2. b\n\t• c"`]],
     [
+      "lists that count with letters, or go on from others",
+      `<ol start="4"><li>a<ol type="a" start="2"><li>b<li>c</ol><li>d</ol><table></table>`,
+      "A1 A2 A3 A4",
+      [`"\t4. a"`, `"\tb. b"`, `"\tc. c"`, `"\t5. d"`],
+    ],
+    [
       "lists whose items are paragraphs",
       `<ol><li>\n<p>a</p><p>b</p><li><li><p>c</p></ol><table></table>`,
       "A1 A2 A3 A4",

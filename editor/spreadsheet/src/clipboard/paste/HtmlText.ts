@@ -17,6 +17,14 @@ const isBlock =
 /** What stands for a line break in the text of a page, which is only a blank there. */
 const SOFT_BREAK = "\ue000";
 
+/** A list that is being read. */
+interface OpenList {
+  /** The number of the last item. */
+  count: number;
+  /** What an item begins with. */
+  readonly markerOf: (count: number) => string;
+}
+
 /** The text of HTML, in lines. */
 export class HtmlText {
   readonly #fonts = new Map<CssTextLook, Map<string, CssTextLook>>();
@@ -47,13 +55,7 @@ export class HtmlText {
     let marker: HtmlRun | undefined;
     const isBehindMarker = () => marker !== undefined && lines.at(-1)!.at(-1) === marker;
     const breakLine = () => lines.at(-1)!.length && !isBehindMarker() && lines.push([]);
-    const read = (
-      parent: Element,
-      font: CssTextLook,
-      isPlain: boolean,
-      link?: string,
-      list?: { count: number; isNumbered: boolean },
-    ) => {
+    const read = (parent: Element, font: CssTextLook, isPlain: boolean, link?: string, list?: OpenList) => {
       for (const node of parent.childNodes) {
         if (node.nodeType === Node.TEXT_NODE) {
           const text = node.nodeValue ?? "";
@@ -84,13 +86,12 @@ export class HtmlText {
         if (tag === "li") marker = undefined;
         if (isBlock.test(tag)) breakLine();
         if (tag === "li" && list) {
-          const counted = list.isNumbered ? `${++list.count}.` : "•";
+          const counted = list.markerOf(++list.count);
           marker = { text: `\t${child.getAttribute(ITEM_LABEL) ?? counted} `, font: own };
           lines.at(-1)!.push(marker);
         }
-        const isList = tag === "ol" || tag === "ul";
         const leadsTo = tag === "a" ? readHref(child) : link;
-        read(child, own, isPlain || tag === "pre", leadsTo, isList ? { count: 0, isNumbered: tag === "ol" } : list);
+        read(child, own, isPlain || tag === "pre", leadsTo, openList(child) ?? list);
         if (tag === "li") marker = undefined;
         if (isBlock.test(tag)) breakLine();
         // Only a table that stands in a cell comes here, whose own cells are words of one text.
@@ -100,6 +101,18 @@ export class HtmlText {
     read(element, font, false);
     return lines.map(joinRuns);
   }
+}
+
+function openList(element: Element): OpenList | undefined {
+  if (element.localName === "ul") return { count: 0, markerOf: () => "•" };
+  if (element.localName !== "ol") return undefined;
+  const start = Number.parseInt(element.getAttribute("start") ?? "", 10);
+  const type = element.getAttribute("type") ?? "";
+  const isLetter = (count: number) => /^a$/i.test(type) && count >= 1 && count <= 26;
+  return {
+    count: Number.isNaN(start) ? 0 : start - 1,
+    markerOf: (count) => `${isLetter(count) ? String.fromCharCode(type.charCodeAt(0) + count - 1) : count}.`,
+  };
 }
 
 /** Blanks where the page's source was broken count between words, but not at the ends of a line. */
