@@ -185,6 +185,16 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual(["Replaced: a / with: b", "Replaced: c / with: d", "Added: e"]);
   });
 
+  it.each([
+    ["[one ]two", "[two]", "Replaced: one two / with: new"],
+    ["two[¶]three", "[three]", "Replaced: three / with: new"],
+  ])("keep a replaced word with the new one, also behind what was deleted: %s", async (deleted, replaced, card) => {
+    const editor = await openTracking(p("one two") + p("three four"));
+    editor.select(deleted).run(deleteBackward);
+    editor.select(replaced).run(() => typeText("new"));
+    expect(cards()).toEqual([card]);
+  });
+
   it("leave out a change whose text is gone, until there is one again", async () => {
     const editor = await openTracking(p(run("a") + del(run("")) + run("b")));
     expect(cards()).toEqual([]);
@@ -475,7 +485,7 @@ describe("the cards of changes", () => {
     const stop = actionTable.counted((path) => counted.push(path[2]!));
     editor.select("[-]");
     deleteBackward();
-    expect(cards()).toEqual(["Replaced: - / with: a", "Added: b", "Deleted: far"]);
+    expect(cards()).toEqual(["Replaced: - / with: ab", "Deleted: far"]);
     expect(revisionGroups.groups[0]!.groupId).toBe(first!.groupId);
     commandManager.undo();
     expect(cards()).toEqual(["Added: a", "Added: b", "Deleted: far"]);

@@ -55,21 +55,26 @@ export function gatherRevisions(first: RevisionNode): RevisionNode[][] {
   return searched.length ? [revisions] : partedByReplacements(revisions);
 }
 
-/** A change replaces one text by another. What its author has written or deleted right behind it is the next one. */
+/**
+ * A change replaces one text by another. What its author has written or deleted right behind it is the next one, unless
+ * a text is left over: as it may belong to either side, all are one change then, and no word goes without its
+ * successor.
+ */
 function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[][] {
-  const changes: RevisionNode[][] = [];
-  let kinds: RevisionKind[] = [];
+  const rows: RevisionNode[][][] = [];
+  let last: RevisionKind | undefined;
   for (const revision of revisions) {
     const kind = kindOf(revision);
-    const isNext = kind !== "change" && kind !== kinds.at(-1);
-    if (!changes.length || (isNext && (kinds.includes(kind) || isAnswer(revision, revisions)))) {
-      changes.push([]);
-      kinds = [];
-    }
-    if (isNext) kinds.push(kind);
-    changes.at(-1)!.push(revision);
+    const isNext = kind !== "change" && kind !== last;
+    if (!rows.length || (isNext && isAnswer(revision, revisions))) rows.push([[]]);
+    else if (isNext && last) rows.at(-1)!.push([]);
+    if (isNext) last = kind;
+    rows.at(-1)!.at(-1)!.push(revision);
   }
-  return changes;
+  return rows.flatMap((texts) => {
+    const size = texts.length % 2 ? texts.length : 2;
+    return texts.flatMap((_, start) => (start % size ? [] : [texts.slice(start, start + size).flat()]));
+  });
 }
 
 /** Whether a revision deletes what another one of some revisions has inserted. */
