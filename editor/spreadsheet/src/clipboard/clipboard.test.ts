@@ -254,6 +254,16 @@ describe("what other programs have copied", () => {
     expect(formatAt("B2").alignment).toEqual({ wrapText: true });
   });
 
+  it.each([
+    ["1055;0;#.##0,00&quot; kg.&quot;", 1234.5, "1 234,50 kg."],
+    ["1055;0;0,###", 2.5, "2,5"],
+    ["1055;0;MM:SS,00", 0.0087, "12:31,68"],
+    ["1041;0;#,##0.0", 1234.5, "1 234,5"],
+  ])("is shown in the format %s of another language", async (sdnum, value, shown) => {
+    await paste({ html: `<table><tr><td sdval="${value}" sdnum="${sdnum}">x</td></tr></table>`, plainText: "" });
+    expect(displayedTextAt(commandManager.model, [0, 0, 0], "ru").replace("\u00a0", " ")).toBe(shown);
+  });
+
   it.each<[string, string, string, unknown[]]>([
     [
       "two tables with text between them",

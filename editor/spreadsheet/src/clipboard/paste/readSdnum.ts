@@ -21,6 +21,8 @@ export function readSdnum(text: string | null): string | undefined {
   const code = written.replace(LITERAL_OR_WEEKDAY, (part) => weekdays.get(part) ?? part);
   const isEnglish = ((Number(own) || Number(program)) & LANGUAGE) === ENGLISH;
   const kind = formatKindOf(code);
-  if (isEnglish || kind === "date" || kind === "time" || !/[\u00a0\u202f .]##|0,0/.test(code)) return code;
+  // The points and commas of dates stand there as they are, but for the one behind the seconds.
+  if (kind === "date" || kind === "time") return code.replace(/(?<=S),(?=0)/gi, ".");
+  if (isEnglish || !/[\u00a0\u202f .]##|0,[0#?]/.test(code)) return code;
   return code.replace(LITERAL_OR_SEPARATOR, (part) => (part.length > 1 ? part : part === "," ? "." : ","));
 }
