@@ -181,8 +181,8 @@ describe("the cards of changes", () => {
 
   it("keep authors apart, and one replacement from the next", async () => {
     const replaced = (...texts: [string, string]) => del(run(texts[0])) + ins(run(texts[1]));
-    await openTracking(p(replaced("a", "b") + replaced("c", "d") + ins(run("e"), "Boris")));
-    expect(cards()).toEqual(["Replaced: a / with: b", "Replaced: c / with: d", "Added: e"]);
+    await openTracking(p(replaced("a", "b") + replaced("c", "d") + del(run("e")) + ins(run("f"), "Boris")));
+    expect(cards()).toEqual(["Replaced: a / with: b", "Replaced: ce / with: d", "Added: f"]);
   });
 
   it.each([

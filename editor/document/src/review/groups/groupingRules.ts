@@ -56,9 +56,8 @@ export function gatherRevisions(first: RevisionNode): RevisionNode[][] {
 }
 
 /**
- * A change replaces one text by another. What its author has written or deleted right behind it is the next one, unless
- * a text is left over: as it may belong to either side, all are one change then, and no word goes without its
- * successor.
+ * A change replaces one text by another. What its author has written or deleted right behind it is the next one, but a
+ * last text without a partner belongs to the change before it: the new text there may have replaced either.
  */
 function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[][] {
   const rows: RevisionNode[][][] = [];
@@ -72,8 +71,8 @@ function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[
     rows.at(-1)!.at(-1)!.push(revision);
   }
   return rows.flatMap((texts) => {
-    const size = texts.length % 2 ? texts.length : 2;
-    return texts.flatMap((_, start) => (start % size ? [] : [texts.slice(start, start + size).flat()]));
+    const starts = texts.flatMap((_, index) => (index % 2 || (index && index === texts.length - 1) ? [] : index));
+    return starts.map((start, index) => texts.slice(start, starts[index + 1]).flat());
   });
 }
 
