@@ -10,6 +10,7 @@ import { insertContents } from "../fields/contents/insertContents.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
+import { settleGroup } from "../review/settleCommands.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { mixedParts } from "../testing/mixedDocument.ts";
@@ -105,6 +106,25 @@ test("words that were written as a tracked change, cut and pasted are still a si
   editor.select("new| words");
   typeText("er");
   expect(revisionGroups.groups.map(({ revisions }) => revisions.length)).toEqual([1]);
+});
+
+test("words over which others are moved come back when that is rejected, also once somebody has edited these", async () => {
+  openClipboard();
+  const editor = await openEditor(p("one two three."));
+  service.instantiate(revisionMode);
+  setTracking(true);
+  editor.select("[two]");
+  await clipboardService.cut();
+  // What was cut can't come back itself after that.
+  editor.select(".|").run(() => typeText("!"));
+  editor.select("[three]");
+  await clipboardService.pasteFrom(async () => ({ plainText: "two" }));
+  const { userName } = localSession;
+  onTestFinished(() => void (localSession.userName = userName));
+  localSession.userName = "Борис";
+  editor.select("t|wothree").run(() => typeText("-"));
+  settleGroup(revisionGroups.groups.find(({ isMove }) => isMove)!, "reject");
+  expect(editor.plainText).toBe("one t-wo three.!¶");
 });
 
 describe("tracked changes", () => {

@@ -11,13 +11,14 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { toCaret } from "../places/places.ts";
 import { wordRange } from "../selection/words.ts";
+import { asMove, isOnTheWay } from "../tracking/newRevision.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { replaceInPlace } from "./replaceInPlace.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 
 /** What was last copied in each document, as it travels. */
 const clipboards = new WeakMap<object, string>();
-const cuts = new WeakMap<object, BringBack>();
+const cuts = new WeakMap<object, { readonly beganAt: number; readonly bringBack: BringBack }>();
 
 function copy(keepsChanges = false): boolean {
   const fragment = copyRangesToModelFragment(editorSelection.ranges);
@@ -29,20 +30,21 @@ function copy(keepsChanges = false): boolean {
 }
 
 function cut(): void {
-  if (copy(!trackingSwitch.isTracking)) cuts.set(commandManager.document, cutToMove(editorSelection.ranges));
+  if (!copy(!trackingSwitch.isTracking)) return;
+  const beganAt = Date.now();
+  cuts.set(commandManager.document, { beganAt, bringBack: cutToMove(editorSelection.ranges, beganAt) });
 }
 
 /** Every third paste is one from another window. */
 function paste(dice: Dice): void {
   const text = clipboards.get(commandManager.document);
-  const bringBack = cuts.get(commandManager.document);
-  if (!text || (bringBack && pasteMoved(bringBack))) return;
+  const cut = cuts.get(commandManager.document);
+  if (!text || (cut && pasteMoved(cut.bringBack))) return;
   const fragment: Fragment = JSON.parse(text);
-  pasteFragment(
-    dice.below(3)
-      ? (asMoved(fragment) ?? fragment)
-      : { ...fragment, source: { ...fragment.source!, copySourceId: "" } },
-  );
+  const pasteHere = () => pasteFragment(asMoved(fragment) ?? fragment);
+  if (!dice.below(3)) pasteFragment({ ...fragment, source: { ...fragment.source!, copySourceId: "" } });
+  else if (cut && isOnTheWay(cut.beganAt)) asMove(pasteHere, cut.beganAt);
+  else pasteHere();
 }
 
 /** Double click selects a word, and that is what is mostly dragged. */

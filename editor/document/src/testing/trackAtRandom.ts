@@ -16,7 +16,7 @@ import { readingOf, STORY_BREAK } from "./readingOf.ts";
 import { withFlags } from "./withFlags.ts";
 
 /**
- * Accepts the changes that a document has, and lets two authors edit it at random with tracking on. Beside all that
+ * Accepts the changes that a document has, and lets three authors edit it at random with tracking on. Beside all that
  * `editAtRandom` checks, rejecting has to give the document from before, and each verdict what its preview shows, also
  * after a save.
  */
@@ -34,7 +34,7 @@ function trackAndCheck(source: PackageSnapshot, edits: RandomEdits): PackageSnap
 
   const check = (editor: TestEditor) => checkSettling(editor, original);
   const trackable = Object.entries(randomCommands).filter(([, { isUntracked }]) => !isUntracked);
-  const commands = Object.fromEntries(trackable.map(([name, command]) => [name, byEitherAuthor(command)]));
+  const commands = Object.fromEntries(trackable.map(([name, command]) => [name, byAnyAuthor(command)]));
   const saved = editAtRandom(tracked, { ...edits, commands, check });
   check(new TestEditor(saved));
   return saved;
@@ -76,9 +76,9 @@ function asSettled(preview: string, settled: string): string {
 const changeNothing = command({ actionName: "nothing" }, () => commandManager.handle([TreeOp.Empty]));
 
 /** What the user is told was not tracked is taken back. */
-function byEitherAuthor(random: RandomCommand): RandomCommand {
+function byAnyAuthor(random: RandomCommand): RandomCommand {
   const run = (dice: Dice) => {
-    localSession.userName = dice.pick(["Анна", "Анна", "Boris"]);
+    localSession.userName = dice.pick(["Анна", "Анна", "Boris", "Вера"]);
     commandManager.finishGrouping();
     const point = commandManager.currentPoint;
     random.run(dice);

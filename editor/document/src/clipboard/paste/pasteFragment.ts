@@ -18,6 +18,7 @@ import { removalOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { endOf, paragraphOf, toCaret } from "../../places/places.ts";
 import { selectedRect } from "../../places/TableRect.ts";
+import { settledInPlace } from "../../tracking/newRevision.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { pagesOf } from "../copy/toFragment.ts";
 import { spaceSelected } from "../drag/spaceWords.ts";
@@ -83,11 +84,14 @@ export const pasteText = command(
   },
 );
 
-/** Deletes the selection. Its link stays if it can hold the fragment: that has no paragraphs, and no other fields. */
+/**
+ * Deletes the selection, which isn't moved with what takes its place. Its link stays if it can hold the fragment: that
+ * has no paragraphs, and no other fields.
+ */
 function makeWayFor({ blocks }: Fragment): CursorLike {
   const hasField = nodesIn(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
   const keepsMark = blocks.at(-1)!.children?.length > 0;
-  return deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark });
+  return settledInPlace(() => deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark }));
 }
 
 function insertAt(
