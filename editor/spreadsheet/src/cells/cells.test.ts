@@ -14,6 +14,7 @@ import { activeCellStyleStore } from "../formatting/ActiveCellStyleStore.ts";
 import { formattingFeature } from "../formatting/formattingFeature.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sortingFeature } from "../sorting/sortingFeature.ts";
+import { setLinesVisibility } from "../view/setLinesVisibility.ts";
 import { viewFeature } from "../view/viewFeature.ts";
 import { cellsFeature } from "./cellsFeature.ts";
 
@@ -197,4 +198,14 @@ it("offers nothing that changes cells which their sheet locks, and copying all t
   await open(`<sheetProtection sheet="1"/>`);
   selectionStore.updateSelection(fromA1Text("A1:B2")!);
   expect(offered()).toEqual(["Copy"]);
+});
+
+it("clears nothing in the row that was just hidden, which nobody sees any more", () => {
+  const { isEnabled } = cellsFeature.actions!.find(({ name }) => name === "DeleteContent")!;
+  selectionStore.selectCell([1, 0]);
+  expect(isEnabled!()).toBe(true);
+  setLinesVisibility("rows", true);
+  expect(isEnabled!()).toBe(false);
+  selectionStore.selectCell([2, 0]);
+  expect(isEnabled!()).toBe(true);
 });

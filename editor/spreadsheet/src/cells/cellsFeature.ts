@@ -29,6 +29,9 @@ type MessageKey = Parameters<typeof t>[0];
 
 const canChange = () => !formulaBarStore.isEditing && !selectionStore.isLocked;
 
+/** Whoever has just hidden the selected cells doesn't see what a key would take from them. */
+const canClear = () => canChange() && !selectionStore.current.isPutAway;
+
 const clearing = (
   name: string,
   label: string,
@@ -39,7 +42,7 @@ const clearing = (
   label,
   keys,
   edits: true,
-  isEnabled: canChange,
+  isEnabled: canClear,
   run: () => void changeCells(name, selectedPaths(), clear),
 });
 
@@ -47,7 +50,7 @@ const clearings = [
   {
     ...clearing("DeleteContent", t("clear_contents"), clearContents, ["Delete", "Backspace"]),
     // An answer that is on its way would come into the cell nevertheless.
-    isEnabled: () => canChange() && !aiSelectionStore.isLoading,
+    isEnabled: () => canClear() && !aiSelectionStore.isLoading,
   },
   clearing("ClearCellsFormat", t("clear_formats"), clearFormats, ["Mod+Backslash"]),
   clearing("ClearCellsComments", t("clear_comments"), clearComments),
