@@ -25,7 +25,7 @@ import {
 import { appStore } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
 import { service } from "@zorvy/signals";
-import type { Dice } from "@zorvy/utils/testing";
+import { Dice } from "@zorvy/utils/testing";
 import { type AssetRef, ComplexFieldEndIdentity, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
@@ -239,6 +239,29 @@ describe("two authors", () => {
     change(() => commandManager.undo());
     manager.receiveEvents(take());
     expect(editor.plainText).toBe("one!¶new line two¶¶");
+  });
+
+  it("have no paragraph too many where one undoes a table, and the other what he has written there and below", async () => {
+    const { editor, manager, other, write, take } = await open("one");
+    const meet = () => {
+      manager.receiveEvents(take());
+      other.receive(Infinity);
+    };
+    editor.select("one|").run(() => randomCommands.insertTable!.run(new Dice(1)));
+    manager.finishGrouping();
+    meet();
+    write("one¶|¶", "x");
+    manager.undo();
+    meet();
+    expect(editor.plainText).toBe("one¶x¶¶¶¶");
+    write("x¶¶¶|¶", "\n");
+    meet();
+    expect(editor.plainText).toBe("one¶x¶¶¶¶¶");
+    other.run(() => {
+      while (commandManager.canUndo) commandManager.undo();
+    });
+    meet();
+    expect([editor.plainText, other.run(() => other.editor.plainText)]).toEqual(["one¶", "one¶"]);
   });
 
   it("type on while a long merge is under way", async () => {

@@ -95,7 +95,7 @@ export class TextEnds {
   /** Whether another paragraph stands beside it, and nobody has used it. */
   #isNeedless(id: NodeRef): boolean {
     const node = liveNode(id);
-    if (!ParagraphIdentity.is(node) || node.hasContent || this.tree.getNode(id)?.rest) return false;
+    if (!ParagraphIdentity.is(node) || node.hasContent || this.tree.getNode(id)?.rest?.deepExists) return false;
     return ParagraphIdentity.is(blockBefore(node)) || !node.isLastParagraph;
   }
 }

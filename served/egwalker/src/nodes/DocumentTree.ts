@@ -90,7 +90,7 @@ export class DocumentTree extends TreeContent {
     if (leaves.some(({ isText, meta }) => (isText ? meta.text : !meta.isMark))) {
       change.writtenInto = structuresAround(place.parent);
     }
-    return [...letters, this.#doAt(place, change)];
+    return [...letters, this.#place(place, change, isLent)];
   }
 
   /** What others have written into the node since it was deleted stays there. */
@@ -101,7 +101,7 @@ export class DocumentTree extends TreeContent {
     const properties = this.nodes.newPropertiesOf(newNode);
     const change = new ReturnChange(opId, node, properties, isInPlace ? undefined : place, isLent);
     if (newNode.meta.text) change.writtenInto = structuresAround(place.parent);
-    const controls = [this.#doAt(place, change)];
+    const controls = [this.#place(place, change, isLent)];
     if (node.isText) return [...controls, ...this.texts.rewrite(node, newNode.meta.text ?? "", opId)];
     if (!node.isTree) return controls;
     const others = new Set(node.children());
@@ -280,6 +280,11 @@ export class DocumentTree extends TreeContent {
     const texts = this.#textsIn(node);
     const [cutOff, gone] = [this.#cutFrom(node), this.texts.goneIn(node)];
     return [this.#do(new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end), [node])];
+  }
+
+  /** One that is only lent keeps nothing parted in front of it: whoever has made the cut may take it back. */
+  #place(place: TreePlace, change: TreeChange, isLent: boolean): Control {
+    return isLent ? this.#do(change, [place.previous]) : this.#doAt(place, change);
   }
 
   /** Does a change that puts something behind a node. */
