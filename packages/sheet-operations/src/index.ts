@@ -173,7 +173,7 @@ export {
 } from "./styles/cellFormat.ts";
 export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
-export { getCellEditText } from "./typing/getCellEditText.ts";
+export { getCellEditText, numberText } from "./typing/getCellEditText.ts";
 export { releaseTotal } from "./typing/releaseTotal.ts";
 export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";

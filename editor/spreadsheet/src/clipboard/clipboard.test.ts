@@ -149,6 +149,15 @@ describe("what other programs get", () => {
     ]);
   });
 
+  it("has all digits of a number that its cell shortens, but for one whose format does", async () => {
+    const styles = `<cellXfs><xf/><xf numFmtId="11"/></cellXfs>`;
+    const cells = [`<c><v>4601234567890</v></c>`, `<c s="1"><v>4601234567890</v></c>`, `<c t="str"><v>1E+12</v></c>`];
+    await open(`<sheetData>${row(1, ...cells)}</sheetData>`, { styles });
+    const { plainText, html } = exportCells(commandManager.model, [at("A1:C1")]);
+    expect(plainText).toBe("4601234567890\t4,60E+12\t1E+12");
+    expect(html).toContain(">4601234567890<");
+  });
+
   it("ends with the last used cell for whole columns, and lacks what a filter hides", async () => {
     const filter = `<autoFilter ref="A1:A3"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
     const rows = ["", ` hidden="1"`, ""].map(
