@@ -138,7 +138,16 @@ describe("two authors", () => {
         typeText(typed);
         commandManager.finishGrouping();
       });
-    return { editor, manager, other, write, take: () => sent.splice(0) };
+    const take = () => sent.splice(0);
+    const meet = () => {
+      manager.receiveEvents(take());
+      other.receive(Infinity);
+    };
+    const undoOther = () =>
+      other.run(() => {
+        while (commandManager.canUndo) commandManager.undo();
+      });
+    return { editor, manager, other, write, take, meet, undoOther };
   }
 
   it("each undo only what is their own, and keep their carets", async () => {
@@ -242,11 +251,7 @@ describe("two authors", () => {
   });
 
   it("have no paragraph too many where one undoes a table, and the other what he has written there and below", async () => {
-    const { editor, manager, other, write, take } = await open("one");
-    const meet = () => {
-      manager.receiveEvents(take());
-      other.receive(Infinity);
-    };
+    const { editor, manager, other, write, meet, undoOther } = await open("one");
     editor.select("one|").run(() => randomCommands.insertTable!.run(new Dice(1)));
     manager.finishGrouping();
     meet();
@@ -257,11 +262,25 @@ describe("two authors", () => {
     write("x¶¶¶|¶", "\n");
     meet();
     expect(editor.plainText).toBe("one¶x¶¶¶¶¶");
-    other.run(() => {
-      while (commandManager.canUndo) commandManager.undo();
-    });
+    undoOther();
     meet();
     expect([editor.plainText, other.run(() => other.editor.plainText)]).toEqual(["one¶", "one¶"]);
+  });
+
+  it("have no paragraph too many where one undoes what he has written in a cell that a deleted column was lent", async () => {
+    const { editor, manager, other, write, meet, undoOther } = await open("one", `${sketchedTable("a b / c d")}<w:p/>`);
+    editor.select("a|").run(removeSelectedTableColumns);
+    write("a|", "x");
+    meet();
+    expect(editor.plainText).toBe("one¶x¶b¶¶d¶¶");
+    write("b¶|¶d", "y");
+    meet();
+    while (manager.canUndo) manager.undo();
+    meet();
+    undoOther();
+    meet();
+    const start = "one¶a¶b¶c¶d¶¶";
+    expect([editor.plainText, other.run(() => other.editor.plainText)]).toEqual([start, start]);
   });
 
   it("type on while a long merge is under way", async () => {

@@ -11,6 +11,7 @@ import {
   onlyMarksPlace,
   ParagraphIdentity,
   SectionIdentity,
+  type Snapshot,
   TableCellIdentity,
   TableIdentity,
 } from "@zorvy/zizove";
@@ -29,7 +30,7 @@ export class TextEnds {
    * What was deleted, and when it was last looked at. Some of it may have stayed for what others have written there.
    */
   readonly #deleted = new Map<NodeRef, number>();
-  /** The paragraphs that were only made so that a text doesn't end with a table. */
+  /** The paragraphs that were only made so that a text has one at its end. */
   readonly #added = new Set<NodeRef>();
 
   constructor(
@@ -41,8 +42,10 @@ export class TextEnds {
   note(instruction: TreeInstruction, opId: string): void {
     const [op, id] = instruction;
     if (op === TreeOp.Insert) {
-      const { _typeName, _id } = instruction[2];
-      if (isRepair(opId) && _typeName === ParagraphIdentity._typeName) this.#added.add(_id);
+      const { _typeName, children } = instruction[2];
+      // Cells that rows have lacked come with one.
+      const added = isRepair(opId) ? [instruction[2], ...((children as Snapshot[] | undefined) ?? [])] : [];
+      for (const node of added) if (node._typeName === ParagraphIdentity._typeName) this.#added.add(node._id);
       if (_typeName === TableIdentity._typeName) this.#noteTextOf(id);
     } else if (op === TreeOp.Delete) {
       if (this.#noteTextOf(id)) this.#deleted.set(id, 0);
