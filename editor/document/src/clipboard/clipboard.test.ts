@@ -105,6 +105,12 @@ describe("copying and pasting", () => {
     expect(toPlainText(contentIn(editorSelection.ranges))).toBe("a\nb\t\tc\nd\te\tf\n\n\u00ad");
   });
 
+  it("marks the numbers of accounts and banks in cells as texts, and no amounts", async () => {
+    selectAll(await openEditor(sketchedTable("40802810900000012345 044525225 / 770123456789 0,5")));
+    const cells = toHtml(contentIn(editorSelection.ranges))({}).match(/<td[^>]*>/g)!;
+    expect(cells.map((cell) => cell.includes('sdnum="1033;0;@"'))).toEqual([true, true, false, false]);
+  });
+
   it("gives other programs no link to a place in the text, which the browser would turn into the page's address", async () => {
     selectAll(await openEditor(p(bookmark(run("top")) + link("link"))));
     expect(toHtml(contentIn(editorSelection.ranges))({})).toMatch(/<a (?!.*href).*link/);

@@ -65,6 +65,11 @@ import { ListSheet, numberAt } from "./ListSheet.ts";
 import { css, dataAttributes, element, openingTag, points, type Values } from "./tags.ts";
 import { textOf } from "./toPlainText.ts";
 
+/** The number of an account or a bank. LibreOffice's cells would round the one, and take the zeros from the other. */
+const CODE = /^\s*(0\d{4,}|\d{16,})\s*$/;
+/** The `sdnum` by which LibreOffice leaves a cell the text that it is. */
+const AS_TEXT = "1033;0;@";
+
 /** The name of what shows of a picture's image, which is the id of the image unless it is cropped. */
 export function shownImageOf({ assetId = "", srcRect }: TreePictureNode): string {
   return srcRect ? `${assetId} ${Object.values(srcRect).join(" ")}` : assetId;
@@ -230,7 +235,9 @@ class HtmlWriter {
       });
       const width = Math.round(sum(grid.slice(place.gridColumn, place.gridColumn + colSpan))) || undefined;
       const spans = { colspan: colSpan > 1 && colSpan, rowspan: rowSpan > 1 && rowSpan };
-      return element("td", { ...spans, width, style }, this.blocks(blocks));
+      const content = this.blocks(blocks);
+      const sdnum = CODE.test(content.replace(/<[^>]*>/g, "")) && AS_TEXT;
+      return element("td", { ...spans, width, style, sdnum }, content);
     };
     return element(
       "table",
