@@ -257,7 +257,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
         },
       });
       for (const window of [anna, boris])
-        await expect.poll(() => textOf(window)).toBe("СрокСтороны¶ аренды склада¶Цена¶");
+        await expect.poll(() => textOf(window)).toBe("Срок Стороны¶аренды склада¶Цена¶");
     });
 
     test("shows what the others write while a menu or more of the toolbar is open", async () => {
