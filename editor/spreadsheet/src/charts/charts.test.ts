@@ -8,6 +8,7 @@ import { InstructionContext, insertRows, removeDrawing, replaceChartRanges } fro
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { drawingsFeature } from "../drawings/drawingsFeature.ts";
 import { drawingRectOf } from "../drawings/placeInSight.ts";
@@ -82,6 +83,19 @@ it("a chart stays selected while others change what is around it, and goes with 
   expect([drawingsStore.selectedDrawing?.anchorIndex, range()]).toEqual([0, "A2:B3"]);
   doAsOthers((context) => removeDrawing(context, 0, 0));
   expect(drawingsStore.heldDrawing).toBeUndefined();
+});
+
+it.each([
+  ["Shift+F6", () => drawingsFeature.actions!.find(({ name }) => name === "enterFloating")!.run(undefined, "Shortcut")],
+  ["a new chart", () => insertChart("line")],
+])("%s ends the typing in a cell: Backspace for its last letter deleted the chart", (_, goToChart) => {
+  insertChart("col");
+  selectionStore.selectCell([0, 0]);
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  formulaBarStore.insertText("7");
+  goToChart();
+  expect([formulaBarStore.isEditing, formulaBarStore.textInput]).toEqual([false, "7"]);
+  expect(drawingsStore.selected).toBeDefined();
 });
 
 it("shows the active cell again that keys have left for a chart, unless the user has scrolled since", () => {

@@ -1,5 +1,6 @@
 import { boundingRange, type RangePath, rangeOf } from "@zorvy/ranges";
 import { type ChartType, createChart, findFilterArea } from "@zorvy/sheet-operations";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { placeInSight } from "../drawings/placeInSight.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -20,6 +21,8 @@ export function insertChart(type: ChartType): boolean {
     commandManager.emitter.emit("refusal", "locked-cells");
     return false;
   }
+  // What is being typed belongs to the data.
+  if (!formulaBarStore.completeEdit()) return false;
   const activeSheetIndex = sheetsStore.activeSheetIndex;
   const paths = dataPaths();
   const rect = placeBesideData(SIZE, boundingRange(paths.map(rangeOf))!) ?? placeInSight(SIZE, "center");

@@ -45,7 +45,8 @@ export class DrawingsStore extends Initable {
   /** What the pointer is over in the legend of the selected chart. */
   @observable.ref accessor hovered: ChartElement | undefined;
   /**
-   * Where the user is after another user's edit has moved his cell, which doesn't mean that he has left the drawing.
+   * Where the user is once another user's edit has moved his cell, or the drawing has ended the edit of that. Neither
+   * means that he has left the drawing.
    */
   #followed: string | undefined;
 
@@ -111,9 +112,14 @@ export class DrawingsStore extends Initable {
     );
   }
 
+  /** Whoever goes to a drawing has done with his cell. One that can't take its text keeps the user. */
   @action select(anchorIndex: number | undefined, draft?: RotatedRect): void {
-    if (anchorIndex !== this.selectedDrawing?.anchorIndex) this.hovered = undefined;
     const sheetId = sheetsStore.activeSheetId;
+    if (anchorIndex !== undefined && formulaBarStore.isEditing) {
+      if (!formulaBarStore.completeEdit()) return;
+      this.#followed = this.#place;
+    }
+    if (anchorIndex !== this.selectedDrawing?.anchorIndex) this.hovered = undefined;
     this.heldDrawing = anchorIndex === undefined ? undefined : { sheetId, anchorIndex, draft };
   }
 

@@ -43,7 +43,8 @@ const walking = floatingActions({
   selected: () => drawingsStore.selectedDrawing?.anchorIndex,
   select(anchorIndex) {
     drawingsStore.select(anchorIndex);
-    const { x, y } = drawingsStore.selected!.position;
+    if (!drawingsStore.selected) return;
+    const { x, y } = drawingsStore.selected.position;
     scrollStore.updateScroll([gridDataStore.rs.indexAt(y), gridDataStore.cs.indexAt(x)]);
   },
 });
