@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { toastStore } from "@zorvy/design-system/core";
 import { searchBarStore } from "@zorvy/editor-shared";
 import { afterEach, expect, test, vi } from "vitest";
