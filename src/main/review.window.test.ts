@@ -106,7 +106,10 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await window.find("[data-card=draft] textarea:focus");
     await window.type("Зачем");
     await window.clickAt("про|чее");
-    await window.click("[data-card=draft] textarea");
+    // Enter leads back to it, and is no new line there.
+    await window.evaluate(`document.querySelector("[data-card=draft]").focus()`);
+    await window.press("Enter");
+    await window.find("[data-card=draft] textarea:focus");
     await window.type("?");
     await window.press("Mod+Enter");
     await window.find("[data-layer=comments]");

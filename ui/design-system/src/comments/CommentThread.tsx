@@ -1,6 +1,6 @@
 import { formatDay, formatTime } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
-import { type ComponentProps, type MouseEvent, memo, type ReactNode, useState } from "react";
+import { type ComponentProps, type KeyboardEvent, type MouseEvent, memo, type ReactNode, useState } from "react";
 import { IconButton } from "../buttons/IconButton.tsx";
 import { keepFocus } from "../focus/keepFocus.ts";
 import { Avatar } from "../marks/Avatar.tsx";
@@ -72,6 +72,12 @@ export const CommentThread = observer((props: CommentThreadProps) => {
     if (isOnCard && !(currentTarget.contains(getSelection()!.anchorNode) && String(getSelection())))
       onSelect("pointer");
   };
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.key !== "Enter" || event.target !== event.currentTarget) return;
+    // A field that gets the focus now would take the key as a new line.
+    event.preventDefault();
+    onSelect("key");
+  };
   return (
     <article
       {...rest}
@@ -81,7 +87,7 @@ export const CommentThread = observer((props: CommentThreadProps) => {
       aria-current={isCurrent}
       data-resolved={isResolved}
       onClick={handleClick}
-      onKeyDown={({ key, target, currentTarget }) => key === "Enter" && target === currentTarget && onSelect("key")}
+      onKeyDown={handleKey}
     >
       {entries.map((entry) => (
         <Entry key={entry.id} entry={entry} thread={props} />
