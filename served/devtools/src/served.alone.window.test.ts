@@ -28,6 +28,8 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     const unsent = () => anna.textOf(".zrv-devtools-plugins [role=status]");
     await panel.click("Command Backend");
     await panel.click("Manual sending");
+    // A page that has just opened still sends what it has once it knows what the others did.
+    await new Promise((resolve) => setTimeout(resolve, 1000));
     await anna.clickAt("Стороны|");
     await anna.type(" договора");
     await expect.poll(unsent).not.toBe("Unsent: 0");
