@@ -1,5 +1,5 @@
 import { answerKeyOf } from "@zorvy/design-system/core";
-import { lazyComponent, openForTyping } from "@zorvy/editor-shared";
+import { documentFocus, lazyComponent, openForTyping } from "@zorvy/editor-shared";
 import { findUnsentKeys } from "@zorvy/editor-shared/comments";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { AtomMap, action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
@@ -39,6 +39,8 @@ export class CommentPopupStore extends Initable {
       () => `${[sheetsStore.activeSheetId, formulaBarStore.isEditing, ...selectionStore.activeCell]}`,
       (place) => place === `${[this.#sheetId, false, ...(this.cell ?? [])]}` || this.closePopup(),
     );
+    // So has who comes back to the cells by F6: a letter replaced the cell beside a field that seemed to wait for it.
+    documentFocus.onEnter(() => this.closePopup());
     othersEdits.changed((change) => this.#follow(change));
   }
 

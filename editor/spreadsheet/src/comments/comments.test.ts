@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { answerKeyOf } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, localSession } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, documentFocus, localSession } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { setNote } from "@zorvy/sheet-operations";
@@ -73,4 +73,11 @@ it("goes on with what a recovery copy has of unsent comments, in the field that 
     [draftKey, "Первый\nВторой"],
     [answerKeyOf(note().id), "Ответ"],
   ]);
+});
+
+it("closes the pop-up when F6 leads back to the cells, and keeps what was written there", async () => {
+  await commentPopupStore.openPopup();
+  commentPopupStore.unsent.set(commentPopupStore.draftKey, "Why?");
+  documentFocus.enter();
+  expect([commentPopupStore.cell, commentPopupStore.unsentTexts]).toEqual([undefined, ["Why?"]]);
 });
