@@ -2,8 +2,8 @@ import { expect, it } from "vitest";
 import { resultFormatCode } from "./resultFormatCode.ts";
 
 const [RUBLES, DAY] = ['#,##0.00\\ "₽"', "dd.mm.yyyy"];
-/** Column A has dates, B and C amounts, D shares, E plain numbers, and F some in groups of digits. */
-const formats: readonly (string | undefined)[] = [DAY, RUBLES, RUBLES, "0%", undefined, "#,##0"];
+/** Column A has dates, B and C amounts, D shares, E plain numbers, F some in groups of digits, and G times. */
+const formats: readonly (string | undefined)[] = [DAY, RUBLES, RUBLES, "0%", undefined, "#,##0", "h:mm"];
 
 it.each([
   ["B1+C1", RUBLES],
@@ -59,6 +59,15 @@ it.each([
   ["INT((TODAY()-A1)/365)", undefined],
   ["EDATE(TODAY(),E1)", "mm-dd-yy"],
   ["B1:INDEX(B1:B9,E1)", RUBLES],
+  ["SUM(G1:G9)", "[h]:mm:ss"],
+  ["SUMIF(A1:A9,A1,G1:G9)", "[h]:mm:ss"],
+  ["SUBTOTAL(109,G1:G9)", "[h]:mm:ss"],
+  ["AVERAGE(G1:G9)", "h:mm"],
+  ["G1+G2", "h:mm"],
+  ["G1*E1", "[h]:mm:ss"],
+  ["G1/G2", undefined],
+  ["(G2-G1)*24", undefined],
+  ["SUM(G1:G9)*24*B1", RUBLES],
 ])("%s is shown as %s", (formula, code) => {
   expect(resultFormatCode(formula, (reference) => (reference.kind === "range" ? formats[reference.path[1]] : ""))).toBe(
     code,

@@ -11,6 +11,7 @@ import { builtInNumberFormats } from "../styles/numberFormats.ts";
 interface Operand {
   /** The operator before it. */
   readonly sign: string;
+  readonly text: string;
   readonly readsCells: boolean;
   readonly code: string | undefined;
 }
@@ -32,6 +33,11 @@ const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])
   // These two count, too, if their first argument says so.
   [/^(SUBTOTAL|AGGREGATE)\((10)?[23],/],
 ];
+
+/** These add up. */
+const sums = /^(SUM(IFS?)?\(|(SUBTOTAL|AGGREGATE)\((10)?9,)/;
+/** Times add up to hours that don't begin anew after a day. */
+const SPAN = builtInNumberFormats[46];
 
 /**
  * What these functions return is made of some of their arguments, and only compared, found or shared out by the others.
@@ -64,15 +70,24 @@ export function resultFormatCode(formula: string, codeAt: CodeAt): string | unde
   const end = operands.findIndex((operand, at) => at > first && !isFactor(operand));
   const factors = operands.slice(Math.max(start, 0), end < 0 ? undefined : end);
   const { code } = operands[first]!;
+  const alike = factors.filter((factor) => kindOf(factor) === kindOf(operands[first]!));
+  const isRatio = sum(alike.map(({ sign }) => (sign === "division" ? -1 : 1))) <= 0;
   switch (kindOf(operands[first]!)) {
     case "percent": {
       const others = factors.filter((factor) => factor.readsCells && kindOf(factor) !== "percent");
       return others.length ? others.find((other) => other.code)?.code : code;
     }
     case "currency":
-    case "number": {
-      const amounts = factors.filter((factor) => kindOf(factor) === kindOf(operands[first]!));
-      return sum(amounts.map(({ sign }) => (sign === "division" ? -1 : 1))) > 0 ? code : undefined;
+    case "number":
+      return isRatio ? undefined : code;
+    case "time": {
+      if (isRatio) return undefined;
+      const others = factors.filter((factor) => !alike.includes(factor));
+      // Times are parts of a day, and 24 of them a number of hours.
+      if (others.some(({ sign, text }) => sign !== "division" && text === "24")) {
+        return others.find((other) => other.code)?.code;
+      }
+      return others.length ? SPAN : code;
     }
     case "date":
       return operands.some((operand, at) => at > first && operand.sign === "subtraction" && kindOf(operand) === "date")
@@ -89,7 +104,7 @@ function operandsOf(formula: string, codeAt: CodeAt): Operand[] {
     .filter(({ text }) => text)
     .map(({ text, sign }) => {
       const references = extractFormulaPaths(text);
-      return { sign, readsCells: references.length > 0, code: codeOf(text, references, codeAt) };
+      return { sign, text, readsCells: references.length > 0, code: codeOf(text, references, codeAt) };
     });
 }
 
@@ -122,7 +137,9 @@ function codeOf(stored: string, references: readonly FormulaReference[], codeAt:
   if (name === "SUMPRODUCT") return resultFormatCode(parts.map(({ text }) => `(${text})`).join("*"), codeAt);
   const isResult = passedOn.find(([functions]) => functions.test(operand))?.[1] ?? (() => true);
   const results = parts.filter((_, index) => isResult(index, parts.length));
-  return results.map(({ text }) => resultFormatCode(text, codeAt)).find((code) => code);
+  const code = results.map(({ text }) => resultFormatCode(text, codeAt)).find((code) => code);
+  const isTimeOfDay = code && formatKindOf(code) === "time" && !code.includes("[h");
+  return isTimeOfDay && sums.test(operand) ? SPAN : code;
 }
 
 /** Whether a function gives a text, a truth value or the like, and not one of the values that it reads. */
