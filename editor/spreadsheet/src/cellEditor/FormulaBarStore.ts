@@ -178,8 +178,7 @@ export class FormulaBarStore extends Initable {
       return true;
     }
     if (!sheetsStore.worksheet || !appStore.ensureEditing()) return false;
-    // The text would show on the next cell that is seen, and take the place of another one.
-    if (mode === "textComponent" && selectionStore.current.isPutAway) selectionStore.leaveHiddenCell();
+    if (mode === "textComponent" && selectionStore.isPutAway) return false;
     const [, row, col] = this.currentCell;
     if (hasLockedCell(commandManager.model, [sheetsStore.activeSheetIndex, row, col, row, col])) {
       commandManager.emitter.emit("refusal", "locked-cells");

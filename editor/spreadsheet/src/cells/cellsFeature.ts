@@ -29,8 +29,7 @@ type MessageKey = Parameters<typeof t>[0];
 
 const canChange = () => !formulaBarStore.isEditing && !selectionStore.isLocked;
 
-/** Whoever has just hidden the selected cells doesn't see what a key would take from them. */
-const canClear = () => canChange() && !selectionStore.current.isPutAway;
+const canClear = () => canChange() && !selectionStore.isPutAway;
 
 const clearing = (
   name: string,

@@ -10,7 +10,7 @@ export interface SheetSelection {
   readonly activeCell: readonly [row: number, column: number];
   /** Where Enter leads from a row of entries through which Tab has led to the active cell. */
   readonly nextRow?: readonly [row: number, column: number];
-  /** The user has hidden it himself. It stays selected, so that he can show it again, until he types. */
+  /** The user has hidden it himself. It stays selected, so that he can show it again. */
   readonly isPutAway?: boolean;
 }
 

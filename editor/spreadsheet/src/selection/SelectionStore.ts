@@ -129,6 +129,14 @@ export class SelectionStore extends Initable {
     return !!worksheet && this.#hidden.has(this.current) && isHiddenCell(worksheet, ...this.current.activeCell);
   }
 
+  /**
+   * Whether the user has just hidden the active cell himself. Until he goes to another one, no key changes any cell.
+   */
+  get isPutAway(): boolean {
+    const { worksheet } = sheetsStore;
+    return !!worksheet && !!this.current.isPutAway && isHiddenCell(worksheet, ...this.current.activeCell);
+  }
+
   /** Makes the nearest cell that can be seen the active one: of those that are selected, if it is among them. */
   @action leaveHiddenCell(): void {
     const { ranges, active, activeCell } = this.current;

@@ -184,9 +184,11 @@ it("exactly the selected rows are hidden by the user, and stay selected, so that
   expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[7, 7]]);
 });
 
-it("what is typed after hiding a row goes into the next one, where it is seen", () => {
+it("what is typed after hiding a row changes nothing, until the row is shown again", () => {
   selectionStore.selectCell([2, 3]);
   setLinesVisibility("rows", true);
-  formulaBarStore.setEditMode("textComponent", { isProxy: true });
-  expect([formulaBarStore.currentCell, toA1Text(selectionStore.selection)]).toEqual([[0, 3, 3], "D4"]);
+  expect(formulaBarStore.setEditMode("textComponent", { isProxy: true })).toBe(false);
+  commandManager.undo();
+  expect(formulaBarStore.setEditMode("textComponent", { isProxy: true })).toBe(true);
+  expect(formulaBarStore.currentCell).toEqual([0, 2, 3]);
 });
