@@ -68,9 +68,9 @@ export class UserDesktop {
     return started;
   }
 
-  /** Gives words of `xdotool` to the window whose title begins like this. */
+  /** Gives words of `xdotool` to the window whose title begins like this, as soon as the display knows that. */
   async press(title: string, ...words: string[]): Promise<void> {
-    const search = ["search", "--onlyvisible", "--name", `^${title}`, "windowactivate", "--sync"];
+    const search = ["search", "--sync", "--onlyvisible", "--name", `^${title}`, "windowactivate", "--sync"];
     await run("xdotool", [...search, ...words], { env: this.env });
   }
 
