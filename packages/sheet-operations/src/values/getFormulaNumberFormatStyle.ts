@@ -32,8 +32,7 @@ export function getFormulaNumberFormatStyle(
     // In the format for texts, the formula would turn into one when it is next edited.
     return own === GENERAL || own === "@" ? undefined : own;
   });
-  if (!code) return style;
-  return applyNumberFormatCode(context, style, code);
+  return code ? applyNumberFormatCode(context, style, code) : style;
 }
 
 /** Whether a format shows numbers, amounts or shares without their decimals. */

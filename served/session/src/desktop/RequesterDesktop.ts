@@ -2,6 +2,7 @@ import { desktopService, hashOf, isPrintPreparationRenderer, localSession, toTyp
 import type { SyncRequester } from "@zorvy/session-client";
 import { event, logger } from "@zorvy/signals";
 import { startTimer, unwrap, VError } from "@zorvy/utils";
+import { UNEDITED_STATUS } from "../session/uneditedStatus.ts";
 import { UnsupportedRequests, warnOfUnsupported } from "./UnsupportedRequests.ts";
 
 /** The only session of a local file. What it began with is the file, and nobody else adds to it. */
@@ -211,19 +212,11 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
 
   get #status() {
     return {
-      mode: "WOPI_EDIT",
-      currentSnapshotIndex: 0,
+      ...UNEDITED_STATUS,
       currentBundleId: 1,
       currentSnapshotBundleId: 1,
       currentSnapshotVersion: "1.0.0",
       resourceName: desktopService.resourceName,
-      files: {
-        "chunks.json": ["chunk0.json"],
-        "metadata.json": { criticalFrontier: [], currentFrontier: [], requiredBundleIds: [], consistency: {} },
-      },
-      timeline: 1,
-      currentSnapshotSource: "BUNDLES",
-      requestedEditor: true,
     };
   }
 }

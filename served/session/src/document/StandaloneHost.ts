@@ -17,23 +17,9 @@ import { fileNameOf } from "../export/fileNameOf.ts";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { ServedHost } from "../host/ServedHost.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
+import { UNEDITED_STATUS } from "../session/uneditedStatus.ts";
 import { loadingStatistics } from "../statistics/LoadingStatistics.ts";
 import { copyDocument } from "./copyDocument.ts";
-
-/** What a server would say of a document that nobody has edited yet. */
-const STATUS = {
-  mode: "WOPI_EDIT",
-  currentSnapshotBundleId: 0,
-  currentSnapshotIndex: 0,
-  currentBundleId: 0,
-  files: {
-    "chunks.json": ["chunk0.json"],
-    "metadata.json": { criticalFrontier: [], currentFrontier: [], requiredBundleIds: [], consistency: {} },
-  },
-  timeline: 1,
-  currentSnapshotSource: "BUNDLES",
-  requestedEditor: true,
-};
 
 /**
  * Opens a text document in a page that has nobody to ask for one: the snapshot that this browser keeps for developers,
@@ -46,7 +32,7 @@ export class StandaloneHost extends ServedHost {
 
   override init(): void {
     super.init();
-    sessionAppStore.status = STATUS;
+    sessionAppStore.status = UNEDITED_STATUS;
     void this.#open();
   }
 
