@@ -24,6 +24,7 @@ import { bindDesktopConfig } from "../config/desktopConfig.ts";
 import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import { type EditorWindow, WindowManager } from "../WindowManager/WindowManager.ts";
+import { ConvertedDocument } from "./conversion/ConvertedDocument.ts";
 import { documentFactory } from "./documentFactory.ts";
 import { State } from "./State.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
@@ -163,6 +164,24 @@ describe.skipIf(reason)("a document in its window", () => {
     await document.save();
     expect(contentsOf("shared.docx")).toEqual(["ours", "png"]);
     expect(box.mock.calls.map(([{ message }]) => message)).toEqual(Array(3).fill("Файл изменён кем-то ещё"));
+  });
+
+  test("a worker that takes the place of a lost one gets the file, whatever it was started for", async () => {
+    const path = join(folder, "sealed.docx");
+    writeFileSync(path, makeDocument("text"));
+    const { window } = await openDocument("other.docx", "other");
+    const document = new ConvertedDocument(
+      { window, kind: DocumentKind.DOC, pageAddress: "" },
+      { ready: async () => false, openingEncoded: () => {} },
+    );
+    await document.open({ path });
+    killWorkers();
+    await expect.poll(findWorkers).toEqual([]);
+    await document.keepSource();
+    // The first request may still go to the lost one.
+    await document.keepSource();
+    expect(await document.readAsset({ index: 0 })).toEqual(new TextEncoder().encode("png"));
+    document.destroy();
   });
 
   test("a document that is only read needs no worker, and is saved whole though others have written over its file", async () => {

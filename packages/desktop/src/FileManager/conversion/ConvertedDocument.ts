@@ -41,8 +41,8 @@ export class ConvertedDocument extends Destroyable {
   #source: DocumentSource | undefined;
   /** What it has saved since. */
   #saved: DocumentSource | undefined;
-  /** What the worker has open, as long as it runs. */
-  #opened: DocumentSource | undefined;
+  /** What a worker has opened. Another one, which any request may have started, has nothing. */
+  #opened: { source: DocumentSource; worker: object | undefined } | undefined;
   readonly #beginning = withResolvers<EncodedValue<unknown> | undefined>();
   #isAsOpened = true;
   #hasPictures = false;
@@ -72,7 +72,7 @@ export class ConvertedDocument extends Destroyable {
       const { documentId, contents, hasPictures } = conversion.payload;
       this.#documentId = documentId;
       this.#hasPictures = hasPictures;
-      this.#opened = this.#source = { path, digest: contents?.digest, bytes: data };
+      this.#noteOpened({ path, digest: contents?.digest, bytes: data });
     }
     return conversion;
   }
@@ -83,7 +83,7 @@ export class ConvertedDocument extends Destroyable {
   keepSource(): Promise<void> {
     return this.#operations.run(async () => {
       const source = this.#source;
-      if (!source?.path || source.bytes || source !== this.#opened) return;
+      if (!source?.path || source.bytes || !this.#isOpen(source)) return;
       source.bytes = await this.#takeBytes();
     });
   }
@@ -189,7 +189,7 @@ export class ConvertedDocument extends Destroyable {
 
   async #reopen(): Promise<boolean> {
     const source = this.#source;
-    if (!source || (this.#host.running && this.#opened === source)) return !!source;
+    if (!source || this.#isOpen(source)) return !!source;
     this.#opened = undefined;
     const { path, digest, bytes } = source;
     const conversion = await this.#host.request("open", {
@@ -202,7 +202,17 @@ export class ConvertedDocument extends Destroyable {
       flags: featureFlagsSettings.flags,
     });
     if (!conversion.ok || conversion.payload.type !== "opened") return false;
-    this.#opened = source;
+    this.#noteOpened(source);
     return true;
+  }
+
+  #noteOpened(source: DocumentSource): void {
+    this.#source = source;
+    this.#opened = { source, worker: this.#host.worker };
+  }
+
+  #isOpen(source: DocumentSource): boolean {
+    const { worker } = this.#host;
+    return worker !== undefined && this.#opened?.worker === worker && this.#opened.source === source;
   }
 }

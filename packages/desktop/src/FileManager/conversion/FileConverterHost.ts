@@ -60,8 +60,9 @@ export class FileConverterHost extends Destroyable {
     this.onDestroy(() => this.#worker?.kill());
   }
 
-  get running(): boolean {
-    return this.#worker !== undefined;
+  /** The worker that runs, if any. Each begins without a document. */
+  get worker(): object | undefined {
+    return this.#worker;
   }
 
   /** Ends the worker until something is asked of it again. `reason` is the answer to what it still has to do. */
