@@ -1,3 +1,4 @@
+import { randomBytes } from "node:crypto";
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -396,10 +397,11 @@ describe("saving", () => {
   test.each([
     ["an asset that nobody has", { "a.png": { t_: "asset", index: 7 } }, /Asset not found/],
     ["a path out of the archive", { "../a.xml": strToU8("<a/>") }, "Invalid file snapshot"],
-  ])("leaves the file alone for %s", async (_, snapshot, reason) => {
+    ["a stop before its package is complete", { "a.xml": randomBytes(4e6) }, "Stopped", AbortSignal.abort()],
+  ])("leaves the file alone for %s", async (_, snapshot, reason, stop?: AbortSignal) => {
     const path = join(folder, "kept.docx");
     writeFileSync(path, "old");
-    const answer = await worker.run("save", { path, document: { snapshot, assets: [] } });
+    const answer = await worker.run("save", { path, document: { snapshot, assets: [] } }, stop);
     expect(answer).toMatchObject({ error: { code: "WRITE_ERROR" } });
     expect(!answer.ok && answer.error.reason).toMatch(reason);
     expect(readFileSync(path, "utf8")).toBe("old");

@@ -18,6 +18,7 @@ import { type PageListeners, servePage } from "./servePage.ts";
 type Commands = {
   [Method in ConversionMethod]: (
     input: ConversionCommands[Method]["input"],
+    stop?: AbortSignal,
   ) => Promise<FileResult<ConversionCommands[Method]["payload"]>>;
 };
 
@@ -46,8 +47,8 @@ export class ConversionWorker {
       this.#bytes = input.data ? undefined : opening.payload.bytes;
       return ok(opening.payload.conversion);
     },
-    save: async (input) => {
-      const saved = await saveFile(input, this.#file);
+    save: async (input, stop) => {
+      const saved = await saveFile(input, this.#file, stop);
       if (!saved.ok) return saved;
       const { pieces, ...file } = saved.payload;
       // Those of a recovery copy are written with options.
@@ -64,8 +65,8 @@ export class ConversionWorker {
   };
 
   /** Runs a command of the main process. Never rejects. */
-  async run(method: ConversionMethod, input: any): Promise<Result<unknown, ConversionFailure>> {
-    const result = await this.#commands[method](input).catch((error) => {
+  async run(method: ConversionMethod, input: any, stop?: AbortSignal): Promise<Result<unknown, ConversionFailure>> {
+    const result = await this.#commands[method](input, stop).catch((error) => {
       // Failures of the disk are returned, not thrown, so the trouble is in the document itself.
       const code = method === "save" ? "WRITE_ERROR" : "FILE_CORRUPTED";
       return err(new FileOperationError(code, { path: input.path }, toError(error)));

@@ -13,17 +13,17 @@ const SLICE_MS = 10;
 
 /**
  * Writes a captured document to a file, and returns its bytes in `pieces`. `opened` is the file that it came from, if
- * the worker has it.
+ * the worker has it. Stopped before the package is complete, it leaves the file as it was.
  */
 export async function saveFile(
   { path, document: { snapshot, assets: captured }, options, ...origin }: SaveInput,
   opened: OpenedFile | undefined,
+  stop?: AbortSignal,
 ): Promise<FileResult<SavedFile & { pieces: readonly Uint8Array[] }>> {
   const start = performance.now();
-  if (Object.keys(snapshot).some(isUnsafeArchivePath)) {
-    const metadata = { reason: "Invalid file snapshot" };
-    return err(new FileOperationError("WRITE_ERROR", { path, operation: "write", metadata }));
-  }
+  const fail = (reason: string) =>
+    err(new FileOperationError("WRITE_ERROR", { path, operation: "write", metadata: { reason } }));
+  if (Object.keys(snapshot).some(isUnsafeArchivePath)) return fail("Invalid file snapshot");
   const bytesById = new Map(captured.map(({ reference, bytes }) => [assetIdOfStub(reference), bytes]));
   const bytesOf = (stub: AssetStub) =>
     bytesById.get(assetIdOfStub(stub)) ?? (stub.userId == null ? opened?.copyAsset(stub.index!) : undefined);
@@ -38,6 +38,7 @@ export async function saveFile(
     hash.update(piece);
     if (performance.now() < sliceEnd) continue;
     await nextTurn();
+    if (stop?.aborted) return fail("Stopped");
     sliceEnd = performance.now() + SLICE_MS;
   }
   const buildMs = performance.now() - start;

@@ -8,6 +8,7 @@ const SIGN_OF_LIFE_MS = 10_000;
 export function serveConversion(parent: WorkerParent, afterWork?: () => void): void {
   const worker = new ConversionWorker();
   const report = (message: WorkerReport) => parent.postMessage(message);
+  const stops = new Map<number, AbortController>();
 
   parent.on("message", async ({ data, ports: [port] }) => {
     const request = data as WorkerRequest;
@@ -18,10 +19,14 @@ export function serveConversion(parent: WorkerParent, afterWork?: () => void): v
       const onOpeningEncoded = (openingEncoded: OpeningEncoding) => report({ openingEncoded, generation });
       if (port) worker.attachPage(port, { onLost, onAnswered: afterWork, onOpeningEncoded });
       else onLost();
-    } else {
+    } else if (request.method === "stop") stops.get(request.id)?.abort();
+    else {
       const { id, method, input } = request;
+      const stop = new AbortController();
+      stops.set(id, stop);
       const signs = setInterval(() => report({ isWorking: true }), SIGN_OF_LIFE_MS);
-      const result = await worker.run(method, input);
+      const result = await worker.run(method, input, stop.signal);
+      stops.delete(id);
       clearInterval(signs);
       report({ id, result });
       afterWork?.();

@@ -10,7 +10,7 @@ export { BinaryTransfer, type TransferStage } from "./transfer/BinaryTransfer.ts
 
 // What windows and the main process ask each other.
 
-export { type EditorWindowChannels, editorWindowChannels } from "./tables/editorWindowChannels.ts";
+export { type EditorWindowChannels, editorWindowChannels, SAVE_COMES_FIRST } from "./tables/editorWindowChannels.ts";
 export { featureFlagsChannels } from "./tables/featureFlagsChannels.ts";
 export { type LandingWindowChannels, landingWindowChannels } from "./tables/landingWindowChannels.ts";
 export { MOST_COPIES, type PrintChoice, type PrintOffer, printDialogChannels } from "./tables/printDialogChannels.ts";

@@ -29,7 +29,8 @@ export async function readUndisturbed<Result extends object>(
     // Or what is typed next would join the last step of undo, and count as read.
     if (!isUnnoticed) commandManager.finishGrouping();
     const [takenAt, point] = [lookNow(), commandManager.currentPoint];
-    const result = await runInSlices(endWhen(() => document.changedAt > takenAt, begin(), longestStopMs));
+    const isPointless = () => !!signal?.aborted || document.changedAt > takenAt;
+    const result = await runInSlices(endWhen(isPointless, begin(), longestStopMs));
     if (result) return { result, point };
   }
 }

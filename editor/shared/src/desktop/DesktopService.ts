@@ -16,12 +16,13 @@ import {
   pickUserSettings,
   registerHandlers,
   reportOpeningMeasurements,
+  SAVE_COMES_FIRST,
   supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
 import type { PageListener } from "@zorvy/graphics";
 import { compareShallow, computed, logger, observable, reaction, when } from "@zorvy/signals";
-import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { err, joinSignals, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
@@ -89,8 +90,8 @@ export abstract class DesktopService extends DocumentHost {
   }
 
   @computed override get saveState(): SaveState | undefined {
-    const { stage } = this.#save;
-    if (stage === "running") return "saving";
+    const { stage, isRunning } = this.#save;
+    if (isRunning && stage !== "asking") return "saving";
     const isDirty = this.#isDirtyForMain || this.#saveTracker?.isDirty;
     // The file lacks what its copy has, and nobody has given that up yet.
     if (fileRecoveryChoiceStore.isPending) return isDirty ? "changed" : undefined;
@@ -250,13 +251,23 @@ export abstract class DesktopService extends DocumentHost {
       CaptureRecoverySnapshot: async (isUrgent, ok, fail) => {
         const document = this.#saveTracker?.document;
         if (!document) return fail("Editor model is not ready");
-        const capture = (options?: CaptureOptions) => this.capture({ ...options, isUnnoticed: true });
+        const save = new AbortController();
+        const stopWatching = reaction(
+          () => this.#save.stage === "capturing",
+          (isCapturing) => isCapturing && save.abort(),
+          { fireImmediately: true },
+        );
+        const capture = ({ signal, ...options }: CaptureOptions = {}) =>
+          this.capture({ ...options, signal: joinSignals(save.signal, signal), isUnnoticed: true });
         try {
           const { snapshot, assets } = await (isUrgent ? capture() : captureInPause(document, capture));
           return ok({ snapshot, assets });
         } catch (error) {
+          if (save.signal.aborted) return fail(SAVE_COMES_FIRST);
           logger.error("Unable to capture recovery snapshot", "desktop", { error });
           return fail("Unable to capture recovery snapshot");
+        } finally {
+          stopWatching();
         }
       },
     });

@@ -27,8 +27,11 @@ export interface SavedDocument {
 
 /** Hands the document of a page over to the main process, which writes it. */
 export class DocumentSave {
-  /** "asking" is while the user chooses a file, or whether to save at all. "failed" lasts until the next save. */
-  @observable.ref accessor stage: "idle" | "running" | "asking" | "failed" = "idle";
+  /**
+   * "asking" is while the user chooses a file, or whether to save at all. "failed" lasts until the next save.
+   * "capturing" is the part of a save that keeps the page busy.
+   */
+  @observable.ref accessor stage: "idle" | "running" | "capturing" | "asking" | "failed" = "idle";
   readonly #document: SavedDocument;
 
   constructor(document: SavedDocument) {
@@ -36,7 +39,7 @@ export class DocumentSave {
   }
 
   get isRunning(): boolean {
-    return this.stage === "running" || this.stage === "asking";
+    return this.stage !== "idle" && this.stage !== "failed";
   }
 
   /** The user has been asked something about this save, or has answered. */
@@ -52,7 +55,9 @@ export class DocumentSave {
       await Promise.race([runningEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
       // Changes that come from now on raise the number, and the main process knows that the save may lack them.
       const snapshotVersion = await tracker.report();
+      this.stage = "capturing";
       const { point, missing, ...captured } = await this.#document.capture();
+      this.stage = "running";
       const answer = await this.#document.api.SaveFile.ask({ ...captured, saveType, snapshotVersion });
       if (answer.ok) {
         tracker.markSaved(point, missing);

@@ -81,7 +81,7 @@ export class SpreadsheetDesktopService extends DesktopService {
    * No edit changes the model that this begins with, so nothing ever has to hold still or begin again. Parts leave the
    * page packed: the XML of a large sheet would be too much for one message.
    */
-  override async capture({ isUnnoticed }: CaptureOptions = {}): Promise<CapturedDocument> {
+  override async capture({ isUnnoticed, signal }: CaptureOptions = {}): Promise<CapturedDocument> {
     // A save has written it already, and the user may have typed on since.
     if (!isUnnoticed && !desktopActions.isSaving) formulaBarStore.completeEdit();
     await calculationStore.finish();
@@ -98,7 +98,8 @@ export class SpreadsheetDesktopService extends DesktopService {
     });
     const snapshot: EncodedPackage = Object.create(null);
     for (const [path, part] of Object.entries(await runInSlices(this.#package.fromModelDeferred(written)))) {
-      snapshot[path] = Symbol.iterator in part ? await packPart(part) : part;
+      signal?.throwIfAborted();
+      snapshot[path] = Symbol.iterator in part ? await packPart(part, signal) : part;
     }
     // Joining the last part and making a message of it would be too much for one task.
     await sleep(0);

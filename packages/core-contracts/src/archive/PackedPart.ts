@@ -27,9 +27,9 @@ const GZIP = { header: 10, trailer: 8 };
 /**
  * Packs the pieces of a part one after another, in slices. Pieces that are made on demand are never all there at once.
  */
-export async function packPart(pieces: Iterable<Uint8Array>): Promise<PackedPart> {
+export async function packPart(pieces: Iterable<Uint8Array>, signal?: AbortSignal): Promise<PackedPart> {
   const { readable, writable } = new CompressionStream("gzip");
-  const [packed] = await Promise.all([collect(readable.getReader()), pour(pieces, writable.getWriter())]);
+  const [packed] = await Promise.all([collect(readable.getReader()), pour(pieces, writable.getWriter(), signal)]);
   const end = packed.reduce((sum, { length }) => sum + length, 0) - GZIP.trailer;
   const trailer = new DataView(joinBytes(cut(packed, end, end + GZIP.trailer)).buffer);
   return {
@@ -42,7 +42,11 @@ export async function packPart(pieces: Iterable<Uint8Array>): Promise<PackedPart
 }
 
 /** All goes through one buffer: a page gives back those that a stream has seen in one go, which would hold it up. */
-async function pour(pieces: Iterable<Uint8Array>, writer: WritableStreamDefaultWriter): Promise<void> {
+async function pour(
+  pieces: Iterable<Uint8Array>,
+  writer: WritableStreamDefaultWriter,
+  signal?: AbortSignal,
+): Promise<void> {
   const buffer = new Uint8Array(STEP);
   let length = 0;
   let sliceEnd = performance.now() + SLICE_MS;
@@ -61,6 +65,8 @@ async function pour(pieces: Iterable<Uint8Array>, writer: WritableStreamDefaultW
       }
       if (performance.now() < sliceEnd) continue;
       await sleep(0);
+      if (signal?.aborted) await writer.abort(signal.reason);
+      signal?.throwIfAborted();
       sliceEnd = performance.now() + SLICE_MS;
     } while (rest.length > 0);
   }

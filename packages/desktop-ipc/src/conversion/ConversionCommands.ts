@@ -91,6 +91,8 @@ export interface ConversionFailure {
 /** Messages to the worker. With "attach" comes the port of the page that was loaded as number `generation`. */
 export type WorkerRequest =
   | { id: number; method: ConversionMethod; input: unknown }
+  /** Nobody needs the answer to this request any longer. It comes all the same, and sooner. */
+  | { method: "stop"; id: number }
   | { method: "attach"; generation: number }
   | { method: "disconnect" };
 

@@ -25,6 +25,9 @@ const pdf = v.pipe(
   v.check((pdf) => pdf.length > 0),
 );
 
+/** Why a page hands no document over for a recovery copy: the save that it is captured for has all of it. */
+export const SAVE_COMES_FIRST = "A save comes first";
+
 /** What editor windows and the main process ask each other; the hidden print window speaks the same. */
 export const editorWindowChannels = () => ({
   Asset: defineEndpoint("asset", "both", { request: assetReference, response: bytes }),
@@ -101,6 +104,7 @@ export const editorWindowChannels = () => ({
   // Recovery copies.
   /**
    * Waits for a pause of the user, though not for ever. With `true` the page holds still for it, and answers at once.
+   * Fails with `SAVE_COMES_FIRST` while the document is captured for a save.
    */
   CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", {
     request: v.boolean(),

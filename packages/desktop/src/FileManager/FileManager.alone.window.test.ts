@@ -527,6 +527,26 @@ describe.skipIf(reason)("a document in its window", () => {
       expect(await status()).toBe("ready");
     });
 
+    test("a save doesn't wait for a copy that is being written, which is made again if the save fails", async () => {
+      autoRecoverManager.intervalMs = 600_000;
+      const editor = await openDocument("hasty.docx", "saved");
+      const begun = withResolvers<void>();
+      const stopped = err(new FileOperationError("WRITE_ERROR"));
+      vi.spyOn(ConvertedDocument.prototype, "writeCopy").mockImplementationOnce((_path, _document, _options, stop) => {
+        begun.resolve();
+        return new Promise((resolve) => stop!.addEventListener("abort", () => resolve(stopped)));
+      });
+      await run(editor.window, "editor.write('not saved')");
+      await begun.promise;
+      const full = err(new FileOperationError("DISK_FULL"));
+      vi.spyOn(ConvertedDocument.prototype, "save").mockResolvedValueOnce(full);
+      const cancel = 1;
+      answerBoxes(cancel);
+      await editor.document.save();
+      await waitForCopy("not saved");
+      expect(await statusOf(editor)).toBe("ready");
+    });
+
     test("a full disk is told of until there is a copy, which the next change brings", async () => {
       autoRecoverManager.intervalMs = 600_000;
       const full = err(new FileOperationError("DISK_FULL"));

@@ -141,11 +141,19 @@ export class ConvertedDocument extends Destroyable {
     this.#takeAsSaved({ path, bytes: contents.ok ? contents.payload : undefined });
   }
 
-  /** Writes what the page has captured as a save does, but into a file that isn't the document's. */
-  writeCopy(path: string, document: CapturedSnapshot, options: AtomicWriteOptions): Promise<FileResult<SavedFile>> {
+  /**
+   * Writes what the page has captured as a save does, but into a file that isn't the document's. Fails soon after it
+   * was told to stop, unless the file is there by then.
+   */
+  writeCopy(
+    path: string,
+    document: CapturedSnapshot,
+    options: AtomicWriteOptions,
+    stop?: AbortSignal,
+  ): Promise<FileResult<SavedFile>> {
     return this.#operations.run(async () => {
       await this.#reopen();
-      return this.#host.request("save", { path, document, options, ...this.#origin() });
+      return this.#host.request("save", { path, document, options, ...this.#origin() }, stop);
     });
   }
 

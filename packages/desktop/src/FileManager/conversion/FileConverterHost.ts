@@ -72,16 +72,24 @@ export class FileConverterHost extends Destroyable {
     worker?.kill();
   }
 
-  /** Asks the worker, which is started if need be. Never rejects. */
+  /**
+   * Asks the worker, which is started if need be. Never rejects. Once it is told to stop, the worker may end early,
+   * with a failure.
+   */
   async request<Method extends ConversionMethod>(
     method: Method,
     input: ConversionCommands[Method]["input"],
+    stop?: AbortSignal,
   ): Promise<FileResult<ConversionCommands[Method]["payload"]>> {
     const question = this.#questions.add();
     try {
       if (this.destroyed) throw new Error("File converter is unavailable");
       this.start();
       this.#tell({ id: question.id, method, input });
+      // A worker that was lost meanwhile has nothing to stop.
+      const tellToStop = () => this.#worker && this.#tell({ method: "stop", id: question.id });
+      if (stop?.aborted) tellToStop();
+      else stop?.addEventListener("abort", tellToStop);
     } catch (error) {
       this.#questions.answer(question.id, err({ reason: toError(error).message }));
     }

@@ -3,6 +3,7 @@ import {
   ChannelTimeoutError,
   type EditorWindowChannels,
   type RecoveryStatus,
+  SAVE_COMES_FIRST,
   type SavedFile,
 } from "@zorvy/desktop-ipc";
 import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
@@ -70,6 +71,9 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   #retryAt = 0;
   #stopTimer = () => {};
   #abortCapture = () => {};
+  #stopWriting = () => {};
+  /** The copy whose window knows of it. */
+  #knownKey: string | undefined;
   #releasePending = () => {};
 
   constructor(window: ProtectedWindow) {
@@ -170,17 +174,21 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     });
   }
 
-  /** Runs a save. It waits for a copy that is being written, but not for a page that waits for a pause in typing. */
+  /**
+   * Runs a save. It has all that a copy would have, so one that isn't complete yet is dropped, unless the save fails.
+   */
   save<Outcome extends { type: string }>(run: () => Promise<Outcome>): Promise<Outcome> {
     this.#abortCapture();
+    this.#stopWriting();
     return this.#queue.run(async () => {
       const outcome = await run();
       if (outcome.type === "saved") {
         // What a crash has once left of the file that was written is outdated too.
         await this.#retire([...this.#ownedKeys, recoveryKey(await this.#source())]);
-        // Whatever was typed during the save has lost its copy, too.
-        this.#restsUntil = 0;
+        this.#changedAt = undefined;
       }
+      // Whatever was typed during the save has lost its copy, and a failed save has taken that of the rest.
+      this.#restsUntil = 0;
       this.#noteChange();
       return outcome;
     });
@@ -279,15 +287,16 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const format = formatOfKind[state.kind];
     const displayName = state.restored?.metadata.displayName ?? state.filename;
     const { fileTime } = state.restored?.metadata ?? state;
-    const isFirst = !this.#ownedKeys.has(key);
     this.#claim(key);
+    const stop = new AbortController();
+    this.#stopWriting = () => stop.abort();
     let saved: FileResult<SavedFile> | undefined;
     const written = await autoRecoverManager.store.write(
       { version: 1, source, format, displayName, createdAt, fileTime, unsentComments: [...unsentComments] },
       (path) => document.checkCopy(path),
-      async (path, options) => (saved = await document.writeCopy(path, captured.payload, options)),
+      async (path, options) => (saved = await document.writeCopy(path, captured.payload, options, stop.signal)),
     );
-    if (!written.ok) return written;
+    if (!written.ok) return stop.signal.aborted ? ok() : written;
     this.#publish("ready");
     // What came in the middle of the capture may be missing.
     const isWhole = state.changeVersion === changeVersion && state.unsentComments === unsentComments;
@@ -296,7 +305,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const { buildMs = 0, bytesWritten: bytes = 0 } = saved?.ok ? saved.payload : {};
     const additional = { captureMs: capturedAt - start, buildMs, writeMs: writeMs - buildMs, bytes, format };
     logger.info("Recovery copy written", "desktop", { additional });
-    if (isFirst) this.#window.onCopied();
+    if (this.#knownKey !== key) this.#window.onCopied();
+    this.#knownKey = key;
     if (this.isRestored(key)) autoRecoverManager.onChanged.fire();
     const earlier = [...this.#ownedKeys].filter((owned) => owned !== key);
     // The file may have been renamed meanwhile, and this very copy with it.
@@ -304,7 +314,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return ok(writeMs);
   }
 
-  /** Asks the page for its document. Returns nothing when nobody waits for it any longer. */
+  /** Asks the page for its document. Returns nothing when a save has it already, or nobody waits for it any longer. */
   #capture(isUrgent: boolean): Promise<FileResult<CapturedSnapshot> | undefined> {
     const { promise, resolve } = withResolvers<FileResult<CapturedSnapshot> | undefined>();
     const fail = (code: FileErrorCode, reason?: string) =>
@@ -313,6 +323,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#window.api.CaptureRecoverySnapshot.ask(isUrgent).then(
       (answer) => {
         if (answer.ok) resolve(answer);
+        else if (answer.error === SAVE_COMES_FIRST) resolve(undefined);
         else fail("READ_ERROR", answer.error);
       },
       (error) => fail(error instanceof ChannelTimeoutError ? "TIMEOUT" : "READ_ERROR", toError(error).message),
