@@ -166,7 +166,9 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     expect([valuesIn(path), isDirty(window)]).toEqual([["1"], true]);
     await window.press("Mod+KeyZ");
     await expect.poll(() => isDirty(window)).toBe(false);
-    await window.close();
+    // Unlike one that is torn down, it leaves no copy of what was undone.
+    window.window.close();
+    await expect.poll(() => window.window.isDestroyed()).toBe(true);
 
     const id = idIn(path);
     const again = await open(path);
