@@ -1,4 +1,4 @@
-import { actionTable, appStore, type TrackedDocument } from "@zorvy/editor-shared";
+import { actionTable, appStore, sidebarStore, type TrackedDocument } from "@zorvy/editor-shared";
 import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
@@ -73,6 +73,11 @@ export class FormulaBarStore extends Initable {
         if (this.completeEdit() && sheet !== before) sheetsStore.setActiveSheetByIndex(activeSheetIndex);
       },
       { equals: compareShallow },
+    );
+    // So has who opens a panel. Closing one says nothing: typing itself closes that of a chart.
+    reaction(
+      () => sidebarStore.sidebarData !== undefined,
+      (isOpen) => isOpen && this.completeEdit(),
     );
     // An edit goes on in a cell that is hidden meanwhile. Whoever ends it by going to another cell does that first.
     autorun(() => !this.isEditing && selectionStore.isHidden && selectionStore.leaveHiddenCell(), {

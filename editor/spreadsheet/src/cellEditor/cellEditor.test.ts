@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { toastStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, lazyComponent, sidebarStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
@@ -59,6 +59,20 @@ it("writes what is typed when the user goes on, as one step of undo", () => {
   expect(stored("A1")?.f?.v_).toBe("1+1");
   cellHistory.undo();
   expect([stored("A1")?.v?.v_, editedWorkbook.currentPoint]).toEqual(["5", opened]);
+});
+
+it("writes what is typed when a panel opens, and goes on when one closes", () => {
+  const component = lazyComponent(async () => ({ Panel: () => null }), "Panel");
+  select("A1");
+  for (const [panel, ...expected] of [
+    [{ title: "Names", component }, "7", false],
+    [undefined, "7", true],
+  ] as const) {
+    formulaBarStore.setEditMode("textComponent", { isProxy: true });
+    type("7");
+    sidebarStore.sidebarData = panel;
+    expect([stored("A1")?.v?.v_, formulaBarStore.isEditing]).toEqual(expected);
+  }
 });
 
 it.each([
