@@ -195,9 +195,12 @@ it("offers nothing that changes cells which their sheet locks, and copying all t
   OFFERED.push("SortAsc", "MergeCells");
   selectionStore.updateSelection(fromA1Text("A1:B2")!);
   expect(offered()).toHaveLength(OFFERED.length);
-  await open(`<sheetProtection sheet="1"/>`);
+  await open(`<cols><col min="4" max="5" style="1"/></cols><sheetProtection sheet="1"/>`);
   selectionStore.updateSelection(fromA1Text("A1:B2")!);
   expect(offered()).toEqual(["Copy"]);
+  // The cells that are open to be filled in keep their places.
+  selectionStore.updateSelection(fromA1Text("D1:E2")!);
+  expect(OFFERED.filter((name) => !offered().includes(name))).toEqual(["DeleteCellsUp", "SortAsc"]);
 });
 
 it("clears nothing in the row that was just hidden, which nobody sees any more", () => {

@@ -21,6 +21,7 @@ import { changeCells } from "../editing/changeCells.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { countSelected, type Lines } from "../selection/selectedLines.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { columnSizes, rowSizes } from "./lineSizes.ts";
 import { t } from "./messages.ts";
 import { canInsertAfter, canShift, deleteLines, insertLines, shiftSelection } from "./shiftLines.ts";
@@ -99,6 +100,7 @@ const shifting = (name: string, label: MessageKey, operation: "insert" | "delete
   edits: true,
   isEnabled: () =>
     canChange() &&
+    (operation === "insert" || !sheetsStore.isProtected) &&
     ((canShift("rows") && canShift("columns")) || (operation === "delete" && selectionStore.selectionType === "all")),
   run: () => shiftSelection(operation, axis),
 });

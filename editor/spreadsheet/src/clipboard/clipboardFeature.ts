@@ -96,8 +96,7 @@ const insertion = (name: string, label: string, axis: ShiftAxis, isOfWholeLines:
   edits: true,
   isEnabled() {
     const { copied } = copiedRangeStore;
-    const isProtected = sheetsStore.worksheet?.sheetProtection?.sheet;
-    if (!hasCopied() || isProtected || copied!.isCut || copied!.paths.length > 1) return false;
+    if (!hasCopied() || sheetsStore.isProtected || copied!.isCut || copied!.paths.length > 1) return false;
     const [, row, column] = copied!.paths[0]!;
     const [along, across] = axis === ShiftAxis.Y ? [row, column] : [column, row];
     return along >= 0 && across < 0 === isOfWholeLines;

@@ -91,7 +91,7 @@ const Cells = observer(() => {
   const worksheet = sheetsStore.worksheet!;
   const [row, column] = selectionStore.activeCell;
   const { protection } = commandManager.model.styleSheet.cellXfs.xf[styleAt(worksheet, row, column)] ?? {};
-  const isProtected = worksheet.sheetProtection?.sheet ?? false;
+  const { isProtected } = sheetsStore;
   return (
     <section className="zrv-protection-cells">
       <Typography typography="body-md-medium">{t("cells")}</Typography>

@@ -25,6 +25,11 @@ export class SheetsStore extends Initable {
     return commandManager.model.worksheet[this.activeSheetIndex];
   }
 
+  /** Whether the active sheet is protected. Some of its cells may be open all the same. */
+  get isProtected(): boolean {
+    return this.worksheet?.sheetProtection?.sheet ?? false;
+  }
+
   /** The active sheet by the number that it keeps when sheets are moved. */
   get activeSheetId(): number {
     return this.sheets[this.activeSheetIndex]?.sheetId ?? 0;

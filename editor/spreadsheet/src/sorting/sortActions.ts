@@ -34,7 +34,7 @@ export function sort(sorting: Sorting): void {
 const sorting = (look: Pick<Action, "name" | "label" | "icon" | "keys">, descending: boolean): Action => ({
   ...look,
   edits: true,
-  isEnabled: () => !formulaBarStore.isEditing && !selectionStore.isOneCellSelected && !selectionStore.isLocked,
+  isEnabled: () => !formulaBarStore.isEditing && !selectionStore.isOneCellSelected && !sheetsStore.isProtected,
   run() {
     const [sheet, [row, column]] = [sheetsStore.activeSheetIndex, selectionStore.current.activeCell];
     const found = findSortArea(commandManager.model, [sheet, ...selectionStore.selection], [sheet, row, column]);
