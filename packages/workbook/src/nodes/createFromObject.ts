@@ -67,7 +67,10 @@ export function completeNode(node: AnyNode, plan: NodePlan): AnyNode {
     if (shape === "list") node[name] ??= NO_ITEMS;
     else if (isAlways) node[name] ??= shape === "value" ? plan.line.values![name] : toNode({}, kinds[0]!.type, false);
   }
-  for (const name in plan.line.assumes) node[name] ??= plan.line.assumes[name];
+  for (const name in plan.line.assumes) {
+    const assumed = plan.line.assumes[name]!;
+    node[name] = typeof assumed === "object" ? { ...assumed, ...node[name] } : (node[name] ?? assumed);
+  }
   if (plan.hasText) node.v_ ??= "";
   if (plan.entry.__type === "s:CT_Cols") node.col = node.col.toSorted((a: AnyNode, b: AnyNode) => a.min - b.min);
   return node;

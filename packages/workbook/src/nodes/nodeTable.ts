@@ -1,5 +1,7 @@
 import type { TypeName } from "@zorvy/xsd-types";
 
+type Assumed = string | number | boolean;
+
 /**
  * How the nodes of one type differ from the rule, which is: a field for each attribute and single child, a list for
  * each child that repeats, all called as in the file, and the text in `v_`. Children go by their names in the file
@@ -35,8 +37,11 @@ export interface NodeLine {
   readonly keepsCount?: true;
   /** What a new node has unless it says otherwise. Nodes that are read get none of it. */
   readonly defaults?: Readonly<Record<string, unknown>>;
-  /** What every node has that doesn't say otherwise, also one that is read: files need these attributes. */
-  readonly assumes?: Readonly<Record<string, string | number | boolean>>;
+  /**
+   * What every node has that doesn't say otherwise, also one that is read: files need these attributes. A child has its
+   * own in a record.
+   */
+  readonly assumes?: Readonly<Record<string, Assumed | Readonly<Record<string, Assumed>>>>;
 }
 
 const flags = { b: true, i: true, strike: true, condense: true, extend: true, outline: true, shadow: true };
@@ -44,6 +49,7 @@ const look = { ...flags, u: "single", vertAlign: null, sz: null, family: null, c
 const picture = { content: "AssetStub | EmbeddedStub", contentType: "string", contentExtension: "string" };
 const color: NodeLine = { single: "alpha", mixed: "colorTransforms" };
 const items: NodeLine = { mixed: "items" };
+const drawnPicture: NodeLine = { assumes: { spPr: { bwMode: "auto" } } };
 const caption: NodeLine = { values: { overlay: true }, defaults: { overlay: false } };
 const uncompared = { name: "ExcludeFromCalcComparison", value: true };
 /** The keys of rich values that are no data. */
@@ -132,6 +138,8 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "s:CT_Drawing": { parts: { wsDr: "xdr:CT_Drawing" }, always: "wsDr" },
   "xdr:CT_Drawing": { mixed: "anchors" },
   "xdr:CT_GroupShape": { mixed: "objects" },
+  "xdr:CT_Picture": drawnPicture,
+  "pic:CT_Picture": drawnPicture,
   "xdr:CT_GraphicalObjectFrame": { defaults: { macro: "" } },
   "a:CT_NonVisualDrawingProps": { defaults: { id: 0, name: "" } },
   "a:CT_GraphicalObjectData": {

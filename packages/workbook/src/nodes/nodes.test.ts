@@ -138,6 +138,10 @@ test.each([
 
 test("a node that is read gets what other programs need of it", async () => {
   expect(await read("s:CT_DataField", "<dataField/>")).toEqual({ fld: 0 });
+  const pictures = ["", ' bwMode="gray"'].map((mode) =>
+    read("xdr:CT_Picture", `<xdr:pic><xdr:spPr${mode}/></xdr:pic>`),
+  );
+  expect((await Promise.all(pictures)).map(({ spPr }) => spPr)).toEqual([{ bwMode: "auto" }, { bwMode: "gray" }]);
   const filter = await read("s:CT_PivotFilter", '<filter fld="2"/>');
   expect(write("s:CT_PivotFilter", filter, "s:filter")).toMatchObject({
     fld: "2",
