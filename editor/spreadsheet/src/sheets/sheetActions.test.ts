@@ -64,15 +64,18 @@ it("deleting the active sheet shows its neighbour, also one that was hidden, and
   expect([states(), sheetsStore.activeSheetIndex]).toEqual(["[A] B C", 1]);
 });
 
-it("offers to show those hidden sheets that have cells", async () => {
-  const content = `<workbook><sheets><sheet name="C" sheetId="1" state="hidden" r:id="chart"/>
-    <sheet name="H" sheetId="2" state="hidden" r:id="rId1"/><sheet name="S" sheetId="3" r:id="rId2"/></sheets></workbook>`;
+it("shows none of the hidden sheets that have no cells", async () => {
+  const content = `<workbook><sheets>
+    <sheet name="H" sheetId="2" state="hidden" r:id="rId1"/><sheet name="C" sheetId="1" state="hidden" r:id="chart"/>
+    <sheet name="S" sheetId="3" r:id="rId2"/><sheet name="T" sheetId="4" r:id="rId3"/></sheets></workbook>`;
   const parts: WorkbookFixture["parts"] = {
     "xl/workbook.xml": { content, type: "officeDocument", from: "" },
     "xl/chartsheets/sheet1.xml": { content: "<chartsheet/>", type: "chartsheet", id: "chart" },
   };
-  commandManager.load(await openWorkbook({ sheets: { H: "", S: "" }, parts }));
+  commandManager.load(await openWorkbook({ sheets: { H: "", S: "", T: "" }, parts }));
   expect(hiddenSheets().map(({ label }) => label)).toEqual(["H"]);
+  removeSheet.run(2, "Menu");
+  expect(sheetsStore.sheets.map(({ state }) => state)).toEqual(["hidden", "hidden", undefined]);
 });
 
 it.each([

@@ -83,11 +83,12 @@ export const renameSheetInTab = onSheet({ name: "RenameSheet", label: t("rename"
   sheetTabsState.renamed = sheetsStore.sheets[sheet]!.sheetId;
 });
 
-/** Deletes the active sheet. Its neighbour becomes the active one, and is shown for that if it is hidden. */
+/** Deletes the active sheet. Its neighbour becomes the active one if it has cells, and is shown for that if hidden. */
 function leaveSheet(context: InstructionContext, sheet: number) {
   const deleted = deleteSheet(context, sheet);
   const neighbour = Math.max(sheet - 1, 0);
-  if (deleted.ok && context.model.workbook.sheets.sheet[neighbour]!.state === "hidden")
+  const { workbook, worksheet } = context.model;
+  if (deleted.ok && worksheet[neighbour] && workbook.sheets.sheet[neighbour]!.state === "hidden")
     setSheetHidden(context, neighbour, false);
   return deleted;
 }
