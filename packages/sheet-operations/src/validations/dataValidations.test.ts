@@ -94,9 +94,11 @@ test("a saved list makes a validation on each sheet, and joins one that says the
   expect(told).toEqual([['B2:B3 "a,b"', 'A1:A2,D1 "a,b"', "C3:C10 Other!C3"], ['E5 "a,b"']]);
 });
 
-test("joins equal lists, and extends one over the merged cells that it cuts", async () => {
+test("joins equal lists, also of extensions, and extends one over the merged cells that it cuts", async () => {
   const list = (sqref: string, formula: string) =>
     `<dataValidation type="list" allowBlank="1" sqref="${sqref}" xr:uid="{${sqref}}"><formula1>${formula}</formula1></dataValidation>`;
+  const extended = (formula: string, sqref: string, type = "list") =>
+    `<x14:dataValidation type="${type}" allowBlank="1"><x14:formula1><xm:f>${formula}</xm:f></x14:formula1><xm:sqref>${sqref}</xm:sqref></x14:dataValidation>`;
   const lists = [
     ["A1", '"x"'],
     ["C1", "$F$1:$F$3"],
@@ -105,11 +107,15 @@ test("joins equal lists, and extends one over the merged cells that it cuts", as
     ["D1", "E1:E3"],
     ["D2", "E2:E4"],
   ];
-  const content = `<mergeCells><mergeCell ref="C3:C4"/></mergeCells><dataValidations>${lists.map(([sqref, formula]) => list(sqref!, formula!)).join("")}</dataValidations>`;
-  const { worksheet } = edit(await openSheet("", { after: content }), repairLists);
+  const content = `<mergeCells><mergeCell ref="C3:C4"/></mergeCells><dataValidations>${lists.map(([sqref, formula]) => list(sqref!, formula!)).join("")}</dataValidations>
+    <extLst><ext uri="{CCE6A557-97BC-4b89-ADB6-D9C93CAAB3DF}"><x14:dataValidations>${extended("Other!$A$1:$A$3", "B1")}${extended('"x"', "A5")}${extended("Other!B1>0", "B2", "custom")}</x14:dataValidations></ext></extLst>`;
+  const { worksheet } = await saveAndReopen(edit(await openSheet("", { after: content }), repairLists));
   expect(validationsOf(worksheet[0]!).map(({ node }) => `${node.sqref} ${node.formula1?.v_}`)).toEqual([
-    'A1:A4 "x"',
+    'A1:A5 "x"',
     "C1,C3:C4 $F$1:$F$3",
     "D1:D2 E1:E3",
+    "B1 Other!$A$1:$A$3",
+    "B2 Other!B1>0",
   ]);
+  expect(worksheet[0]!.extLst.ext).toEqual([]);
 });

@@ -76,11 +76,7 @@ export function updateDataValidation(
   const old = all.find(({ node }) => validationId(sheet, node.sqref) === id);
   if (!old) return ok();
 
-  let edited = nodeOf(context, sheet, old);
-  if (isExtended(old)) {
-    edited.remove();
-    edited = new EditedField(context, [...listOf(sheet), context.append(listOf(sheet), old.node)]);
-  }
+  const edited = isExtended(old) ? takeFromExtensions(context, sheet, [old])[0]! : nodeOf(context, sheet, old);
   const ranges = seqRef ? fromSqref(seqRef) : old.ranges;
   if (!ranges.length) {
     edited.remove();
@@ -90,6 +86,18 @@ export function updateDataValidation(
   for (const [name, value] of Object.entries(toFields(others))) edited.at(name).set(value);
   if (seqRef) takeFromOthers(context, edited, ranges);
   return ok();
+}
+
+/** Makes validations of a sheet's extensions ordinary ones, and returns these. */
+export function takeFromExtensions(
+  context: InstructionContext,
+  sheet: number,
+  validations: readonly Validation[],
+): EditedField[] {
+  // From the last on, so that those before stay where they are in their list.
+  for (const validation of validations.toReversed()) nodeOf(context, sheet, validation).remove();
+  const list = listOf(sheet);
+  return validations.map(({ node }) => new EditedField(context, [...list, context.append(list, node)]));
 }
 
 /** Takes their validations from cells. One that has no cells left is removed. */
@@ -150,11 +158,11 @@ function toFields({ type, seqRef, value, addonValue, viewType, colors }: Partial
   };
 }
 
-function isTooLong(formula = ""): boolean {
+export function isTooLong(formula = ""): boolean {
   return /^"([^"]|"")*"$/.test(formula) && formula.replaceAll('""', '"').length - 2 > LONGEST_LIST;
 }
 
-function isExtended({ path }: Validation): boolean {
+export function isExtended({ path }: Validation): boolean {
   return path[0] === "extLst";
 }
 

@@ -4,19 +4,27 @@ import { groupBy, isEqual } from "@zorvy/utils";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setRuleRanges } from "../following/ruleRanges.ts";
-import { formOf, nodeOf } from "./dataValidations.ts";
+import { formOf, isExtended, isTooLong, nodeOf, takeFromExtensions } from "./dataValidations.ts";
 import { type Validation, type ValidationNode, validationsOf } from "./validationIndexOf.ts";
 
 /**
- * Brings the lists of values of a workbook from elsewhere into the form that is edited here: one on a part of a merged
- * cell is for all of that, and equal ones are one list.
+ * Brings the lists of values of a workbook from elsewhere into the form that is edited here: none lies in an extension,
+ * one on a part of a merged cell is for all of that, and equal ones are one list.
  */
 export function repairLists(context: InstructionContext): void {
   for (const [sheet, worksheet] of context.model.worksheet.entries()) {
     if (!worksheet || worksheet.sheetProtection?.sheet) continue;
+    const extended = validationsOf(worksheet).filter(canLeaveExtension);
+    takeFromExtensions(context, sheet, extended);
     extendOverMerges(context, sheet);
     joinEqualLists(context, sheet);
   }
+}
+
+/** One that doesn't say what it allows, or says it at too great a length, stays there. */
+function canLeaveExtension(validation: Validation): boolean {
+  const { formula1 } = validation.node;
+  return isExtended(validation) && validation.ranges.length > 0 && !!formula1 && !isTooLong(formula1.v_);
 }
 
 function extendOverMerges(context: InstructionContext, sheet: number): void {
@@ -66,5 +74,5 @@ function isSameList(first: Validation, other: Validation): boolean {
     ...node,
     ...unsupported_?.children_,
   });
-  return first.path.length === other.path.length && isEqual(rest(first.node), rest(other.node));
+  return isEqual(rest(first.node), rest(other.node));
 }
