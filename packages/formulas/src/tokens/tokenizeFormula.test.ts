@@ -54,7 +54,7 @@ describe("normalizeFormula", () => {
   it.each([
     ["=sum( a1 ,$B3:a$1,, true", "=SUM( A1 ,A$1:$B3,, TRUE)"],
     ["=Sheet1!B2:A1+2024!a1+'Plain'!Total", "=Sheet1!A1:B2+'2024'!A1+Plain!Total"],
-    ["=Sheet1!B2:Sheet2!A1+Sheet1!A1:Sheet2!B2", "=Sheet2!A1:Sheet1!B2+Sheet1!A1:Sheet2!B2"],
+    ["=Sheet1!A2:Sheet2!B1+Sheet1!A1:Sheet2!B2", "=Sheet2!A1:Sheet1!B2+Sheet1!A1:Sheet2!B2"],
     ["=007.50+.5e3+12345678901234567890", "=7.5+0.5E3+12345678901234567890"],
     ['=_xlfn.ifna(#n/a,{-1,"a";#REF!,FALSE})', '=_xlfn.IFNA(#N/A,{-1,"a";#REF!,FALSE})'],
     ["=sum((A1,B1:B2) C:C)<>-A1%", "=SUM((A1,B1:B2) C:C)<>-A1%"],

@@ -55,16 +55,15 @@ function normalText(formula: string, scanner: FormulaScanner): string {
   return head + addressText(address, type === "cell", secondPrefix && sheetPrefixText(secondPrefix));
 }
 
-/** Each side keeps its sheet, also where it now stands on the other side of the colon. */
+/** The sheets change places with the sides, which do so where the first one isn't the top left corner. */
 function prefixesInOrder(
   formula: string,
   { bodyStart, prefix, secondPrefix, address }: FormulaScanner,
 ): [first?: SheetPrefix, second?: SheetPrefix] {
   const typed = prefix && secondPrefix && readSide(formula, bodyStart);
   if (!typed || !address) return [prefix, secondPrefix];
-  const [top, left, bottom, right] = address.path;
-  const isLast = typed.row === bottom && typed.column === right && (top !== bottom || left !== right);
-  return isLast ? [secondPrefix, prefix] : [prefix, secondPrefix];
+  const [top, left] = address.path;
+  return typed.row === top && typed.column === left ? [prefix, secondPrefix] : [secondPrefix, prefix];
 }
 
 /** Works on the text, since a double would lose the digits of a long number. */
