@@ -40,7 +40,7 @@ import { removeMerges } from "./unmergeCells.ts";
 
 export interface MergeOptions {
   readonly alignCenter?: boolean;
-  /** Each row is merged on its own. */
+  /** Each row is merged on its own, and centred. */
   readonly across?: boolean;
 }
 
@@ -73,7 +73,7 @@ export function mergeSelections(
   for (const [at, range] of ranges.entries()) {
     const [root, second] = values[at]!;
     if (root && second) keptOfSeveral.push([sheet, root[0], root[1]]);
-    buildMerge(context, sheet, range, root, alignCenter);
+    buildMerge(context, sheet, range, root, alignCenter || across);
     moveHyperlinksToMergeOrigin(context, [sheet, ...range], root);
     moveCommentsToMergeOrigin(context, [sheet, ...range], root);
     if (!across) mergeDataValidations(context, [sheet, ...range], root);

@@ -98,8 +98,9 @@ test("a merged range has the style of its value and only whole edges, and spread
   expect(looks(merged)[0]).toBe("true/center true/center true/center");
   expect(describeBorders(merged, "A1:C2")).toEqual(["l . .", "lb b b"]);
 
-  const parted = edit(merged, merge("A5:B5 A6:B6"), (context) => unmergeCells(context, [at("B2:B5")]));
+  const parted = edit(merged, merge("A5:B6", { across: true }), (context) => unmergeCells(context, [at("B2:B5")]));
   expect(refsOf(parted)).toEqual(["A6:B6"]);
+  expect(cellFormatAt(parted, cellAt("A6")).alignment.horizontal).toBe("center");
   expect(looks(parted)[1]).toBe("true/undefined true/undefined true/undefined");
   expect(describeBorders(parted, "A1:C2")).toEqual(["l . .", "lb b b"]);
 });
