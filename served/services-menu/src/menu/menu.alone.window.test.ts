@@ -87,11 +87,14 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
       <foreignObject><img src="${origin}/inside" onerror="window.ran = 3"></foreignObject><use href="${origin}/use#a"/>
       <g transform="scale(2)"><a href="javascript:window.ran = 4"><path d="M0 0h9"/></a>
       <path d="M2 2h5v5H2z" fill="url(${origin}/fill#a)" style="mask: url(${origin}/mask)" onclick="window.ran = 5"/></g></svg>`;
+    const colored = `<svg viewBox="0 0 16 16"><circle r="8" fill="url(#a)" stroke="rgb(1, 2, 3)"></circle><defs>
+      <linearGradient id="a"><stop stop-color="red"></stop></linearGradient></defs></svg>`;
     services.data = {
       services: [
         service("mail", { dropdownIcon: hostile }),
         service("drive", { dropdownIcon: `<img src="${origin}/image" onerror="window.ran = 6">` }),
         service("notes", { dropdownIcon: `${origin}/picture` }),
+        service("slides", { dropdownIcon: colored }),
         service("forms"),
       ],
     };
@@ -106,6 +109,8 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     expect(await drawn("mail")).toBe(
       `<svg viewBox="0 0 16 16"><g transform="scale(2)"><path d="M2 2h5v5H2z"></path></g></svg>`,
     );
+    const [, ownId = ""] = /id="([^"]+a)"/.exec(await drawn("slides"))!;
+    expect((await drawn("slides")).replaceAll(ownId, "a")).toBe(colored.replace(/\s+(?=<)/g, ""));
     expect(await drawn("drive")).toMatch(/^<path d="[^"]+" [^<>]*><\/path>$/);
     await expect.poll(() => services.visited).toEqual(["/picture"]);
     expect(await anna.evaluate("window.ran")).toBeUndefined();
