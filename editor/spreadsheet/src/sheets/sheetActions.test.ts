@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { modalStore, toastStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, busyUser } from "@zorvy/editor-shared";
+import { AppLoadingState, appStore, busyUser, type Choice } from "@zorvy/editor-shared";
 import { SheetOp } from "@zorvy/instructions";
 import { service, when } from "@zorvy/signals";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
@@ -9,6 +9,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import {
   addNewSheet,
+  allSheets,
   duplicateSheet,
   finishRenaming,
   hiddenSheets,
@@ -64,7 +65,7 @@ it("deleting the active sheet shows its neighbour, also one that was hidden, and
   expect([states(), sheetsStore.activeSheetIndex]).toEqual(["[A] B C", 1]);
 });
 
-it("shows none of the hidden sheets that have no cells", async () => {
+it("lists the hidden sheets that have cells, each in its place", async () => {
   const content = `<workbook><sheets>
     <sheet name="H" sheetId="2" state="hidden" r:id="rId1"/><sheet name="C" sheetId="1" state="hidden" r:id="chart"/>
     <sheet name="S" sheetId="3" r:id="rId2"/><sheet name="T" sheetId="4" r:id="rId3"/></sheets></workbook>`;
@@ -74,6 +75,7 @@ it("shows none of the hidden sheets that have no cells", async () => {
   };
   commandManager.load(await openWorkbook({ sheets: { H: "", S: "", T: "" }, parts }));
   expect(hiddenSheets().map(({ label }) => label)).toEqual(["H"]);
+  expect(allSheets().map((entry) => entry && (entry as Choice).label)).toEqual(["H", false, "S", "T"]);
   removeSheet.run(2, "Menu");
   expect(sheetsStore.sheets.map(({ state }) => state)).toEqual(["hidden", "hidden", undefined]);
 });

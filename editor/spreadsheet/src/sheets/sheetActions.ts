@@ -139,16 +139,15 @@ export function hiddenSheets(): Choice[] {
 export const goToSheet: Action<number> = { name: "GoToSheet", run: goTo };
 
 /**
- * All sheets with cells, each as an entry that leads to it. Those that are hidden stand at the end, and are shown for
- * that.
+ * All sheets with cells in their order, each as an entry that leads to it. Those that are hidden are shown for that.
  */
 export function allSheets(): Entry[] {
-  const shown = sheetsStore.sheets.flatMap(({ name = "" }, index) =>
+  const hidden = new Map(hiddenSheets().map((entry) => [entry.options, entry]));
+  return sheetsStore.sheets.map(({ name = "" }, index) =>
     sheetsStore.canShow(index)
-      ? [choice(goToSheet, index, { label: name, isSelected: index === sheetsStore.activeSheetIndex })]
-      : [],
+      ? choice(goToSheet, index, { label: name, isSelected: index === sheetsStore.activeSheetIndex })
+      : hidden.has(index) && { ...hidden.get(index)!, icon: "hide" },
   );
-  return [...shown, "-", ...hiddenSheets().map((hidden) => ({ ...hidden, icon: "hide" as const }))];
 }
 
 /** Opens what can be done with a sheet. That is nothing where the workbook locks them. */
