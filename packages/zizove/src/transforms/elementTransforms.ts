@@ -58,12 +58,8 @@ type Reader<Result> = (element: any, parent: ModelTreeNode, context: ImportConte
 type Writer<Result> = (node: any, context: ExportContext) => Result;
 type Writers<Result> = { readonly [nodeType: string]: Writer<Result> | undefined };
 
-/** What stands among paragraphs. */
-export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void> | void>>({
-  "w:CT_P p": readParagraph,
-  "w:CT_Tbl tbl": readTable,
-  "m:CT_OMath oMath": readBlockEquation,
-  "m:CT_OMathPara oMathPara": readBlockEquation,
+/** The ends of ranges, which stand among paragraphs and among runs. */
+const markReaders = {
   "w:CT_Bookmark bookmarkStart": readBookmarkStart,
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
   "w:CT_MarkupRange commentRangeStart": readCommentRangeStart,
@@ -72,6 +68,15 @@ export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void>
   "w:CT_MoveBookmark moveToRangeStart": readMoveStart,
   "w:CT_MarkupRange moveFromRangeEnd": readMoveEnd,
   "w:CT_MarkupRange moveToRangeEnd": readMoveEnd,
+};
+
+/** What stands among paragraphs. */
+export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void> | void>>({
+  "w:CT_P p": readParagraph,
+  "w:CT_Tbl tbl": readTable,
+  "m:CT_OMath oMath": readBlockEquation,
+  "m:CT_OMathPara oMathPara": readBlockEquation,
+  ...markReaders,
 });
 
 export const blockWriters: Writers<Written | Task<Written>> = {
@@ -90,14 +95,7 @@ export const inlineReaders = new ElementReaders<Reader<ModelTreeNode | void>>({
   "w:CT_RunTrackChange del": readRevisedRuns,
   "w:CT_RunTrackChange moveTo": readRevisedRuns,
   "w:CT_RunTrackChange moveFrom": readRevisedRuns,
-  "w:CT_Bookmark bookmarkStart": readBookmarkStart,
-  "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
-  "w:CT_MarkupRange commentRangeStart": readCommentRangeStart,
-  "w:CT_MarkupRange commentRangeEnd": readCommentRangeEnd,
-  "w:CT_MoveBookmark moveFromRangeStart": readMoveStart,
-  "w:CT_MoveBookmark moveToRangeStart": readMoveStart,
-  "w:CT_MarkupRange moveFromRangeEnd": readMoveEnd,
-  "w:CT_MarkupRange moveToRangeEnd": readMoveEnd,
+  ...markReaders,
   "w:CT_FldChar fldChar": readFieldMark,
   "w:CT_SimpleField fldSimple": readSimpleField,
   "w:CT_Hyperlink hyperlink": readHyperlink,
