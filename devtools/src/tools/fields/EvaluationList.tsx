@@ -1,5 +1,6 @@
-import { Icon, Select, TextField, VirtualList } from "@zorvy/design-system";
+import { Icon, Select, VirtualList } from "@zorvy/design-system";
 import { FieldLexer } from "@zorvy/zizove";
+import { SearchField } from "../../windows/SearchField.tsx";
 import type { FieldRecord } from "./FieldInspector.ts";
 import type { RecordFilter } from "./findRecords.ts";
 import { OUTCOMES, timeOf } from "./outcomes.ts";
@@ -21,12 +22,9 @@ export function EvaluationList({ records, filter, onFilter, selected, onSelect }
   return (
     <search>
       <div className="zrv-devtools-fields-filter">
-        <TextField
-          type="search"
+        <SearchField
           label="Поиск вычисления"
-          isLabelHidden
           placeholder="инструкция или id поля…"
-          startSlot={<Icon name="search" />}
           value={filter.query}
           onChange={(query) => onFilter({ ...filter, query })}
         />

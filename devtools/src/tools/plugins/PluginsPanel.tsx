@@ -1,9 +1,10 @@
-import { Alert, fuzzyFilter, Icon, Switch, TextField } from "@zorvy/design-system";
+import { Alert, fuzzyFilter, Switch } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
 import { devtools } from "../../host/DevtoolsHost.ts";
 import type { Plugin } from "../../host/Plugin.ts";
 import { Block } from "../../windows/Block.tsx";
+import { SearchField } from "../../windows/SearchField.tsx";
 import "./PluginsPanel.css";
 
 /** All plugins of the page with their switches, and under each what it lets the developer set. */
@@ -12,15 +13,7 @@ export const PluginsPanel = observer(() => {
   const find = fuzzyFilter(devtools.plugins(), { selector: ({ id, meta }) => `${meta.title} ${id}`, typoSearch: true });
   return (
     <>
-      <TextField
-        type="search"
-        label="Поиск плагина"
-        isLabelHidden
-        placeholder="поиск плагина…"
-        startSlot={<Icon name="search" />}
-        value={query}
-        onChange={setQuery}
-      />
+      <SearchField label="Поиск плагина" placeholder="поиск плагина…" value={query} onChange={setQuery} />
       <ul className="zrv-devtools-plugins">
         {find(query).map((plugin) => (
           <PluginRow key={plugin.id} plugin={plugin} />

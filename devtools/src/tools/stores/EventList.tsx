@@ -1,6 +1,7 @@
-import { Button, Icon, TextField } from "@zorvy/design-system";
+import { Button } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
+import { SearchField } from "../../windows/SearchField.tsx";
 import type { StoreChangeRecorder, StoreEvent } from "./StoreChangeRecorder.ts";
 
 /** How many are shown. */
@@ -20,15 +21,7 @@ export const EventList = observer(({ recorder }: { recorder: StoreChangeRecorder
           {recording ? "⏸ pause" : "⏺ record"}
         </Button>
         <Button iconLeft="delete" aria-label="clear" onClick={() => recorder.clear()} />
-        <TextField
-          type="search"
-          label="Фильтр событий"
-          isLabelHidden
-          placeholder="фильтр по имени/типу…"
-          startSlot={<Icon name="search" />}
-          value={filter}
-          onChange={setFilter}
-        />
+        <SearchField label="Фильтр событий" placeholder="фильтр по имени/типу…" value={filter} onChange={setFilter} />
       </div>
       {events.length ? (
         <ol>

@@ -1,6 +1,7 @@
-import { fuzzyFilter, Icon, NavigationList, Tabs, TextField } from "@zorvy/design-system";
+import { fuzzyFilter, NavigationList, Tabs } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useState } from "react";
+import { SearchField } from "../../windows/SearchField.tsx";
 import { EventList } from "./EventList.tsx";
 import { listStores } from "./listStores.ts";
 import { StateList } from "./StateList.tsx";
@@ -28,15 +29,7 @@ export const StoreInspector = observer(() => {
   return (
     <div className="zrv-devtools-stores zrv-devtools-fill">
       <search>
-        <TextField
-          type="search"
-          label="Поиск стора"
-          isLabelHidden
-          placeholder="поиск стора…"
-          startSlot={<Icon name="search" />}
-          value={query}
-          onChange={setQuery}
-        />
+        <SearchField label="Поиск стора" placeholder="поиск стора…" value={query} onChange={setQuery} />
         {found.length ? (
           <NavigationList
             label="Сторы"

@@ -1,7 +1,8 @@
-import { Icon, TextField, VirtualList } from "@zorvy/design-system";
+import { VirtualList } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { clamp } from "@zorvy/utils";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { SearchField } from "../../windows/SearchField.tsx";
 import type { DocumentTreeStore } from "./DocumentTreeStore.ts";
 import { ItemDetails } from "./ItemDetails.tsx";
 import type { NodeHighlight } from "./NodeHighlight.ts";
@@ -86,12 +87,9 @@ export const DocumentTree = observer(({ tree, highlight }: DocumentTreeProps) =>
 const TreeSearch = observer(({ tree }: Pick<DocumentTreeProps, "tree">) => {
   const { found, query } = tree;
   return (
-    <TextField
-      type="search"
+    <SearchField
       label="Поиск по дереву"
-      isLabelHidden
       placeholder="текст, тип или id…"
-      startSlot={<Icon name="search" />}
       endSlot={found && <output>{found.isComplete ? found.count : `${found.count}…`}</output>}
       value={query}
       onChange={(text) => tree.seek(text)}
