@@ -39,7 +39,7 @@ export { floatingActions } from "./frame/floatingActions.ts";
 export { HeldInput } from "./frame/HeldInput.ts";
 export { actBeforeInput, openDialog, openForTyping, openUninvited } from "./frame/openDialog.ts";
 export { Region, regionNavigation } from "./frame/RegionNavigation.ts";
-export { leftPaneStore, type SidebarData, sidebarStore } from "./frame/SidebarStore.ts";
+export { leftPaneStore, panelAction, type SidebarData, sidebarStore } from "./frame/SidebarStore.ts";
 export { Slot } from "./frame/Slot.tsx";
 export { helpFeature, openHelp } from "./help/helpFeature.ts";
 export { DocumentHost, documentHost, type SaveState } from "./host/DocumentHost.ts";

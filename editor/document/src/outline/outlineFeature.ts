@@ -1,4 +1,4 @@
-import { type Action, type Feature, lazyComponent, leftPaneStore, type SidebarData } from "@zorvy/editor-shared";
+import { type Feature, lazyComponent, leftPaneStore, panelAction, type SidebarData } from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 import { navigationFrameLayer } from "./NavigationFrameLayer.ts";
 
@@ -8,13 +8,7 @@ const pane: SidebarData = {
   component: lazyComponent(() => import("./NavigationPane.tsx"), "NavigationPane"),
 };
 
-const showNavigation: Action = {
-  name: "showNavigation",
-  label: t("navigation"),
-  icon: "outline",
-  isActive: () => leftPaneStore.isShowing(pane),
-  run: () => leftPaneStore.toggle(pane),
-};
+const showNavigation = panelAction(pane, { name: "showNavigation", icon: "outline" }, leftPaneStore);
 
 /** The headings of the document in a pane beside it. */
 export const outlineFeature: Feature = {

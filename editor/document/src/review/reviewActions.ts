@@ -1,5 +1,13 @@
 import { activeHeaderFooter } from "@zorvy/core";
-import { type Action, choice, lazyComponent, type SidebarData, type Submenu, sidebarStore } from "@zorvy/editor-shared";
+import {
+  type Action,
+  choice,
+  lazyComponent,
+  panelAction,
+  type SidebarData,
+  type Submenu,
+  sidebarStore,
+} from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { followDocument, isReadOnlyStory, RevisionDisplayMode } from "@zorvy/zizove";
 import { commentStore } from "../comments/CommentStore.ts";
@@ -25,13 +33,7 @@ const panel: SidebarData = {
 const hasChanges = () => revisionGroups.groups.length > 0;
 const isSelecting = () => editorSelection.kind !== "caret";
 
-export const showReviewPanel: Action = {
-  name: "showReviewPanel",
-  label: t("panel"),
-  icon: "comment",
-  isActive: () => sidebarStore.isShowing(panel),
-  run: () => sidebarStore.toggle(panel),
-};
+export const showReviewPanel = panelAction(panel, { name: "showReviewPanel", icon: "comment" });
 
 export const trackChanges: Action = {
   name: "trackChanges",

@@ -3,7 +3,6 @@ import type { ReactNode } from "react";
 import type { Action } from "../actions/Action.ts";
 import { ActionButton } from "../controls/ActionButton.tsx";
 import { t } from "./messages.ts";
-import "./CommentPanel.css";
 
 interface CommentPanelProps<Card> {
   label: string;
@@ -21,7 +20,7 @@ interface CommentPanelProps<Card> {
 /** The inside of the sidebar with the comments of a document. */
 export function CommentPanel<Card>({ head, emptyText, newComment, cards, ...list }: CommentPanelProps<Card>) {
   return (
-    <div className="zrv-comment-panel">
+    <>
       {head}
       {cards.length ? (
         <VirtualList {...list} items={cards} usualHeight={84} gap={4} />
@@ -32,6 +31,6 @@ export function CommentPanel<Card>({ head, emptyText, newComment, cards, ...list
           </ActionButton>
         </EmptyPanel>
       )}
-    </div>
+    </>
   );
 }

@@ -1,5 +1,6 @@
 import { action, observable, service } from "@zorvy/signals";
 import type { ComponentType } from "react";
+import type { Action } from "../actions/Action.ts";
 import type { LazyComponent } from "../rendering/lazyComponent.ts";
 import { openForTyping } from "./openDialog.ts";
 
@@ -40,10 +41,6 @@ export class SidebarStore {
     this.sidebarData = undefined;
     panel?.onClose?.();
   }
-
-  toggle(panel: SidebarData): unknown {
-    return this.isShowing(panel) ? this.close() : this.show(panel);
-  }
 }
 
 /** The place on the right of the document. */
@@ -51,3 +48,9 @@ export const sidebarStore = service(SidebarStore);
 
 /** The place on the left, for panels in which one finds one's way in the document. */
 export const leftPaneStore = service(SidebarStore);
+
+/** Shows a panel, or closes it when it is there. */
+export function panelAction(panel: SidebarData, look: Pick<Action, "name" | "icon">, place = sidebarStore): Action {
+  const isActive = () => place.isShowing(panel);
+  return { ...look, label: panel.title, isActive, run: () => (isActive() ? place.close() : place.show(panel)) };
+}

@@ -1,4 +1,4 @@
-import { type Action, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { type Action, lazyComponent, panelAction, type SidebarData } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -25,13 +25,7 @@ export const newComment: Action = {
   run: () => commentPopupStore.openPopup(),
 };
 
-export const showComments: Action = {
-  name: "showComments",
-  label: t("panel"),
-  icon: "comment",
-  isActive: () => sidebarStore.isShowing(panel),
-  run: () => sidebarStore.toggle(panel),
-};
+export const showComments = panelAction(panel, { name: "showComments", icon: "comment" });
 
 const currentThread = () => threadAt(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.activeCell);
 

@@ -1,4 +1,4 @@
-import { type Action, type Feature, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { type Feature, lazyComponent, panelAction, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
 import { currentImportRanges } from "./currentImportRanges.ts";
 import { t } from "./messages.ts";
 
@@ -12,13 +12,7 @@ export function openLinkedFiles(): void {
   sidebarStore.show(panel);
 }
 
-const showLinkedFiles: Action = {
-  name: "ShowLinkedFiles",
-  label: t("sidebar_title"),
-  icon: "link",
-  isActive: () => sidebarStore.isShowing(panel),
-  run: () => sidebarStore.toggle(panel),
-};
+const showLinkedFiles = panelAction(panel, { name: "ShowLinkedFiles", icon: "link" });
 
 /** Data that come from other spreadsheets. */
 export const importRangesFeature: Feature = {

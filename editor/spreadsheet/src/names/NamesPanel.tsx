@@ -17,7 +17,7 @@ export const NamesPanel = observer(() => {
   const selected = nameOfSelection();
   const current = names.find(({ node }) => node === selected)?.key;
   return (
-    <div className="zrv-names">
+    <>
       {!appStore.isReadonly && <NewName />}
       {names.length ? (
         <VirtualList label={t("names")} items={names} keyOf={keyOf} usualHeight={77} gap={8} currentKey={current}>
@@ -26,7 +26,7 @@ export const NamesPanel = observer(() => {
       ) : (
         <EmptyPanel icon="bookmark" text={t("empty")} />
       )}
-    </div>
+    </>
   );
 });
 

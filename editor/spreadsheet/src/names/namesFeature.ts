@@ -1,4 +1,4 @@
-import { type Action, type Feature, lazyComponent, type SidebarData, sidebarStore } from "@zorvy/editor-shared";
+import { type Feature, lazyComponent, panelAction, type SidebarData } from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 
 const panel: SidebarData = {
@@ -8,13 +8,7 @@ const panel: SidebarData = {
   component: lazyComponent(() => import("./NamesPanel.tsx"), "NamesPanel"),
 };
 
-const showNames: Action = {
-  name: "showNames",
-  label: t("names"),
-  icon: "bookmark",
-  isActive: () => sidebarStore.isShowing(panel),
-  run: () => sidebarStore.toggle(panel),
-};
+const showNames = panelAction(panel, { name: "showNames", icon: "bookmark" });
 
 /** The names that stand for cells in formulas. */
 export const namesFeature: Feature = {

@@ -1,11 +1,4 @@
-import {
-  type Action,
-  actionTable,
-  type Feature,
-  lazyComponent,
-  type SidebarData,
-  sidebarStore,
-} from "@zorvy/editor-shared";
+import { actionTable, type Feature, lazyComponent, panelAction, type SidebarData } from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 
 const panel: SidebarData = {
@@ -15,13 +8,7 @@ const panel: SidebarData = {
   onClose: () => actionTable.count("SheetProtectionOnCloseProtectSidebar", "Sidebar"),
 };
 
-const showProtection: Action = {
-  name: "ShowProtection",
-  label: t("title"),
-  icon: "lock",
-  isActive: () => sidebarStore.isShowing(panel),
-  run: () => sidebarStore.toggle(panel),
-};
+const showProtection = panelAction(panel, { name: "ShowProtection", icon: "lock" });
 
 /** Sheets that can't be changed, but for the cells of a form. */
 export const protectionFeature: Feature = {
