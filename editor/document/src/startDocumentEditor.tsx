@@ -1,18 +1,14 @@
-import { DesktopLogger } from "@zorvy/desktop-ipc";
 import {
-  AssetManager,
   appStore,
-  DesktopFileActions,
-  desktopActions,
   documentHost,
   featureFlags,
   frameStore,
   isPrintPreparationRenderer,
   openEventService,
+  useDesktopServices,
 } from "@zorvy/editor-shared";
-import { assetManager } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
-import { containerEpoch, logger, service, when } from "@zorvy/signals";
+import { containerEpoch, service, when } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { createRoot } from "react-dom/client";
 import { DocumentDesktopService } from "./desktop/DocumentDesktopService.ts";
@@ -25,10 +21,7 @@ import { zoomStore } from "./view/ZoomStore.ts";
 
 /** Makes this a page of the desktop application. No service may be in use yet. */
 export function useDesktopApplication(): void {
-  service.override(logger, DesktopLogger);
-  service.override(documentHost, DocumentDesktopService);
-  service.override(assetManager, AssetManager);
-  service.override(desktopActions, DesktopFileActions);
+  useDesktopServices(DocumentDesktopService);
 }
 
 /** Opens the page's document and shows it in an element. All services must have their classes. */

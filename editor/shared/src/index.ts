@@ -18,7 +18,7 @@ export { type EditorSettings, editorSettings } from "./app/EditorSettings.ts";
 export { pageLifecycleStore } from "./app/PageLifecycleStore.ts";
 export { AssetManager, hashOf, pageAssets, toTypedBlob } from "./assets/AssetManager.ts";
 export { captureAssets, GREY_PICTURE } from "./assets/captureAssets.ts";
-export { DesktopFileActions, desktopActions } from "./desktop/DesktopActions.ts";
+export { desktopActions } from "./desktop/DesktopActions.ts";
 export {
   type CaptureOptions,
   DesktopService,
@@ -69,4 +69,5 @@ export { undoFeature } from "./undo/undoFeature.ts";
 export { updatesFeature } from "./updates/updatesFeature.ts";
 export { Apdex, apdex } from "./usageStatistics/Apdex.ts";
 export { OpenEventService, openEventService } from "./usageStatistics/OpenEventService.ts";
+export { useDesktopServices } from "./useDesktopServices.ts";
 export { zoomFeature } from "./zoom/zoomFeature.ts";

@@ -1,18 +1,15 @@
-import { DesktopLogger, firstState } from "@zorvy/desktop-ipc";
+import { firstState } from "@zorvy/desktop-ipc";
 import {
-  AssetManager,
   actionTable,
   appStore,
-  DesktopFileActions,
-  desktopActions,
   documentHost,
   featureFlags,
   frameStore,
   openEventService,
+  useDesktopServices,
 } from "@zorvy/editor-shared";
-import { assetManager } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
-import { logger, service, when } from "@zorvy/signals";
+import { service, when } from "@zorvy/signals";
 import { createRoot } from "react-dom/client";
 import { SpreadsheetDesktopService } from "./desktop/SpreadsheetDesktopService.ts";
 import { features } from "./features.ts";
@@ -26,10 +23,7 @@ export async function useDesktopApplication(): Promise<void> {
     const { ServerAnswers } = await import("./formulaServer/ServerAnswers.ts");
     service.override(outsideAnswers, ServerAnswers);
   }
-  service.override(logger, DesktopLogger);
-  service.override(documentHost, SpreadsheetDesktopService);
-  service.override(assetManager, AssetManager);
-  service.override(desktopActions, DesktopFileActions);
+  useDesktopServices(SpreadsheetDesktopService);
 }
 
 /** Opens the page's workbook and shows it in an element. All services must have their classes. */

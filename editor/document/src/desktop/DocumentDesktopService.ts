@@ -1,6 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
-import { assetIdOfStub, decodePackage, packageSnapshot } from "@zorvy/core-contracts";
-import { type AssetReference, decodeValue, type EncodedValue, type OpenedPackage } from "@zorvy/desktop-ipc";
+import { decodePackage, packageSnapshot } from "@zorvy/core-contracts";
+import { decodeValue, type EncodedValue, type OpenedPackage } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
   appStore,
@@ -92,10 +92,6 @@ export class DocumentDesktopService extends DesktopService {
     onPage?: PageListener,
   ): Promise<Blob | undefined> {
     return renderDocument(title, signal, onPage);
-  }
-
-  protected override findAsset(reference: AssetReference): Blob | undefined {
-    return pageAssets().getAsset(assetIdOfStub(reference))?.source;
   }
 
   protected override get unsentComments(): string[] {

@@ -1,4 +1,5 @@
 import type { DocumentKind } from "@zorvy/constants";
+import { assetIdOfStub } from "@zorvy/core-contracts";
 import { toastStore } from "@zorvy/design-system/core";
 import {
   type Answer,
@@ -20,7 +21,7 @@ import {
   supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
-import type { PageListener } from "@zorvy/graphics";
+import { assetManager, type PageListener } from "@zorvy/graphics";
 import { compareShallow, computed, logger, observable, reaction, when } from "@zorvy/signals";
 import { err, joinSignals, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { runningEdits } from "../actions/RunningEdits.ts";
@@ -116,9 +117,6 @@ export abstract class DesktopService extends DocumentHost {
     parameters?: unknown,
     onPage?: PageListener,
   ): Promise<Blob | undefined>;
-
-  /** The bytes of an asset, if the page has them itself. */
-  protected findAsset?(reference: AssetReference): Blob | undefined;
 
   /** The comments that the user has typed and that are no part of the document yet. Observed. */
   protected get unsentComments(): string[] {
@@ -244,7 +242,7 @@ export abstract class DesktopService extends DocumentHost {
       CapturePrintSnapshot: () => this.#capturePrintSnapshot(),
       RenderPrintPDF: (parameters) => this.#preparePrintPDF(parameters),
       Asset: async (reference, ok, fail) => {
-        const source = this.findAsset?.(reference);
+        const source = assetManager.getAsset(assetIdOfStub(reference))?.source;
         const id = [reference.userId, reference.index].filter((part) => part !== undefined).join(":");
         return source ? ok(new Uint8Array(await source.arrayBuffer())) : fail(`No such asset with id ${id}`);
       },

@@ -1,13 +1,7 @@
 import { loadDistributions } from "@zorvy/calculation";
 import { DocumentKind } from "@zorvy/constants";
-import { assetIdOfStub, type EncodedPackage, packPart } from "@zorvy/core-contracts";
-import {
-  type AssetReference,
-  decodeValue,
-  type EncodedValue,
-  type FirstRows,
-  type PrintSnapshot,
-} from "@zorvy/desktop-ipc";
+import { type EncodedPackage, packPart } from "@zorvy/core-contracts";
+import { decodeValue, type EncodedValue, type FirstRows, type PrintSnapshot } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
   appStore,
@@ -104,11 +98,6 @@ export class SpreadsheetDesktopService extends DesktopService {
     // Joining the last part and making a message of it would be too much for one task.
     await sleep(0);
     return { snapshot, ...(await captureAssets(snapshot, pageAssets())), point };
-  }
-
-  /** For the hidden page that prints. */
-  protected override findAsset(reference: AssetReference): Blob | undefined {
-    return pageAssets().getAsset(assetIdOfStub(reference))?.source;
   }
 
   protected override get unsentComments(): string[] {
