@@ -1,12 +1,9 @@
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import type { CellPath } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { calculationStore } from "./CalculationStore.ts";
 import { cfFormulaEvaluator } from "./CfFormulaEvaluator.ts";
 import { formulaWorkerBuilder } from "./FormulaWorkerBuilder.ts";
@@ -16,10 +13,8 @@ const A1: CellPath = [0, 0, 0];
 const B3: CellPath = [0, 2, 1];
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
   const rows = `<row><c><v>1</v></c><c><f>A1*2</f><v>2</v></c></row>`;
-  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });
   service.override(formulaWorkerBuilder, LocalWorkerBuilder);
   service.instantiate(calculationStore);
 });

@@ -1,8 +1,6 @@
 // @vitest-environment happy-dom
 import { toastStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, lazyComponent, sidebarStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { lazyComponent, sidebarStore } from "@zorvy/editor-shared";
 import { FormattedText } from "@zorvy/grid";
 import { cellText, fromA1Text, toA1Text } from "@zorvy/ranges";
 import { addDefinedName, arraysIn, cellFormatAt } from "@zorvy/sheet-operations";
@@ -15,6 +13,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { nameSelection } from "../selection/goToRange.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { cellHistory } from "./cellHistory.ts";
 import { editedWorkbook, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaHelperStore } from "./FormulaHelperStore.ts";
@@ -30,9 +29,7 @@ const OTHER = `<sheetData><row r="1"><c r="A1"><v>3</v></c></row></sheetData>`;
 const STYLES = `<cellXfs><xf/><xf numFmtId="9"/></cellXfs>`;
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: SHEET, Other: OTHER }, styles: STYLES }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: SHEET, Other: OTHER }, styles: STYLES });
   service.instantiate(formulaBarStore);
 });
 afterEach(() => service.destroy());

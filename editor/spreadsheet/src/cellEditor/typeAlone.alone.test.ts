@@ -1,15 +1,12 @@
 // @vitest-environment happy-dom
 import { Session } from "node:inspector/promises";
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
 import { calculationStore } from "../calculation/CalculationStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { moveCursorInSelection } from "../selection/moves.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 
 afterEach(() => service.destroy());
@@ -40,9 +37,7 @@ async function modulesRunBy(work: () => Promise<void>): Promise<readonly string[
 }
 
 it("a formula that is typed alone passes few modules, and none that knows of other users", async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData><row><c><v>1</v></c></row></sheetData>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: "<sheetData><row><c><v>1</v></c></row></sheetData>" } });
   service.instantiate(selectionStore, formulaBarStore, calculationStore);
   await calculationStore.finish();
   selectionStore.selectCell([1, 0]);

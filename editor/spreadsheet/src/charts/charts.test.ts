@@ -1,8 +1,6 @@
 // @vitest-environment happy-dom
 import { analytics } from "@zorvy/desktop-ipc";
-import { AppLoadingState, appStore, sidebarStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { sidebarStore } from "@zorvy/editor-shared";
 import { cellText } from "@zorvy/ranges";
 import { InstructionContext, insertRows, removeDrawing, replaceChartRanges } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
@@ -21,6 +19,7 @@ import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { receive } from "../testing/receive.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
 import { insertChart } from "./insertChart.ts";
@@ -28,10 +27,7 @@ import { insertChart } from "./insertChart.ts";
 const NUMBERS = `<sheetData><row><c><v>1</v></c><c><v>5</v></c></row><row><c><v>2</v></c><c><v>6</v></c></row></sheetData>`;
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { "My plan": NUMBERS, Facts: NUMBERS } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
-  scrollStore.size = { width: 1400, height: 700 };
+  await openInPage({ sheets: { "My plan": NUMBERS, Facts: NUMBERS } }, { width: 1400, height: 700 });
   void [drawingsStore.selected, chartSettingsStore.chart];
 });
 afterEach(() => service.destroy());

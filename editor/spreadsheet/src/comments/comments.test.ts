@@ -1,22 +1,18 @@
 // @vitest-environment happy-dom
 import { answerKeyOf } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, documentFocus, localSession } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { documentFocus, localSession } from "@zorvy/editor-shared";
 import { setNote } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { commentPopupStore } from "./CommentPopupStore.ts";
 import { addComment, answerThread, deleteComment, editComment, resolveThread } from "./commentCommands.ts";
 import { allThreads, type CellThread, threadAt } from "./threads.ts";
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
   localSession.userName = "Анна";
   commandManager.change({}, (context) => setNote(context, [0, 2, 1], "Старое"));
 });

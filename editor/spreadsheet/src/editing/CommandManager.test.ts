@@ -1,46 +1,20 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { appStore } from "@zorvy/editor-shared";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { deleteSheet } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { refusalNotice } from "../refusals/RefusalNotice.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { column, put, walk } from "../testing/firstColumn.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { commandManager } from "./CommandManager.ts";
 
-async function open(...names: string[]): Promise<void> {
-  const sheets = Object.fromEntries(names.map((name) => [name, "<sheetData/>"]));
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets }));
-  appStore.appLoadingState = AppLoadingState.Complete;
-}
+const open = (...names: string[]) =>
+  openInPage({ sheets: Object.fromEntries(names.map((name) => [name, "<sheetData/>"])) });
 
-const put = (row: number, value: number): EditInstruction => ({
-  t: SheetOp.UpdateCells,
-  path: [0, row, 0, row, 0],
-  rows: [{ r: row + 1, c: [{ r: `A${row + 1}`, v: { v_: `${value}` } }] }],
-});
 const broken: EditInstruction = { t: SheetOp.DeleteElement, path: ["nowhere", 0] };
-
-/** The top of the first column, with a dot for no cell. */
-const column = () => {
-  const cells = commandManager.model.worksheet[0]!.sheetData;
-  return [0, 1, 2, 3].map((row) => cells.cell(row, 0)?.v?.v_ ?? ".").join("");
-};
-
-/** What the column is after each step that can be made. */
-function walk(direction: "undo" | "redo"): string[] {
-  const columns: string[] = [];
-  while (direction === "undo" ? commandManager.canUndo : commandManager.canRedo) {
-    commandManager[direction]();
-    columns.push(column());
-  }
-  return columns;
-}
 
 afterEach(() => {
   vi.restoreAllMocks();

@@ -1,7 +1,4 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, type RangePath } from "@zorvy/ranges";
 import {
   applyFilterColumn,
@@ -13,9 +10,10 @@ import {
   writeCellText,
 } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
-import { openWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
+import { saveWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
 import { calculationStore } from "../calculation/CalculationStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { commandManager } from "./CommandManager.ts";
 
 afterEach(() => service.destroy());
@@ -42,17 +40,13 @@ const STEPS: readonly ((context: InstructionContext) => unknown)[] = [
 ];
 
 it("the file is the same to the byte whenever undo and redo come back to a state, over sorting, filters, rows and formulas on three sheets", async () => {
-  service.override(fontRuler, FileRuler);
   const rows = ["Item 0", "Rent 5", "Food 7", "Taxi 3", "Gym 9", "Tea 1"].map((row, index) => {
     const [item, cost] = row.split(" ");
     return `<row r="${index + 1}"><c r="A${index + 1}" t="str"><v>${item}</v></c><c r="B${index + 1}"><v>${cost}</v></c></row>`;
   });
-  commandManager.load(
-    await openWorkbook({
-      sheets: { Costs: `<sheetData>${rows.join("")}</sheetData>`, Sums: "<sheetData/>", Notes: "<sheetData/>" },
-    }),
-  );
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({
+    sheets: { Costs: `<sheetData>${rows.join("")}</sheetData>`, Sums: "<sheetData/>", Notes: "<sheetData/>" },
+  });
   service.instantiate(calculationStore);
   const save = async () => {
     await calculationStore.finish();

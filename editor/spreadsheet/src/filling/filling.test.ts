@@ -1,23 +1,18 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { fillFromEdge, fillWithTyped } from "./fillSelection.ts";
 
 const SHEET = `<sheetData><row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1*2</f><v>2</v></c></row>
   <row r="2"><c r="A2"><v>5</v></c></row><row r="3"><c r="C3"><v>9</v></c></row></sheetData>`;
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: SHEET } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: SHEET } });
   service.instantiate(formulaBarStore);
 });
 afterEach(() => service.destroy());

@@ -1,7 +1,4 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { setLocale } from "@zorvy/i18n";
 import { SheetOp } from "@zorvy/instructions";
 import { fromA1Text, ShiftAxis } from "@zorvy/ranges";
@@ -13,6 +10,7 @@ import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sortingFeature } from "../sorting/sortingFeature.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { receive } from "../testing/receive.ts";
 import { type ConditionDraft, fromDraft, toDraft } from "./conditionDraft.ts";
 import { filterStore } from "./FilterStore.ts";
@@ -23,11 +21,7 @@ const column = (values: number[]) =>
   values.map((value, row) => `<row><c r="A${row + 2}"><v>${value}</v></c></row>`).join("");
 const header = `<row r="1"><c t="inlineStr"><is><t>Head</t></is></c></row>`;
 
-beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${header}${column([3, 1, 2])}</sheetData>` } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
-});
+beforeEach(() => openInPage({ sheets: { A: `<sheetData>${header}${column([3, 1, 2])}</sheetData>` } }));
 afterEach(() => service.destroy());
 
 const actions = [...sortingFeature.actions!, ...filtersFeature.actions!];

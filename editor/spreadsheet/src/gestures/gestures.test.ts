@@ -1,11 +1,7 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import { freezePanes } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
@@ -13,17 +9,15 @@ import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { dragFrozenEdge } from "./dragFrozenEdge.ts";
 import { followGestures } from "./followGestures.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 import { touchSheet } from "./touchSheet.ts";
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
   const sheet = `<sheetData><row r="2" hidden="1"/><row r="3" hidden="1"/></sheetData>`;
-  commandManager.load(await openWorkbook({ sheets: { A: sheet } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
-  scrollStore.size = { width: 800, height: 619 };
+  await openInPage({ sheets: { A: sheet } }, { width: 800, height: 619 });
 });
 afterEach(() => service.destroy());
 

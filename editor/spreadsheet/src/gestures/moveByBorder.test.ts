@@ -1,19 +1,15 @@
 // @vitest-environment happy-dom
 import { modalStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { formulaTextAt } from "@zorvy/instructions";
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import type { ReactElement } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
-import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { moveByBorder } from "./moveByBorder.ts";
 
 /** Column A counts the rows of a list whose filter shows 1, 3, 4 and 9 to 12. C1 reads the last one. */
@@ -23,12 +19,7 @@ const ROWS = Array.from({ length: 12 }, (_, at) => {
 });
 const SHEET = `<sheetData>${ROWS.join("")}</sheetData><autoFilter ref="A1:A12"><filterColumn colId="0"><filters><filter val="3"/></filters></filterColumn></autoFilter>`;
 
-beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: SHEET } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
-  scrollStore.size = { width: 800, height: 619 };
-});
+beforeEach(() => openInPage({ sheets: { A: SHEET } }, { width: 800, height: 619 }));
 afterEach(() => service.destroy());
 
 /** Drags what is selected by the border of one of its cells, and returns the outline. */

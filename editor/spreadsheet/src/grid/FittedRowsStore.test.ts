@@ -1,7 +1,4 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { type RangePath, ShiftAxis } from "@zorvy/ranges";
 import {
@@ -17,6 +14,7 @@ import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 
 const STYLES = `<fonts><font><sz val="11"/><name val="Calibri"/></font></fonts>
@@ -25,11 +23,9 @@ const WRAPPED = `<c r="A2" s="1" t="str"><v>one two three four</v></c>`;
 const A2: RangePath = [0, 1, 0, 1, 0];
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
   const rows = `<row r="2">${WRAPPED}</row><row r="4" hidden="1">${WRAPPED.replace("A2", "A4")}</row>`;
   const sheet = `<sheetFormatPr defaultRowHeight="15"/><sheetData>${rows}</sheetData>`;
-  commandManager.load(await openWorkbook({ styles: STYLES, sheets: { A: sheet } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ styles: STYLES, sheets: { A: sheet } });
 });
 afterEach(() => {
   service.destroy();

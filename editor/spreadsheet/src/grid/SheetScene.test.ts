@@ -1,23 +1,18 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText, SceneTelemetry } from "@zorvy/grid";
 import { columnName } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { formulaReferencesStore } from "../cellEditor/FormulaReferencesStore.ts";
 import { copiedFrames } from "../clipboard/CopiedFrames.ts";
 import { copiedRangeStore } from "../clipboard/CopiedRangeStore.ts";
 import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
-import { commandManager } from "../editing/CommandManager.ts";
 import { rangePickStore } from "../fields/RangePickStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 import { panesStore } from "./PanesStore.ts";
-import { scrollStore } from "./ScrollStore.ts";
 import { sheetScene } from "./SheetScene.ts";
 
 afterEach(() => service.destroy());
@@ -33,10 +28,7 @@ function framed(): string {
 }
 
 it("shows the frames of each feature, as long as there is something to frame", async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
-  scrollStore.size = { width: 800, height: 619 };
+  await openInPage({ sheets: { A: "<sheetData/>" } }, { width: 800, height: 619 });
   service.instantiate(formulaReferencesStore, rangePickStore, copiedRangeStore, copyFormatStore, copiedFrames);
   expect(framed()).toBe("");
 

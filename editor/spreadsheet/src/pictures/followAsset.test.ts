@@ -1,11 +1,8 @@
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { AssetRecord, fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { AssetRecord } from "@zorvy/graphics";
 import { insertPicture, setCellValueWithType } from "@zorvy/sheet-operations";
-import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { assetOf, cellPictureOf } from "./assetOf.ts";
 import { followAsset } from "./followAsset.ts";
 
@@ -23,9 +20,7 @@ const indexes = () => {
 };
 
 it("names a picture by its new id everywhere, also when it is undone and done again", async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: "<sheetData/>" } });
   const rect = { colIndex: 0, colOffset: 0, rowIndex: 0, rowOffset: 0, width: 10, height: 10 };
   const [ours, other] = [picture("1:7", "ours"), picture("1:7", "other")];
   commandManager.change({}, (context) => {

@@ -1,23 +1,15 @@
 // @vitest-environment happy-dom
 import { toastStore } from "@zorvy/design-system/core";
-import {
-  AppLoadingState,
-  AssetManager,
-  appStore,
-  desktopService,
-  GREY_PICTURE,
-  pageAssets,
-} from "@zorvy/editor-shared";
-import { assetManager, fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { AssetManager, desktopService, GREY_PICTURE, pageAssets } from "@zorvy/editor-shared";
+import { assetManager } from "@zorvy/graphics";
 import { pasteCells } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { err, fromBase64, ok, type Result, withResolvers } from "@zorvy/utils";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { readForeign } from "../clipboard/paste/readForeign.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { insertPictureFrom } from "./picturesFromWeb.ts";
 
 const address = (name: string) => `https://example.com/${name}`;
@@ -29,12 +21,10 @@ const answers = {
 beforeEach(async () => {
   for (const name of ["come", "fail"] as const) answers[name] = withResolvers();
   const ask = (url: string) => answers[url.endsWith("come") ? "come" : "fail"].promise;
-  service.override(fontRuler, FileRuler);
   service.override(assetManager, AssetManager);
   service.mock(desktopService, { api: { FetchPastedImage: { ask } } as never });
   vi.stubGlobal("createImageBitmap", async () => ({ width: 60, height: 30 }));
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: "<sheetData/>" } });
 });
 afterEach(() => {
   vi.unstubAllGlobals();

@@ -1,21 +1,17 @@
 // @vitest-environment happy-dom
 import { runInSlices } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { PrintedWorkbook } from "@zorvy/grid";
 import { cellText, fromSqref } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it, vi } from "vitest";
-import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { printSnapshotService } from "./PrintSnapshotService.ts";
 
 afterEach(() => service.destroy());
 
 it("is loading until the sheets are measured that were asked for last", async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: "", B: "" } }));
+  await openInPage({ sheets: { A: "", B: "" } });
   const fontsCome: (() => void)[] = [];
   vi.spyOn(printSnapshotService, "loadFonts").mockImplementation(
     () => new Promise((resolve) => void fontsCome.push(resolve)),
@@ -39,10 +35,9 @@ it.each([
   ["A1:A1 C2:C2", "A1:A1 C2:C2"],
   ["E:E", ""],
 ])("prints of the selection %s the cells %s", async (selected, printed) => {
-  service.override(fontRuler, FileRuler);
   const cell = (place: string) => `<c r="${place}"><v>1</v></c>`;
   const rows = `<row r="1">${cell("A1")}</row><row r="3">${cell("C3")}</row><row r="4">${cell("B4")}</row><row r="9">${cell("A9")}</row>`;
-  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } }));
+  await openInPage({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
   const ranges = fromSqref(selected);
   selectionStore.updateSelections({ ranges, active: 0, activeCell: [0, 0] });
   printSnapshotService.change({ printArea: "selection" });

@@ -1,8 +1,6 @@
 // @vitest-environment happy-dom
 import { toastStore } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, documentFocus, searchBarStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { documentFocus, searchBarStore } from "@zorvy/editor-shared";
 import { fromA1Text, rangeOf, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
@@ -11,6 +9,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { findReplaceStore as store } from "./FindReplaceStore.ts";
 
 const sheet = (cells: Record<string, string>, after = "") => {
@@ -22,13 +21,11 @@ const sheet = (cells: Record<string, string>, after = "") => {
 };
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
   const sheets = {
     A: sheet({ B2: "tea", D5: "Tea", A7: "cup" }),
     B: sheet({ C3: "teapot" }, `<mergeCells><mergeCell ref="C3:D4"/></mergeCells>`),
   };
-  commandManager.load(await openWorkbook({ sheets }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets });
   searchBarStore.open();
 });
 afterEach(() => service.destroy());

@@ -1,7 +1,4 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { SheetOp } from "@zorvy/instructions";
 import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import {
@@ -21,6 +18,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { setLinesVisibility } from "../view/setLinesVisibility.ts";
 import { hasRoomFor } from "./hasRoomFor.ts";
 import { selectionStore } from "./SelectionStore.ts";
@@ -32,12 +30,7 @@ const SHEET = `<cols><col min="7" max="7" hidden="1" width="9"/></cols><sheetDat
   <row r="8" hidden="1"/><row r="9"><c r="J9"><v>1</v></c></row></sheetData>
   <mergeCells><mergeCell ref="B5:C6"/></mergeCells>`;
 
-beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: SHEET } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
-  scrollStore.size = { width: 800, height: 619 };
-});
+beforeEach(() => openInPage({ sheets: { A: SHEET } }, { width: 800, height: 619 }));
 afterEach(() => service.destroy());
 
 const run = (name: string) =>

@@ -1,7 +1,4 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { formulaTextAt } from "@zorvy/instructions";
 import { fromA1Text, toA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
@@ -11,16 +8,15 @@ import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { moveCursorInSelection } from "../selection/moves.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { totalsFeature } from "./totalsFeature.ts";
 
 const money = (cell: string) => `<c r="${cell}" s="1"><v>1</v></c>`;
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
   const rows = [1, 2].map((row) => `<row r="${row}">${money(`A${row}`)}${money(`B${row}`)}</row>`).join("");
   const styles = `<numFmts><numFmt numFmtId="170" formatCode="#,##0\\ &quot;₽&quot;"/></numFmts><cellXfs><xf/><xf numFmtId="170"/></cellXfs>`;
-  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` }, styles }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: `<sheetData>${rows}</sheetData>` }, styles });
 });
 afterEach(() => service.destroy());
 

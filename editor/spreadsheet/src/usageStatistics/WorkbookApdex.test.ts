@@ -1,26 +1,22 @@
 // @vitest-environment happy-dom
 
-import { AppLoadingState, apdex, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { apdex } from "@zorvy/editor-shared";
 import { FormattedText, type GridRenderer } from "@zorvy/grid";
 import { insertRows, setCellValueWithType } from "@zorvy/sheet-operations";
 import { event, service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, test } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { workbookOpening } from "../grid/WorkbookOpening.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { workbookApdex } from "./WorkbookApdex.ts";
 
 afterEach(() => service.destroy());
 
 test("the load, the edits that users wait for and the way to another sheet are rated once they are painted", async () => {
-  service.override(fontRuler, FileRuler);
   const cells = `<sheetData><row r="100"><c r="J100"><v>1</v></c></row></sheetData>`;
-  commandManager.load(await openWorkbook({ sheets: { A: cells, B: "<sheetData/>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: cells, B: "<sheetData/>" } });
   const afterRender = event();
   workbookOpening.renderer = { afterRender } as unknown as GridRenderer;
   const reported: string[] = [];

@@ -1,6 +1,3 @@
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text } from "@zorvy/ranges";
 import {
   insertRows,
@@ -11,12 +8,12 @@ import {
   writeCellText,
 } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
+import { openInPage } from "../testing/openInPage.ts";
 import { explainRefusedValue } from "./explainRefusedValue.ts";
 import { validationDraftStore } from "./panel/ValidationDraftStore.ts";
 import { valueListStore } from "./ValueListStore.ts";
@@ -31,13 +28,9 @@ const NAMES = `<definedNames><definedName name="states">A!$B$1:$B$2</definedName
 const cellAt = (address: string) => [0, ...fromA1Text(address)!.slice(0, 2)] as [number, number, number];
 
 async function open(attributes: string, ...formulas: string[]): Promise<void> {
-  service.override(fontRuler, FileRuler);
   const limits = formulas.map((text, at) => `<formula${at + 1}>${text}</formula${at + 1}>`).join("");
   const validation = `<dataValidation sqref="D1:D9" allowBlank="1" showErrorMessage="1" ${attributes}>${limits}</dataValidation>`;
-  commandManager.load(
-    await openWorkbook({ workbook: NAMES, sheets: { A: `${CELLS}<dataValidations>${validation}</dataValidations>` } }),
-  );
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ workbook: NAMES, sheets: { A: `${CELLS}<dataValidations>${validation}</dataValidations>` } });
 }
 
 afterEach(() => service.destroy());

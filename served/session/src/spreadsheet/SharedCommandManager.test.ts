@@ -1,45 +1,20 @@
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { appStore } from "@zorvy/editor-shared";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
-import { openWorkbook } from "@zorvy/workbook/testing";
+import { column, openInPage, put, walk } from "@zorvy/spreadsheet-editor/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { SharedCommandManager } from "./SharedCommandManager.ts";
 import { shareWorkbook } from "./shareWorkbook.ts";
 
-beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
+beforeEach(() => {
   shareWorkbook();
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  return openInPage({ sheets: { A: "<sheetData/>" } });
 });
 afterEach(() => service.destroy());
 
 const receive = (...bundle: readonly EditInstruction[]) => commandManager.as(SharedCommandManager).receive({ bundle });
-const put = (row: number, value: number): EditInstruction => ({
-  t: SheetOp.UpdateCells,
-  path: [0, row, 0, row, 0],
-  rows: [{ r: row + 1, c: [{ r: `A${row + 1}`, v: { v_: `${value}` } }] }],
-});
-
-/** The top of the first column, with a dot for no cell. */
-const column = () => {
-  const cells = commandManager.model.worksheet[0]!.sheetData;
-  return [0, 1, 2, 3].map((row) => cells.cell(row, 0)?.v?.v_ ?? ".").join("");
-};
-
-/** What the column is after each step that can be made. */
-function walk(direction: "undo" | "redo"): string[] {
-  const columns: string[] = [];
-  while (direction === "undo" ? commandManager.canUndo : commandManager.canRedo) {
-    commandManager[direction]();
-    columns.push(column());
-  }
-  return columns;
-}
 
 it("undoes and redoes where another user has moved the cells, and not what that one did", () => {
   commandManager.applyInstructions([put(0, 1)]);

@@ -18,6 +18,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { createZone, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
+import { openInPage } from "@zorvy/spreadsheet-editor/testing";
 import { isPlainObject, unwrap } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -130,9 +131,7 @@ it("says all that changes when the server has got the later of two closed pages'
 });
 
 it("tells what the user has written in edits that can't be put back", async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: "<sheetData/>" } });
   const exchange = new WorkbookExchange(() => {});
   for (const [row, value] of ["Total", 5, "Total"].entries())
     commandManager.change({}, (context) => setCellValues(context, [{ path: [0, row, 0], value }]));

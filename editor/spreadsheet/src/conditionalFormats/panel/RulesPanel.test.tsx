@@ -1,28 +1,20 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test } from "vitest";
-import { commandManager } from "../../editing/CommandManager.ts";
 import { panesStore } from "../../grid/PanesStore.ts";
-import { scrollStore } from "../../grid/ScrollStore.ts";
 import { sheetScene } from "../../grid/SheetScene.ts";
+import { openInPage } from "../../testing/openInPage.ts";
 import { RulesPanel } from "./RulesPanel.tsx";
 
 const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
 
 async function showRules(rules: readonly string[], styles?: string): Promise<void> {
-  service.override(fontRuler, FileRuler);
   const formats = rules.map(
     (rule, at) => `<conditionalFormatting sqref="A${2 * at + 1}"><cfRule priority="1" ${rule}</conditionalFormatting>`,
   );
-  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData/>${formats.join("")}` }, styles }));
-  appStore.appLoadingState = AppLoadingState.Complete;
-  scrollStore.size = { width: 800, height: 400 };
+  await openInPage({ sheets: { Data: `<sheetData/>${formats.join("")}` }, styles }, { width: 800, height: 400 });
   const root = createRoot(document.body.appendChild(document.createElement("div")));
   onTestFinished(() => {
     flushSync(() => root.unmount());

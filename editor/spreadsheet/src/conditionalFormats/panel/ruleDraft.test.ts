@@ -1,7 +1,4 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { toSqref } from "@zorvy/ranges";
 import {
   buildClipboardRange,
@@ -11,10 +8,10 @@ import {
   rulesOf,
 } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { selectionStore } from "../../selection/SelectionStore.ts";
+import { openInPage } from "../../testing/openInPage.ts";
 import { conditionalStylesStore } from "../ConditionalStylesStore.ts";
 import { ruleDraftStore as draft } from "./RuleDraftStore.ts";
 import type { RuleForm } from "./RuleForm.ts";
@@ -26,9 +23,7 @@ const RULES = `<conditionalFormatting sqref="A2:A5"><cfRule type="expression" dx
   <cfRule type="iconSet" priority="3"><iconSet iconSet="3Arrows"><cfvo type="percent" val="0"/><cfvo type="num" val="5"/><cfvo type="num" val="9"/></iconSet></cfRule></conditionalFormatting>`;
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { Data: NUMBERS + RULES, More: NUMBERS } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { Data: NUMBERS + RULES, More: NUMBERS } });
   conditionalStylesStore.preview = (context) => draft.write(context);
   selectionStore.updateSelection([0, 0, 1, 0]);
 });

@@ -1,10 +1,6 @@
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text } from "@zorvy/ranges";
 import { setCellValues } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
-import { openWorkbook } from "@zorvy/workbook/testing";
 import { currentAiCells } from "../../aiCells/currentAiCells.ts";
 import { calculationStore } from "../../calculation/CalculationStore.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -12,6 +8,7 @@ import { currentImportRanges } from "../../importRanges/currentImportRanges.ts";
 import { RangeSender } from "../../importRanges/RangeSender.ts";
 import type { CalculatedWorkbook } from "../../outside/CalculatedWorkbook.ts";
 import { outsideAnswers } from "../../outside/outsideAnswers.ts";
+import { openInPage } from "../../testing/openInPage.ts";
 import { answerOverServer } from "../answerOverServer.ts";
 import { ServerAnswers } from "../ServerAnswers.ts";
 import type { StandIn } from "./startStandIn.ts";
@@ -31,9 +28,7 @@ export async function openAnswered(server: StandIn, rows = "") {
     }
   }
   service.override(outsideAnswers, TestAnswers);
-  service.override(fontRuler, FileRuler);
-  commandManager.load(await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });
   service.instantiate(calculationStore);
   await calculationStore.finish();
 

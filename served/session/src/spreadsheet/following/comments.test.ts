@@ -1,8 +1,6 @@
 // @vitest-environment happy-dom
 import { answerKeyOf } from "@zorvy/design-system/core";
-import { AppLoadingState, appStore, busyUser, localSession } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
+import { busyUser, localSession } from "@zorvy/editor-shared";
 import {
   addCommentFromAuthor,
   deleteRows,
@@ -13,17 +11,14 @@ import {
 } from "@zorvy/sheet-operations";
 import { service, when } from "@zorvy/signals";
 import { commandManager, commentPopupStore, selectionStore, sheetContext } from "@zorvy/spreadsheet-editor/shared";
-import { addComment, threadAt } from "@zorvy/spreadsheet-editor/testing";
-import { openWorkbook } from "@zorvy/workbook/testing";
+import { addComment, openInPage, threadAt } from "@zorvy/spreadsheet-editor/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { SharedCommandManager } from "../SharedCommandManager.ts";
 import { shareWorkbook } from "../shareWorkbook.ts";
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
   shareWorkbook();
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
+  await openInPage({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
   localSession.userName = "Анна";
   commandManager.change({}, (context) => setNote(context, [0, 2, 1], "Старое"));
 });

@@ -1,7 +1,4 @@
 // @vitest-environment happy-dom
-import { AppLoadingState, appStore } from "@zorvy/editor-shared";
-import { fontRuler } from "@zorvy/graphics";
-import { FileRuler } from "@zorvy/graphics/testing";
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
@@ -15,7 +12,7 @@ import {
   selectionStore,
   sheetsStore,
 } from "@zorvy/spreadsheet-editor/shared";
-import { gridDataStore, moveCursor, moveCursorInSelection } from "@zorvy/spreadsheet-editor/testing";
+import { gridDataStore, moveCursor, moveCursorInSelection, openInPage } from "@zorvy/spreadsheet-editor/testing";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { SharedCommandManager } from "../SharedCommandManager.ts";
@@ -23,13 +20,9 @@ import { shareWorkbook } from "../shareWorkbook.ts";
 import { SharedFormulaBarStore } from "./SharedFormulaBarStore.ts";
 
 beforeEach(async () => {
-  service.override(fontRuler, FileRuler);
   shareWorkbook();
-  commandManager.load(
-    await openWorkbook({ sheets: { A: `<sheetData><row r="5"><c r="B5"><f>B1</f></c></row></sheetData>`, B: "" } }),
-  );
-  appStore.appLoadingState = AppLoadingState.Complete;
-  scrollStore.size = { width: 800, height: 400 };
+  const sheet = `<sheetData><row r="5"><c r="B5"><f>B1</f></c></row></sheetData>`;
+  await openInPage({ sheets: { A: sheet, B: "" } }, { width: 800, height: 400 });
   // As where the page is built, its reactions wait for the end.
   runInAction(() => service.instantiate(formulaBarStore));
 });
