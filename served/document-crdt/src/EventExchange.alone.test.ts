@@ -2,13 +2,7 @@ import "@zorvy/mapper/testing";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { TestEditor, typeText } from "@zorvy/document-editor/testing";
 import type { EditEvent } from "@zorvy/egwalker";
-import {
-  createSessionApiClient,
-  type OfflineQueue,
-  SessionRequester,
-  type SharedDocument,
-  SyncClient,
-} from "@zorvy/session-client";
+import { type OfflineQueue, SessionRequester, type SharedDocument, SyncClient } from "@zorvy/session-client";
 import { Refusal, TestSessionServer } from "@zorvy/session-client/testing";
 import { type Chunk, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -28,11 +22,7 @@ const DOCUMENT = "contract.docx";
 /** Lets an author's document take part in the session. Whatever it does has to run among the author's own services. */
 function join(author: Author, server: TestSessionServer, id: number, left: OfflineQueue = []) {
   const { token, session } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });
-  const client = createSessionApiClient({
-    baseUrl: server.origin,
-    customFetch: server.fetch,
-    tokenProvider: () => token,
-  });
+  const client = server.clientOf(token);
   const manager = author.run(() => commandManager.as(EventCommandManager));
   const exchange = author.run(() => new EventExchange(manager, () => sync.scheduleSending()));
   const document: SharedDocument = {

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { defaultSendPace, SendScheduler } from "../pacing/SendScheduler.ts";
 import { PushSocket } from "../push/PushSocket.ts";
-import { createSessionApiClient } from "../requests/SessionApiClient.ts";
 import { Refusal } from "../testing/Refusal.ts";
 import { TestSessionServer } from "../testing/TestSessionServer.ts";
 import { SelectionRelay, type SharedSelection } from "./SelectionRelay.ts";
@@ -27,11 +26,7 @@ const relays = () => server.asked.filter((name) => name === "relay").length;
 /** A user with a selection, and what the user knows of the others'. */
 async function open(id: number, path: unknown) {
   const { token, session } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });
-  const client = createSessionApiClient({
-    baseUrl: server.origin,
-    customFetch: server.fetch,
-    tokenProvider: () => token,
-  });
+  const client = server.clientOf(token);
   const scheduler = new SendScheduler(
     () => defaultSendPace,
     () => 1,

@@ -1,7 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { expect, it, vi } from "vitest";
 import { defaultSendPace, SendScheduler } from "../pacing/SendScheduler.ts";
-import { createSessionApiClient } from "../requests/SessionApiClient.ts";
 import { Refusal } from "../testing/Refusal.ts";
 import { TestSessionServer } from "../testing/TestSessionServer.ts";
 import { SessionRequester } from "./SessionRequester.ts";
@@ -12,11 +11,7 @@ function connect() {
   const server = new TestSessionServer();
   const document = server.addDocument(DOCUMENT);
   const { token } = server.join(DOCUMENT, { id: 1, name: "Anna", canEdit: true });
-  const client = createSessionApiClient({
-    baseUrl: server.origin,
-    customFetch: server.fetch,
-    tokenProvider: () => token,
-  });
+  const client = server.clientOf(token);
   const scheduler = new SendScheduler(
     () => defaultSendPace,
     () => 1,

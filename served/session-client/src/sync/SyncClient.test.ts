@@ -4,7 +4,6 @@ import { Dice } from "@zorvy/utils/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { NetworkError } from "../errors/NetworkError.ts";
 import { PushSocket } from "../push/PushSocket.ts";
-import { createSessionApiClient } from "../requests/SessionApiClient.ts";
 import { Refusal } from "../testing/Refusal.ts";
 import { StoredDocument } from "../testing/StoredDocument.ts";
 import { TestSessionServer } from "../testing/TestSessionServer.ts";
@@ -106,11 +105,7 @@ class Page implements SyncPage {
     this.document = document;
     const user = { id, name: `user ${id}`, canEdit: true };
     const { token, session } = server.join(DOCUMENT, user);
-    const client = createSessionApiClient({
-      baseUrl: server.origin,
-      customFetch: server.fetch,
-      tokenProvider: () => token,
-    });
+    const client = server.clientOf(token);
     const sync = new SyncClient(document, this, new SessionRequester(client, () => DOCUMENT));
     this.sync = sync;
     const source = {

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { sleep } from "@zorvy/utils";
 import type { PushConnection } from "../push/PushSocket.ts";
 import type { PushNotification } from "../push/readPushFrame.ts";
+import { createSessionApiClient, type SessionApiClient } from "../requests/SessionApiClient.ts";
 import type { AssetVerdict, PushContent, PushParameters, SessionRecord, SessionUser } from "../routes/answers.ts";
 import type { ExportFormat, RelayBody, UpdatePayload } from "../routes/inputs.ts";
 import type { Call, TestUser } from "./Call.ts";
@@ -54,7 +55,7 @@ const THREE_HOURS = 10_800_000;
  *     const server = new TestSessionServer({ seed: 1, oneIn: 5, maxDelay: 50 });
  *     server.addDocument("contracts/lease.docx");
  *     const { token, requestPath, session } = server.join("contracts/lease.docx", { id: 1, name: "Anna", canEdit: true });
- *     const client = createSessionApiClient({ baseUrl: server.origin, customFetch: server.fetch, tokenProvider: () => token });
+ *     const client = server.clientOf(token);
  */
 export class TestSessionServer {
   origin = "http://session.localhost";
@@ -107,6 +108,11 @@ export class TestSessionServer {
       pellix: this.pushParametersOf(document, user),
     };
     return { token, ttl, requestPath, session };
+  }
+
+  /** What a page in this process asks the server with. */
+  clientOf(token: string): SessionApiClient {
+    return createSessionApiClient({ baseUrl: this.origin, customFetch: this.fetch, tokenProvider: () => token });
   }
 
   /** All tokens run out now. They can still be exchanged for new ones. */

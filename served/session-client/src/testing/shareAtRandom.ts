@@ -3,7 +3,6 @@ import { assert } from "@zorvy/utils";
 import { type Dice, FixedChance, playSeries, VirtualTime } from "@zorvy/utils/testing";
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
 import { PushSocket } from "../push/PushSocket.ts";
-import { createSessionApiClient } from "../requests/SessionApiClient.ts";
 import type { OfflineDocument } from "../sync/OfflineDocument.ts";
 import { SessionRequester } from "../sync/SessionRequester.ts";
 import type { SharedDocument } from "../sync/SharedDocument.ts";
@@ -115,8 +114,7 @@ class User {
   ) {
     this.#stored = stored;
     const { token } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });
-    const { origin: baseUrl, fetch: customFetch } = server;
-    const client = createSessionApiClient({ baseUrl, customFetch, tokenProvider: () => token });
+    const client = server.clientOf(token);
     this.replica = open(() => this.#sync.scheduleSending());
     const page = {
       canApplyBundles: true,

@@ -1,5 +1,5 @@
 import { appStore, localSession } from "@zorvy/editor-shared";
-import { createSessionApiClient, PushSocket } from "@zorvy/session-client";
+import { PushSocket } from "@zorvy/session-client";
 import { TestSessionServer } from "@zorvy/session-client/testing";
 import { observable, service, when } from "@zorvy/signals";
 import { editingSession } from "../session/EditingSession.ts";
@@ -14,11 +14,7 @@ export async function joinInMemory() {
   const server = new TestSessionServer();
   const document = server.addDocument(PATH);
   const { token, session } = server.join(PATH, { id: localSession.userId, name: "Anna", canEdit: true });
-  const client = createSessionApiClient({
-    baseUrl: server.origin,
-    customFetch: server.fetch,
-    tokenProvider: () => token,
-  });
+  const client = server.clientOf(token);
   const cursor = { sessionId: session.sessionId, lastBundleId: 0 };
   const push = new PushSocket({ subscribe: () => ({ ...session.pellix!, ...cursor }), cursor }, server.openSocket);
   const store = observable({ sessionId: session.sessionId, timeline: 1, resourceName: PATH });
