@@ -16,19 +16,11 @@ test.skipIf(process.getuid?.() !== 0 || lacksLists)(
     const folder = mkdtempSync(join(tmpdir(), "places-"));
     onTestFinished(() => rmSync(folder, { recursive: true }));
     const script = join(folder, "script.mjs");
-    await build({
-      stdin: {
-        contents: `
-        import { mayOnlyOverwrite } from "./mayOnlyOverwrite.ts";
-        console.log(JSON.stringify(await Promise.all(process.argv.slice(2).map(mayOnlyOverwrite))));`,
-        resolveDir: import.meta.dirname,
-      },
-      outfile: script,
-      bundle: true,
-      platform: "node",
-      target: "node20",
-      format: "esm",
-    });
+    const contents = `
+      import { mayOnlyOverwrite } from "./mayOnlyOverwrite.ts";
+      console.log(JSON.stringify(await Promise.all(process.argv.slice(2).map(mayOnlyOverwrite))));`;
+    const stdin = { contents, resolveDir: import.meta.dirname };
+    await build({ stdin, outfile: script, bundle: true, platform: "node", target: "node20", format: "esm" });
     const make = (folderMode: number, fileMode: number, owner = 0) => {
       const place = join(folder, `${folderMode}-${fileMode}-${owner}`);
       mkdirSync(place);

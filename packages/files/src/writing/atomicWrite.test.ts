@@ -92,22 +92,16 @@ test("leaves nothing behind when the file can't be replaced", async () => {
 
 test("a process killed in the middle of a save leaves the old file or the new one", async () => {
   const script = join(folder, "saver.mjs");
-  await build({
-    stdin: {
-      contents: `
-        import { atomicWrite } from "./atomicWrite.ts";
-        for (let fill = 1; ; fill = (fill % 255) + 1) {
-          const saved = await atomicWrite(process.argv[2], new Uint8Array(3_000_000 + fill).fill(fill));
-          if (fill === 1) process.send(saved.ok);
-        }`,
-      resolveDir: import.meta.dirname,
-    },
-    outfile: script,
-    bundle: true,
-    platform: "node",
-    target: "node20",
-    format: "esm",
-  });
+  const stdin = {
+    contents: `
+      import { atomicWrite } from "./atomicWrite.ts";
+      for (let fill = 1; ; fill = (fill % 255) + 1) {
+        const saved = await atomicWrite(process.argv[2], new Uint8Array(3_000_000 + fill).fill(fill));
+        if (fill === 1) process.send(saved.ok);
+      }`,
+    resolveDir: import.meta.dirname,
+  };
+  await build({ stdin, outfile: script, bundle: true, platform: "node", target: "node20", format: "esm" });
   const path = join(folder, "document");
   const rounds = Number(process.env.KILLS ?? 8);
   for (let round = 0; round < rounds; round++) {
