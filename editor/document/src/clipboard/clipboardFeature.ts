@@ -1,4 +1,5 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
+import { clipboardLooks } from "@zorvy/editor-shared/clipboard";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { contentDragging } from "./drag/ContentDragging.ts";
@@ -7,33 +8,9 @@ import { t } from "./messages.ts";
 const hasSelection = () => editorSelection.kind !== "caret";
 
 const actions: readonly Action[] = [
-  {
-    name: "cut",
-    label: t("cut"),
-    icon: "cut",
-    keys: ["Mod+KeyX", "Shift+Delete"],
-    edits: true,
-    isEnabled: hasSelection,
-    run: () => clipboardService.cut(),
-  },
-  {
-    name: "copy",
-    label: t("copy"),
-    icon: "copy",
-    keys: ["Mod+KeyC", "Mod+Insert"],
-    isEnabled: hasSelection,
-    run: () => clipboardService.copy(),
-  },
-  {
-    name: "paste",
-    label: t("paste"),
-    icon: "paste",
-    keys: ["Mod+KeyV", "Shift+Insert"],
-    repeats: true,
-    pastes: true,
-    edits: true,
-    run: () => clipboardService.paste(),
-  },
+  { ...clipboardLooks.cut, name: "cut", isEnabled: hasSelection, run: () => clipboardService.cut() },
+  { ...clipboardLooks.copy, name: "copy", isEnabled: hasSelection, run: () => clipboardService.copy() },
+  { ...clipboardLooks.paste, name: "paste", run: () => clipboardService.paste() },
   {
     name: "pasteWithoutFormatting",
     badge: "PASTE_WITHOUT_FORMATTING_NEW_TAG",

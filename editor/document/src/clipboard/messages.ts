@@ -1,9 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 
 export const { t } = createMessages({
-  cut: { ru: "Вырезать", en: "Cut", tr: "Kes", kk: "Қиып алу" },
-  copy: { ru: "Копировать", en: "Copy", tr: "Kopyala", kk: "Көшіру" },
-  paste: { ru: "Вставить", en: "Paste", tr: "Yapıştır", kk: "Қою" },
   paste_text: {
     ru: "Вставить без форматирования",
     en: "Paste without formatting",

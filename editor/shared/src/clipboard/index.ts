@@ -1,5 +1,6 @@
 export { pasteEvents } from "../input/PasteEvents.ts";
 export { type CopyOfCells, cellsOnClipboard, isOfCopy } from "./CellsOnClipboard.ts";
+export { clipboardLooks } from "./clipboardLooks.ts";
 export { dragBetweenWindows, isOutsideWindow } from "./DragBetweenWindows.ts";
 export { FORMAT_COLOR } from "./formatColor.ts";
 export { ITEM_LABEL } from "./itemLabel.ts";

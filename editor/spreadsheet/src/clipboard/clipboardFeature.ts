@@ -1,5 +1,5 @@
 import { type Action, type Feature, lazyComponent, type Submenu } from "@zorvy/editor-shared";
-import { cellsOnClipboard } from "@zorvy/editor-shared/clipboard";
+import { cellsOnClipboard, clipboardLooks } from "@zorvy/editor-shared/clipboard";
 import { ShiftAxis } from "@zorvy/ranges";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { textFontStore } from "../cellEditor/TextFontStore.ts";
@@ -22,34 +22,9 @@ const hasCopied = () => isOnSheet() && copiedRangeStore.copied !== undefined;
 const hasCells = () => canChange() && cellsOnClipboard.copy !== undefined;
 
 const actions: readonly Action[] = [
-  {
-    name: "Cut",
-    label: t("cut"),
-    icon: "cut",
-    keys: ["Mod+KeyX", "Shift+Delete"],
-    edits: true,
-    isEnabled: canChange,
-    run: () => clipboardService.copy({ isCut: true }),
-  },
-  {
-    name: "Copy",
-    label: t("copy"),
-    icon: "copy",
-    keys: ["Mod+KeyC", "Mod+Insert"],
-    isEnabled: isOnSheet,
-    run: () => clipboardService.copy(),
-  },
-  {
-    name: "Paste",
-    label: t("paste"),
-    icon: "paste",
-    keys: ["Mod+KeyV", "Shift+Insert"],
-    repeats: true,
-    pastes: true,
-    edits: true,
-    isEnabled: canChange,
-    run: () => clipboardService.paste(),
-  },
+  { ...clipboardLooks.cut, name: "Cut", isEnabled: canChange, run: () => clipboardService.copy({ isCut: true }) },
+  { ...clipboardLooks.copy, name: "Copy", isEnabled: isOnSheet, run: () => clipboardService.copy() },
+  { ...clipboardLooks.paste, name: "Paste", isEnabled: canChange, run: () => clipboardService.paste() },
 ];
 
 const special: readonly Action[] = [
