@@ -1,6 +1,6 @@
 import { Popover } from "@zorvy/design-system";
 import { LinkBar } from "@zorvy/editor-shared/controls";
-import { linkText } from "@zorvy/editor-shared/links";
+import { linkLooks } from "@zorvy/editor-shared/links";
 import { viewport } from "@zorvy/graphics";
 import { caretBoxOf } from "@zorvy/mapper";
 import { observer } from "@zorvy/signals/react";
@@ -38,7 +38,7 @@ export const LinkPopup = observer(() => {
           anchor={anchor}
           scope={anchor}
           boundary={viewport.element}
-          label={linkText("link")}
+          label={linkLooks.insert.label}
           takesFocus={false}
           closeOnInteractOutside={false}
           className="zrv-link-popup"

@@ -1,5 +1,5 @@
 import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
-import { copyAddress, linkText } from "@zorvy/editor-shared/links";
+import { copyAddress, linkLooks } from "@zorvy/editor-shared/links";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { addressOf, followLink } from "./followLink.ts";
 import { editLink, insertLink, type LinkRequest, removeLink, selectLinkText } from "./linkCommands.ts";
@@ -21,11 +21,7 @@ function selectedAddress(): string | undefined {
 }
 
 export const openLinkEditor: Action = {
-  name: "link",
-  label: linkText("link"),
-  icon: "link",
-  keys: ["Mod+KeyK"],
-  edits: true,
+  ...linkLooks.insert,
   isEnabled: () => editorSelection.kind !== "cells",
   run() {
     selectLinkText();
@@ -36,42 +32,32 @@ export const openLinkEditor: Action = {
 /** What the editor of links does in the end. */
 export const applyLink: Action<LinkRequest> = {
   name: "applyLink",
-  label: linkText("link"),
+  label: linkLooks.insert.label,
   edits: true,
   run: (request) => (isInLink() ? editLink(request) : insertLink(request)),
 };
 
 export const linkEdit: Action = {
-  name: "linkEdit",
-  label: linkText("edit"),
-  icon: "edit",
-  edits: true,
+  ...linkLooks.edit,
   isEnabled: isInLink,
   run: openLinkEditor.run,
 };
 
 export const linkOpen: Action = {
-  name: "linkOpen",
-  label: linkText("open"),
-  icon: "openLink",
+  ...linkLooks.open,
   keys: ["Alt+Enter"],
   isEnabled: isInLink,
   run: () => followLink(selectedTarget()!),
 };
 
 export const linkCopy: Action = {
-  name: "linkCopy",
-  label: linkText("copy"),
-  icon: "copy",
+  ...linkLooks.copy,
   isEnabled: () => selectedAddress() !== undefined,
   run: () => copyAddress(selectedAddress()!),
 };
 
 export const linkRemove: Action = {
-  name: "linkRemove",
-  label: linkText("remove"),
-  icon: "unlink",
-  edits: true,
+  ...linkLooks.remove,
   isEnabled: isInLink,
   run: () => removeLink(selectedHyperlink()!),
 };

@@ -1,6 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
-import { copyAddress, linkText, openAddress } from "@zorvy/editor-shared/links";
+import { copyAddress, linkLooks, openAddress } from "@zorvy/editor-shared/links";
 import type { Range } from "@zorvy/ranges";
 import { removeHyperlinksInPath } from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -25,11 +25,7 @@ export function currentLink(cell: Range = selectionStore.activeCell): CellLink |
 }
 
 export const openLinkEditor: Action = {
-  name: "link",
-  label: linkText("link"),
-  icon: "link",
-  keys: ["Mod+KeyK"],
-  edits: true,
+  ...linkLooks.insert,
   isEnabled: () => !!sheetsStore.worksheet,
   run() {
     return formulaBarStore.completeEdit() ? openDialog(dialog, {}) : undefined;
@@ -40,9 +36,7 @@ export const openLinkEditor: Action = {
 type LinkAction = Action<Range | undefined>;
 
 export const linkOpen: LinkAction = {
-  name: "linkOpen",
-  label: linkText("open"),
-  icon: "openLink",
+  ...linkLooks.open,
   keys: ["Mod+Alt+KeyK"],
   run(cell) {
     const { address, link } = currentLink(cell) ?? {};
@@ -54,17 +48,12 @@ export const linkOpen: LinkAction = {
 };
 
 export const linkCopy: LinkAction = {
-  name: "linkCopy",
-  label: linkText("copy"),
-  icon: "copy",
+  ...linkLooks.copy,
   run: (cell) => copyAddress(currentLink(cell)?.address ?? ""),
 };
 
 export const linkEdit: LinkAction = {
-  name: "linkEdit",
-  label: linkText("edit"),
-  icon: "edit",
-  edits: true,
+  ...linkLooks.edit,
   run(cell) {
     if (cell) selectionStore.selectCell([cell[0], cell[1]]);
     return openLinkEditor.run(undefined, "Popup");
@@ -72,10 +61,7 @@ export const linkEdit: LinkAction = {
 };
 
 export const linkRemove: LinkAction = {
-  name: "linkRemove",
-  label: linkText("remove"),
-  icon: "unlink",
-  edits: true,
+  ...linkLooks.remove,
   run(cell) {
     const link = currentLink(cell);
     if (!link) return;
