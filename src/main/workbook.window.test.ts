@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs } from "@zorvy/desktop-shell";
@@ -222,6 +222,25 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const typed = async () => [await window.cell("C1"), await window.cell("A2"), await window.cell("B2")];
     await expect.poll(async () => (await typed()).map((cell) => cell?.v?.v_)).toEqual(["250", "300", "7"]);
     expect(recoveryCopies("xlsx")).not.toContain(copy);
+    await window.close();
+  });
+
+  test("a long one is copied aside again while its user never pauses", async () => {
+    const cells = [..."ABCDE"].map((column) => [`<c r="${column}`, '"><v>1</v></c>']);
+    const rows = Array.from({ length: 40_000 }, (_, at) => {
+      const row = at + 1;
+      return `<row r="${row}">${cells.map((cell) => cell.join(`${row}`)).join("")}</row>`;
+    });
+    const sheets = { Лист: `<sheetData>${rows.join("")}</sheetData>` };
+    const others = recoveryCopies("xlsx");
+    const window = await open(place("длинная.xlsx", await workbookFile({ sheets })));
+    const copiedAt = new Set<number>();
+    const end = performance.now() + 15_000;
+    for (let value = 2; copiedAt.size < 2 && performance.now() < end; value++) {
+      await window.setNumber("A1", value);
+      for (const copy of recoveryCopies("xlsx")) if (!others.includes(copy)) copiedAt.add(statSync(copy).mtimeMs);
+    }
+    expect(copiedAt.size).toBe(2);
     await window.close();
   });
 

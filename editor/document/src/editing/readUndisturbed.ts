@@ -1,6 +1,6 @@
 import { type CaptureOptions, runInSlices } from "@zorvy/editor-shared";
 import type { HistoryPoint } from "@zorvy/signals";
-import type { Task } from "@zorvy/utils";
+import { joinSignals, type Task } from "@zorvy/utils";
 import { type DocumentNode, lookNow } from "@zorvy/zizove";
 import { commandManager } from "./CommandManager.ts";
 
@@ -16,20 +16,21 @@ export interface Reading<Result> {
 /**
  * Runs a task that reads a whole document, while the user goes on working. With a change in the middle it would have
  * the document half old and half new, so then it begins again, and each time the page holds still for it four times as
- * long. A caller that would rather give up aborts the signal. An unnoticed reading has a point that later changes may
+ * long. A caller that would rather give up aborts a signal. An unnoticed reading has a point that later changes may
  * join.
  */
 export async function readUndisturbed<Result extends object>(
   document: DocumentNode,
   begin: () => Task<Result>,
-  { signal, isUnnoticed, stopMs = 0 }: CaptureOptions = {},
+  { signal, change, isUnnoticed, stopMs = 0 }: CaptureOptions = {},
 ): Promise<Reading<Result>> {
+  const end = joinSignals(signal, change);
   for (let longestStopMs = stopMs; ; longestStopMs = Math.max(FIRST_STOP_MS, 4 * longestStopMs)) {
-    signal?.throwIfAborted();
+    end.throwIfAborted();
     // Or what is typed next would join the last step of undo, and count as read.
     if (!isUnnoticed) commandManager.finishGrouping();
     const [takenAt, point] = [lookNow(), commandManager.currentPoint];
-    const isPointless = () => !!signal?.aborted || document.changedAt > takenAt;
+    const isPointless = () => end.aborted || document.changedAt > takenAt;
     const result = await runInSlices(endWhen(isPointless, begin(), longestStopMs));
     if (result) return { result, point };
   }

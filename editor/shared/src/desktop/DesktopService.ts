@@ -23,7 +23,7 @@ import {
 } from "@zorvy/desktop-ipc";
 import { assetManager, type PageListener } from "@zorvy/graphics";
 import { compareShallow, computed, logger, observable, reaction, when } from "@zorvy/signals";
-import { err, joinSignals, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
+import { err, ok, splitExtension, unwrap, VError } from "@zorvy/utils";
 import { runningEdits } from "../actions/RunningEdits.ts";
 import { AppLoadingState, appStore, DeadlockReason } from "../app/AppStore.ts";
 import { DocumentHost, documentHost, type SaveState } from "../host/DocumentHost.ts";
@@ -50,8 +50,13 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
 const PICTURE_PATIENCE_MS = 3000;
 
 export interface CaptureOptions {
-  /** Gives the capture up, which rejects with its reason. Without it, the page holds still if need be. */
+  /** Gives the capture up, which rejects with its reason. */
   signal?: AbortSignal;
+  /**
+   * Tells of a change, and gives up a capture that would have to begin again after it. Without it, the page holds still
+   * if need be.
+   */
+  change?: AbortSignal;
   /** Whether the user must notice nothing: a cell stays open for typing, and a step of undo goes on. */
   isUnnoticed?: boolean;
   /** For how long the page may hold still at a time, though the user goes on. */
@@ -255,8 +260,8 @@ export abstract class DesktopService extends DocumentHost {
           (isCapturing) => isCapturing && save.abort(),
           { fireImmediately: true },
         );
-        const capture = ({ signal, ...options }: CaptureOptions = {}) =>
-          this.capture({ ...options, signal: joinSignals(save.signal, signal), isUnnoticed: true });
+        const capture = (options?: CaptureOptions) =>
+          this.capture({ ...options, signal: save.signal, isUnnoticed: true });
         try {
           const { snapshot, assets } = await (isUrgent ? capture() : captureInPause(document, capture));
           return ok({ snapshot, assets });

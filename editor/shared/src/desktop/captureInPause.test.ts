@@ -43,10 +43,10 @@ test.each([
   for (let time = every; time <= until; time += every) setTimeout(() => runInAction(() => changedAt.set(time)), time);
 
   const made: string[] = [];
-  const capturing = captureInPause(document, async ({ signal, stopMs = 0 } = {}) => {
+  const capturing = captureInPause(document, async ({ change, stopMs = 0 } = {}) => {
     // A page that holds still hears of no change.
     if (stopMs < takes) {
-      await sleep(takes, signal).catch((reason) => {
+      await sleep(takes, change).catch((reason) => {
         made.push("given up");
         throw reason;
       });

@@ -20,11 +20,11 @@ const LAST_PATIENCE_MS = 30_000;
 /**
  * Captures a document without getting in the user's way: in a pause, and again in the next one when a change comes
  * between. A user who makes none must not lose all that he types, so the longer he goes on, the longer the page may
- * hold still for the capture. `capture` rejects when its signal has aborted.
+ * hold still for the capture. `capture` rejects when it was given up for a change.
  */
 export async function captureInPause<Captured>(
   document: Pick<TrackedDocument, "changedAt">,
-  capture: (options?: Pick<CaptureOptions, "signal" | "stopMs">) => Promise<Captured>,
+  capture: (options?: Pick<CaptureOptions, "change" | "stopMs">) => Promise<Captured>,
 ): Promise<Captured> {
   const start = performance.now();
   for (let patienceMs = 0; performance.now() < start + LAST_PATIENCE_MS; ) {
@@ -39,7 +39,7 @@ export async function captureInPause<Captured>(
       if (left > 0) await sleep(Math.min(PAUSE_MS, left), change.signal);
       const waited = performance.now() - start;
       if (left <= PAUSE_MS) patienceMs = Math.max(PATIENCE_MS, 2 * waited);
-      return await capture({ signal: change.signal, stopMs: STOP_SHARE * waited });
+      return await capture({ change: change.signal, stopMs: STOP_SHARE * waited });
     } catch (error) {
       if (error !== change.signal.reason) throw error;
     } finally {
