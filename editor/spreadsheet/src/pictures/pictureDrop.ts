@@ -1,5 +1,4 @@
-import { documentFocus, runningEdits } from "@zorvy/editor-shared";
-import { droppedFiles } from "@zorvy/editor-shared/pictures";
+import { acceptFiles } from "@zorvy/editor-shared/pictures";
 import { Initable, service } from "@zorvy/signals";
 import { selectCellUnder } from "../selection/selectCellUnder.ts";
 import { insertPictures } from "./insertPictures.ts";
@@ -8,27 +7,8 @@ import { insertPictures } from "./insertPictures.ts";
 class PictureDrop extends Initable {
   override init(): void {
     super.init();
-    const listening = new AbortController();
-    this.onDestroy(() => listening.abort());
-    // The selection moves along under the pointer. A drop right after that only counts if entering it was taken, too.
-    document.addEventListener("dragenter", takeFiles, { signal: listening.signal });
-    document.addEventListener("dragover", takeFiles, { signal: listening.signal });
-    document.addEventListener("drop", dropFiles, { signal: listening.signal });
+    this.onDestroy(acceptFiles(selectCellUnder, insertPictures));
   }
 }
 
 export const pictureDrop = service(PictureDrop);
-
-function takeFiles(event: DragEvent): boolean {
-  const { dataTransfer } = event;
-  if (!dataTransfer?.types.includes("Files") || !selectCellUnder(event)) return false;
-  event.preventDefault();
-  dataTransfer.dropEffect = "copy";
-  return true;
-}
-
-function dropFiles(event: DragEvent): void {
-  if (!takeFiles(event)) return;
-  documentFocus.focus();
-  runningEdits.add(insertPictures(droppedFiles(event.dataTransfer!)));
-}

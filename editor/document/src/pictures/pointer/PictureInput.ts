@@ -1,5 +1,5 @@
-import { appStore, documentFocus, runningEdits } from "@zorvy/editor-shared";
-import { droppedFiles } from "@zorvy/editor-shared/pictures";
+import { appStore } from "@zorvy/editor-shared";
+import { acceptFiles } from "@zorvy/editor-shared/pictures";
 import { viewport } from "@zorvy/graphics";
 import { Initable, service } from "@zorvy/signals";
 import { editorSelection } from "../../places/EditorSelection.ts";
@@ -14,32 +14,18 @@ export class PictureInput extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(pointerInput.addTool(pictureTool));
-    const listening = new AbortController();
-    this.onDestroy(() => listening.abort());
-    // A drop right after entering only counts if that was taken, too.
-    document.addEventListener("dragenter", takeFiles, { signal: listening.signal });
-    document.addEventListener("dragover", takeFiles, { signal: listening.signal });
-    document.addEventListener("drop", dropFiles, { signal: listening.signal });
+    this.onDestroy(acceptFiles(pointAt, insertPicturesFromFiles));
   }
 }
 
 export const pictureInput = service(PictureInput);
 
-/** The caret shows where the files would go. Returns whether they can go there. */
-function takeFiles(event: DragEvent): boolean {
-  const { dataTransfer, target } = event;
-  if (!dataTransfer?.types.includes("Files") || !viewport.element?.contains(target as Node)) return false;
-  const cursor = appStore.isReadonly ? undefined : hitAt(event)?.textCursor;
+/** The caret shows where the files would go. */
+function pointAt(event: DragEvent): boolean {
+  const isOnPages = !appStore.isReadonly && viewport.element?.contains(event.target as Node);
+  const cursor = isOnPages ? hitAt(event)?.textCursor : undefined;
   if (!cursor) return false;
-  event.preventDefault();
-  dataTransfer.dropEffect = "copy";
   editorSelection.setCaret(cursor);
   selectionReveal.cancel();
   return true;
-}
-
-function dropFiles(event: DragEvent): void {
-  if (!takeFiles(event)) return;
-  documentFocus.focus();
-  runningEdits.add(insertPicturesFromFiles(droppedFiles(event.dataTransfer!)));
 }
