@@ -42,7 +42,7 @@ export { action, runInAction } from "./state/action.ts";
 export { bound } from "./state/bound.ts";
 export { computed } from "./state/computed.ts";
 export { observable } from "./state/observable.ts";
-export { autorun, type Disposer, reaction, when } from "./state/reactions.ts";
+export { autorun, type Disposer, reaction, runUntilOutdated, when } from "./state/reactions.ts";
 export { isTracking, untracked } from "./state/tracking.ts";
 
 // Observable collections.

@@ -1,6 +1,6 @@
 import { type Box, textMeasurer, toDrawingContext } from "@zorvy/graphics";
 import type { PageLayout } from "@zorvy/mapper";
-import { action, autorun, type Disposer, Initable, logger, observable, timeMetrics } from "@zorvy/signals";
+import { action, type Disposer, Initable, logger, observable, runUntilOutdated, timeMetrics } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import { paintMarks } from "../painting/paintMarks.ts";
 import { paintPage } from "../painting/paintPage.ts";
@@ -97,19 +97,11 @@ export class PagePortal extends Initable {
   draw(): void {
     const { page } = this;
     if (!page || !this.needsDraw) return;
-    let isWatching = false;
-    const scheduler = (paint: () => void) => {
-      if (isWatching) {
-        this.#outdate();
-        return;
-      }
-      isWatching = true;
-      paint();
-    };
     const before = this.#hasFailed || this.#watchers.length > MOST_STRIPES ? undefined : this.#painted;
     if (!before) this.#stopWatching();
     const timer = timeMetrics.time("Page painting");
-    this.#watchers.push(autorun(() => this.#paint(page, before), { scheduler }));
+    const paint = () => this.#paint(page, before);
+    this.#watchers.push(runUntilOutdated(paint, () => this.#outdate()));
     timer.stop();
   }
 

@@ -1,5 +1,5 @@
 import { type DrawingContext, textMeasurer, toDrawingContext } from "@zorvy/graphics";
-import { autorun, type Disposer, logger, untracked } from "@zorvy/signals";
+import { type Disposer, logger, runUntilOutdated, untracked } from "@zorvy/signals";
 import { isEqual, type Task } from "@zorvy/utils";
 import { paintCells } from "../cells/paintCells.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
@@ -109,16 +109,8 @@ export class CellsLayer {
   }
 
   #paint(canvasContext: CanvasRenderingContext2D, pane: Pane, area: Area): void {
-    let isWatching = false;
-    const scheduler = (paint: () => void) => {
-      if (isWatching) {
-        this.#repaint();
-        return;
-      }
-      isWatching = true;
-      paint();
-    };
-    this.#watchers.push(autorun(() => this.#paintArea(toDrawingContext(canvasContext), pane, area), { scheduler }));
+    const paint = () => this.#paintArea(toDrawingContext(canvasContext), pane, area);
+    this.#watchers.push(runUntilOutdated(paint, () => this.#repaint()));
   }
 
   #paintArea(context: DrawingContext, { origin, range }: Pane, [x, y, width, height]: Area): void {

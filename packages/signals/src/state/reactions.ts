@@ -25,6 +25,17 @@ export function autorun(view: (reaction: IReactionPublic) => unknown, options?: 
   return bindReactionToScope(libraryAutorun(view, options));
 }
 
+/** Runs `view` now, and calls `outdate` once, as soon as something changes that it read. */
+export function runUntilOutdated(view: () => void, outdate: () => void): Disposer {
+  let hasRun = false;
+  const scheduler = (run: () => void) => {
+    if (hasRun) return outdate();
+    hasRun = true;
+    run();
+  };
+  return autorun(view, { scheduler });
+}
+
 /** Runs `effect` whenever the value of `expression` changes; at once too with `fireImmediately`. */
 export function reaction<Value, FireImmediately extends boolean = false>(
   expression: (reaction: IReactionPublic) => Value,
