@@ -25,6 +25,7 @@ import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
 import { type EditorWindow, WindowManager } from "../WindowManager/WindowManager.ts";
 import { ConvertedDocument } from "./conversion/ConvertedDocument.ts";
+import { FileConverterHost } from "./conversion/FileConverterHost.ts";
 import { documentFactory } from "./documentFactory.ts";
 import { State } from "./State.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
@@ -182,6 +183,18 @@ describe.skipIf(reason)("a document in its window", () => {
     await document.keepSource();
     expect(await document.readAsset({ index: 0 })).toEqual(new TextEncoder().encode("png"));
     document.destroy();
+  });
+
+  test("a save that loses its worker is done by the next one", async () => {
+    const { window, document } = await openDocument("survivor.docx", "first");
+    await run(window, "editor.write('second')");
+    const asked = vi.spyOn(FileConverterHost.prototype, "request");
+    for (const pid of findWorkers()) process.kill(pid, "SIGSTOP");
+    const saving = document.save();
+    await expect.poll(() => asked.mock.calls.map(([method]) => method)).toContain("save");
+    killWorkers();
+    await saving;
+    expect(contentsOf("survivor.docx")).toEqual(["second", "png"]);
   });
 
   test("a document that is only read needs no worker, and is saved whole though others have written over its file", async () => {

@@ -3,6 +3,8 @@ import type {
   AssetReference,
   CapturedSnapshot,
   Conversion,
+  ConversionCommands,
+  ConversionMethod,
   EncodedValue,
   OpenInput,
   SavedFile,
@@ -14,7 +16,7 @@ import { err, withResolvers } from "@zorvy/utils";
 import { appSession } from "../../appSession.ts";
 import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import { featureFlagsSettings } from "../../SettingsManager/FeatureFlagsSettings.ts";
-import { type ConversionListeners, FileConverterHost, type ServedWindow } from "./FileConverterHost.ts";
+import { type ConversionListeners, FileConverterHost, type ServedWindow, WORKER_LOST } from "./FileConverterHost.ts";
 
 /** The contents of a file at some moment, or a new document. */
 interface DocumentSource {
@@ -124,10 +126,8 @@ export class ConvertedDocument extends Destroyable {
   /** Writes what the page has captured. */
   save(path: string, document: CapturedSnapshot): Promise<FileResult<SavedFile>> {
     return this.#operations.run(async () => {
-      // Only assets of the opened file need it. Without any, the document can be saved all the same.
-      await this.#reopen();
       const origin = this.#origin();
-      const saved = await this.#host.request("save", { path, document, ...origin });
+      const saved = await this.#ask("save", { path, document, ...origin });
       if (!saved.ok) return saved;
       this.#firstSavedAt = origin.firstSavedAt;
       this.#takeAsSaved({ path, digest: saved.payload.contents.digest, bytes: await this.#takeBytes() });
@@ -151,17 +151,13 @@ export class ConvertedDocument extends Destroyable {
     options: AtomicWriteOptions,
     stop?: AbortSignal,
   ): Promise<FileResult<SavedFile>> {
-    return this.#operations.run(async () => {
-      await this.#reopen();
-      return this.#host.request("save", { path, document, options, ...this.#origin() }, stop);
-    });
+    return this.#operations.run(() => this.#ask("save", { path, document, options, ...this.#origin() }, stop));
   }
 
   /** Whether a file holds a whole document of this kind. A failure says nothing about the file. */
   checkCopy(path: string): Promise<FileResult<boolean>> {
     return this.#operations.run(async () => {
-      await this.#reopen();
-      const checked = await this.#host.request("check", { path, kind: this.#kind });
+      const checked = await this.#ask("check", { path, kind: this.#kind });
       if (checked.ok || checked.error.code !== "FILE_CORRUPTED") return checked;
       // That is how a disk fails to read, which it may not do the next time.
       return err(new FileOperationError("READ_ERROR", checked.error.context));
@@ -172,9 +168,25 @@ export class ConvertedDocument extends Destroyable {
   readAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
     return this.#operations.run(async () => {
       if (!(await this.#reopen())) return;
-      const bytes = await this.#host.request("asset", reference);
+      const bytes = await this.#ask("asset", reference);
       return bytes.ok ? bytes.payload : undefined;
     });
+  }
+
+  /** Asks a worker that has the opened file. When it is lost in the middle, the next one is asked the same. */
+  async #ask<Method extends ConversionMethod>(
+    method: Method,
+    input: ConversionCommands[Method]["input"],
+    stop?: AbortSignal,
+  ): Promise<FileResult<ConversionCommands[Method]["payload"]>> {
+    const ask = async () => {
+      // Only its assets need it. Without any, a document can be saved all the same.
+      await this.#reopen();
+      return this.#host.request(method, input, stop);
+    };
+    const answer = await ask();
+    const isLost = !answer.ok && answer.error.context.metadata?.reason === WORKER_LOST;
+    return isLost ? ask() : answer;
   }
 
   #takeAsSaved(source: DocumentSource): void {

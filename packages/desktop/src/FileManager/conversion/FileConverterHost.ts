@@ -29,6 +29,8 @@ export interface ConversionListeners {
 /** Without a code, it is the worker itself that has failed. */
 type Answer = Result<any, Partial<ConversionFailure>>;
 
+/** Why a request has failed whose worker has ended in the middle of it. */
+export const WORKER_LOST = "File converter stopped";
 /** Enough for a text of ten thousand pages. One that would take more must not take the whole machine. */
 const MAX_MEGABYTES = 2048;
 /** A worker that has work and gives no sign of life for so long won't come back. */
@@ -112,13 +114,17 @@ export class FileConverterHost extends Destroyable {
     worker.on("spawn", () => {
       this.startupMs = performance.now() - start;
     });
-    const lose = (code?: FileErrorCode) => worker === this.#worker && this.#forget(undefined, code);
-    worker.on("exit", (ranOutOfMemory) => lose(ranOutOfMemory ? "FILE_TOO_LARGE" : undefined));
+    const lose = (reason?: string, code?: FileErrorCode) => worker === this.#worker && this.#forget(reason, code);
+    worker.on("exit", (ranOutOfMemory) => {
+      // Another worker would do the same.
+      if (ranOutOfMemory) lose("File converter ran out of memory", "FILE_TOO_LARGE");
+      else lose();
+    });
     worker.on("error", () => lose());
     worker.on("message", (report) => worker === this.#worker && this.#hear(report as WorkerReport));
   }
 
-  #forget(reason = "File converter stopped", code?: FileErrorCode): void {
+  #forget(reason = WORKER_LOST, code?: FileErrorCode): void {
     this.#worker = undefined;
     this.#intake.release();
     this.#questions.answerAll(err({ code, reason }));
