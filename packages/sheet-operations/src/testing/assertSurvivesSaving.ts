@@ -6,7 +6,7 @@ import { assertSame } from "./runOperation.ts";
 
 /** What a save works out, and what only says how something stood in a file. */
 const OF_THE_FILE =
-  /^(__\w+|part_|order_|source_|spelledOut_|count|uniqueCount|dimension|spans|(mc:)?Ignorable|xml:space|validation_|external_|hasUnsupported)$/;
+  /^(__\w+|part_|order_|source_|spelledOut_|count|uniqueCount|dimension|spans|(mc:)?Ignorable|xml:space|validation_|takenFormat_|external_|hasUnsupported)$/;
 
 /** What has the id of a relationship in its `id`, which a save may change. All others know something by theirs. */
 const RELATED =
