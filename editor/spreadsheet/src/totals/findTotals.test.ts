@@ -18,6 +18,7 @@ it.each([
   ["A:B", "A5=A1:A4 B5=B1:B4"],
   ["1:2", "G1=A1:F1 G2=A2:F2"],
   ["A5", "A5=A1:A4"],
+  ["A4", "A4=A1:A3"],
   ["D2", "D2=A2:C2"],
   ["H9", ""],
   ["A5:C5", "A5=A1:A4 B5=B1:B4 C5=C1:C4"],
@@ -30,7 +31,7 @@ it.each([
 
 it.each([
   ["D2", "A2:C2"],
-  ["F2", "F1"],
+  ["F2", "A2:E2"],
   ["E1", undefined],
 ])("beside the totals of a row, %s sums up %s", async (address, range) => {
   const totals = `<c r="D1"><f>SUM(A1:C1)</f></c><c r="F1"><f>SUM(A1:E1)</f></c>`;
@@ -43,7 +44,7 @@ it.each([
 it.each([
   ["A7", "A7=A3,A6"],
   ["A7:C7", "A7=A3,A6 B7=B3,B6"],
-  ["A8", ""],
+  ["A8", "A8=A3,A6"],
 ])("below several lists, the totals of %s sum up theirs: %s", async (selection, totals) => {
   const sum = (address: string, range: string) => `<c r="${address}"><f>SUM(${range})</f><v>2</v></c>`;
   const rows = `${row(1, "AB")}${row(2, "AB")}<row r="3">${sum("A3", "A1:A2")}${sum("B3", "B1:B2")}</row>
@@ -56,11 +57,16 @@ it.each([
   expect(texts.join(" ")).toBe(totals);
 });
 
-it("leaves a date out of the total of its row", async () => {
+it.each([
+  ["E1", "E1=C1:D1"],
+  ["A1:D3", "C4=C1:C3 D4=D1:D3"],
+])("beside running numbers and dates, the totals of %s are %s", async (selection, totals) => {
   const styles = '<cellXfs><xf/><xf numFmtId="14"/></cellXfs>';
-  const rows = `<row r="1"><c r="A1" s="1"><v>45000</v></c>${cell("B1")}${cell("C1")}</row>`;
-  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` }, styles });
-  expect(describeTotals(findTotals(model, 0, fromA1Text("D1")!))).toBe("D1=B1:C1");
+  const rows = [1, 2, 3].map(
+    (at) => `<row><c><v>${at}</v></c><c s="1"><v>${45000 + at}</v></c><c><v>${at * at}</v></c><c><v>5</v></c></row>`,
+  );
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>` }, styles });
+  expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);
 });
 
 it("finds no place behind the last row", async () => {
@@ -73,7 +79,7 @@ it.each([
   ["2024 2025 2026|5 7 6|8 9 4", "A1:D4", "A4=A2:A3 B4=B2:B3 C4=C2:C3 D2=A2:C2 D3=A3:C3 D4=A4:C4"],
   ["2021 5 6|2022 8 9|2023 7 4", "D1", "D1=B1:C1"],
   ["2021 5 6|2022 8 9|2023 7 4", "A1:D4", "B4=B1:B3 C4=C1:C3 D1=B1:C1 D2=B2:C2 D3=B3:C3 D4=B4:C4"],
-  ["№ a b c|1 d 100 2|2 e 50 4|3 f 20 5", "A1:E5", "C5=C2:C4 D5=D2:D4 E2=B2:D2 E3=B3:D3 E4=B4:D4 E5=B5:D5"],
+  ["№ a b c|1 d 100 2|2 e 50 4|3 f 20 5", "A1:E5", "C5=C2:C4 D5=D2:D4 E2=C2:D2 E3=C3:D3 E4=C4:D4 E5=C5:D5"],
   ["a b|c d", "A1:B3", "A3=A1:A2 B3=B1:B2"],
   ["a b c|d 5 6|e 8 9", "A1:D4", "B4=B2:B3 C4=C2:C3 D2=B2:C2 D3=B3:C3 D4=B4:C4"],
   ["150 20|30 40|50 70", "A4", "A4=A1:A3"],

@@ -7,72 +7,59 @@ import { cellFormatAt } from "../styles/cellFormat.ts";
 const LINES_BEHIND = 10;
 
 /**
- * Texts, years, dates, numbers that count up as days do, and bold type are a header where other values are below. With
- * the axis `X` it is the first column that heads those beside it.
+ * The first row heads a list if it has texts right above other values, or if it has years, dates or running numbers and
+ * most rows below don't. So does one that is bold above a plain one. With the axis `X` it is the first column that
+ * heads those beside it.
  */
 export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, axis = ShiftAxis.Y): boolean {
+  const [top, left, bottom, right] = range;
   const isOfRows = axis === ShiftAxis.Y;
-  const [first, last] = isOfRows ? [range[0], range[2]] : [range[1], range[3]];
-  if (first >= last) return false;
-  const [from, to] = isOfRows ? [range[1], range[3]] : [range[0], range[2]];
-  const cellIn = (line: number, at: number): CellPath => (isOfRows ? [sheet, line, at] : [sheet, at, line]);
-  const isBoldAlone = (at: number) =>
-    !!cellFormatAt(model, cellIn(first, at)).font.b && !cellFormatAt(model, cellIn(first + 1, at)).font.b;
-  const filled = Array.from({ length: to - from + 1 }, (_, at) => from + at).filter((at) =>
-    isFilled(model, cellIn(first, at)),
-  );
-  const others = filled.filter((at) => !isText(model, cellIn(first, at)));
-  if (!others.length) {
-    const heads = (cell: CellPath) => kindOf(model, cell) > CellKind.Blank && !isText(model, cell);
-    return filled.some((at) => heads(cellIn(first + 1, at)) || isBoldAlone(at));
-  }
-  if (others.every(isBoldAlone)) return true;
-  const behind = Array.from({ length: Math.min(last - first, LINES_BEHIND) }, (_, at) => first + 1 + at);
-  const isOfLabels = (line: number) => {
-    const cells = others.map((at) => cellIn(line, at));
-    return areLabels(model, cells);
+  const count = Math.min(isOfRows ? bottom - top : right - left, LINES_BEHIND);
+  if (count < 1) return false;
+  const { sheetData } = model.worksheet[sheet]!;
+  const behind = ([, row, col]: CellPath, by = 1): CellPath =>
+    isOfRows ? [sheet, row + by, col] : [sheet, row, col + by];
+  const isText = ([, row, col]: CellPath) => {
+    const kind = sheetData.kindAt(row, col);
+    return kind >= CellKind.SharedString && kind <= CellKind.InlineString;
   };
+  const isBold = (cell: CellPath) => !!cellFormatAt(model, cell).font.b;
+  const isBoldAlone = (cell: CellPath) => isBold(cell) && !isBold(behind(cell));
+  const header = filledCells(model, sheet, isOfRows ? [top, left, top, right] : [top, left, bottom, left]);
+  const others = header.filter((cell) => !isText(cell));
+  const next = header.map((cell) => behind(cell)).filter(([, row, col]) => sheetData.kindAt(row, col) > CellKind.Blank);
+  if (!others.length) return !next.every(isText) || header.some(isBoldAlone);
+  if (others.every(isBoldAlone)) return true;
+  const labels = labelsIn(model, others);
   // A single number of the last century is as likely a price.
-  const isPrice = others.length === 1 && numberOf(model, cellIn(first, others[0]!)) <= 2000;
-  return !isPrice && isOfLabels(first) && behind.filter(isOfLabels).length * 2 < behind.length;
+  if (!labels || (others.length === 1 && sheetData.numberAt(others[0]![1], others[0]![2]) <= 2000)) return false;
+  const lines = Array.from({ length: count }, (_, at) => others.map((cell) => behind(cell, at + 1)));
+  return lines.filter((line) => labelsIn(model, line) === labels).length * 2 < count;
 }
 
-/** Whether some cells have years or dates, or numbers that count up. */
-function areLabels(model: SpreadsheetModel, cells: readonly CellPath[]): boolean {
-  if (!cells.every((cell) => kindOf(model, cell) === CellKind.Number)) return false;
-  const numbers = cells.map((cell) => numberOf(model, cell));
-  const countUp = numbers.length > 2 && numbers.every((number, at) => !at || number === numbers[at - 1]! + 1);
-  return countUp || cells.every((cell) => isPeriod(model, cell));
+/** What all cells of a line have, if it is rather a label than an amount. */
+function labelsIn(model: SpreadsheetModel, line: readonly CellPath[]): "period" | "running number" | undefined {
+  const numbers = line.map(([sheet, row, col]) => {
+    const { sheetData } = model.worksheet[sheet]!;
+    return sheetData.kindAt(row, col) === CellKind.Number ? sheetData.numberAt(row, col) : Number.NaN;
+  });
+  const isPeriod = (number: number, at: number) => {
+    const kind = formatKindOf(cellFormatAt(model, line[at]!).formatCode);
+    const isYear = Number.isInteger(number) && number >= 1900 && number <= 2100;
+    return kind === "date" || (isYear && (kind === "general" || kind === "number"));
+  };
+  if (numbers.some(Number.isNaN)) return undefined;
+  if (numbers.every(isPeriod)) return "period";
+  const countUp = numbers.length > 2 && numbers.every((number, at) => number === numbers[0]! + at);
+  return countUp ? "running number" : undefined;
 }
 
-/** Whether a cell has a date, or what is as likely a year. */
-function isPeriod(model: SpreadsheetModel, cell: CellPath): boolean {
-  if (kindOf(model, cell) !== CellKind.Number) return false;
-  const [number, kind] = [numberOf(model, cell), formatKindOf(cellFormatAt(model, cell).formatCode)];
-  const isYear = Number.isInteger(number) && number >= 1900 && number <= 2100;
-  return kind === "date" || (isYear && (kind === "general" || kind === "number"));
-}
-
-/** The columns in which a row has data. */
-export function filledColumns(model: SpreadsheetModel, sheet: number, [row, left, , right]: Range): number[] {
-  const columns = Array.from({ length: right - left + 1 }, (_, at) => left + at);
-  return columns.filter((col) => isFilled(model, [sheet, row, col]));
-}
-
-function isFilled(model: SpreadsheetModel, cell: CellPath): boolean {
-  const [sheet, row, col] = cell;
-  return kindOf(model, cell) > CellKind.Blank || !!model.worksheet[sheet]!.sheetData.formulaAt(row, col);
-}
-
-function isText(model: SpreadsheetModel, cell: CellPath): boolean {
-  const kind = kindOf(model, cell);
-  return kind >= CellKind.SharedString && kind <= CellKind.InlineString;
-}
-
-function kindOf({ worksheet }: SpreadsheetModel, [sheet, row, col]: CellPath): CellKind {
-  return worksheet[sheet]!.sheetData.kindAt(row, col);
-}
-
-function numberOf({ worksheet }: SpreadsheetModel, [sheet, row, col]: CellPath): number {
-  return worksheet[sheet]!.sheetData.numberAt(row, col);
+/** The cells of a range that have data. */
+export function filledCells({ worksheet }: SpreadsheetModel, sheet: number, range: Range): CellPath[] {
+  const { sheetData } = worksheet[sheet]!;
+  const cells: CellPath[] = [];
+  sheetData.walk(range, (row, col) => {
+    if (sheetData.kindAt(row, col) > CellKind.Blank || sheetData.formulaAt(row, col)) cells.push([sheet, row, col]);
+  });
+  return cells;
 }

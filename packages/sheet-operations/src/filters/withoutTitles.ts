@@ -1,6 +1,6 @@
 import type { Range } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { filledColumns, hasHeader } from "./hasHeader.ts";
+import { filledCells, hasHeader } from "./hasHeader.ts";
 
 /** So many rows of titles a list may have. More of them are rather data with gaps. */
 const MOST_TITLES = 3;
@@ -12,7 +12,7 @@ const MOST_TITLES = 3;
  */
 export function withoutTitles(model: SpreadsheetModel, sheet: number, range: Range): Range {
   const [top, left, bottom, right] = range;
-  const columnsAt = (row: number) => filledColumns(model, sheet, [row, left, row, right]);
+  const columnsAt = (row: number) => filledCells(model, sheet, [row, left, row, right]).map(([, , col]) => col);
   // The corner above the names of the rows may be blank, and headings may reach down over several rows.
   const named = new Set([left]);
   for (let row = top; row <= Math.min(top + MOST_TITLES, bottom); row++) {
