@@ -122,7 +122,7 @@ export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName
 export { isUserName } from "./names/isUserName.ts";
 export { type PageSetupChange, setPageSetup } from "./pages/setPageSetup.ts";
 export { hasPassword, isPasswordOf } from "./protection/isPasswordOf.ts";
-export { hasLockedCell, hasLockedLines, requireUnlocked } from "./protection/requireUnlocked.ts";
+export { hasLockedCell, hasLockedLines, keepUnlocked, requireUnlocked } from "./protection/requireUnlocked.ts";
 export { setCellsLocked } from "./protection/setCellsLocked.ts";
 export { cellsOfReference } from "./references/cellsOfReference.ts";
 export { findDefinedName } from "./references/findDefinedName.ts";

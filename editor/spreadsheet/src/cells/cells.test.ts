@@ -4,11 +4,13 @@ import { type Action, AppLoadingState, appStore, contextMenuStore, documentFocus
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
+import { buildClipboardRange, hasLockedCell, setCellsLocked, setSheetProtection } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import type { ReactElement } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { clipboardFeature } from "../clipboard/clipboardFeature.ts";
+import { PasteTarget } from "../clipboard/paste/PasteTarget.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { activeCellStyleStore } from "../formatting/ActiveCellStyleStore.ts";
 import { formattingFeature } from "../formatting/formattingFeature.ts";
@@ -183,6 +185,29 @@ it("leaves the locked cells of a protected sheet alone, and says so", async () =
   for (const name of ["DeleteContent", "FontBold", "AddRowsUp"]) run(name);
   expect(commandManager.model).toBe(model);
   expect(onRefusal.mock.calls).toEqual([["locked-cells"], ["locked-cells"], ["locked-cells"]]);
+});
+
+const at = (text: string) => [0, ...fromA1Text(text)!] as const;
+const paste = (cell: string, isCut: boolean) =>
+  new PasteTarget().paste((context, to) => buildClipboardRange(context, at(cell), to, { cut: isCut }), {
+    ...(isCut && { cut: at(cell) }),
+  });
+
+it.each([
+  ["the formats are cleared", "A1:B2", () => run("ClearCellsFormat"), "A1:B2", false],
+  ["a locked cell is pasted", "A1:B2", () => paste("A3", false), "A1:B2", false],
+  ["one is cut", "B1", () => paste("A1", true), "A1:B1", false],
+  ["locked columns take their place", "D:E", () => run("DeleteColumn"), "D1:E1", true],
+])("the open cells of a protected sheet stay open, also when %s", async (_, selected, change, range, isLocked) => {
+  commandManager.change({}, (context) => {
+    setCellsLocked(context, [at("A1:B2"), at("D:E")], false);
+    setSheetProtection(context, 0, { sheet: true });
+  });
+  const { model } = commandManager;
+  selectionStore.updateSelection(fromA1Text(selected)!);
+  await change();
+  expect(commandManager.model).not.toBe(model);
+  expect(hasLockedCell(commandManager.model, at(range))).toBe(isLocked);
 });
 
 it("offers nothing that changes cells which their sheet locks, and copying all the same", async () => {

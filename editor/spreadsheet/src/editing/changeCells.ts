@@ -1,5 +1,5 @@
 import type { RangePath } from "@zorvy/ranges";
-import { InstructionContext, type Refusal, requireUnlocked } from "@zorvy/sheet-operations";
+import { InstructionContext, keepUnlocked, type Refusal, requireUnlocked } from "@zorvy/sheet-operations";
 import { ok, type Result } from "@zorvy/utils";
 import { commandManager } from "./CommandManager.ts";
 import { sheetContext } from "./PageSheetContext.ts";
@@ -23,5 +23,8 @@ export function canChangeCells(paths: readonly RangePath[], edit: CellsEdit): bo
 
 function editUnlocked(context: InstructionContext, paths: readonly RangePath[], edit: CellsEdit) {
   const allowed = requireUnlocked(context, paths);
-  return allowed.ok ? (edit(context, paths) ?? ok()) : allowed;
+  if (!allowed.ok) return allowed;
+  const answer = edit(context, paths) ?? ok();
+  if (answer.ok) keepUnlocked(context, paths);
+  return answer;
 }

@@ -1,9 +1,11 @@
+import { cellsAfterStep } from "@zorvy/instructions";
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind, rowStyleOf, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { columnRuns } from "../lines/columns.ts";
+import { setCellsLocked } from "./setCellsLocked.ts";
 
 /** Refuses to change cells that a protected sheet locks. Forms leave some cells open to be filled in. */
 export function requireUnlocked(
@@ -11,6 +13,19 @@ export function requireUnlocked(
   paths: readonly RangePath[],
 ): Result<undefined, "locked-cells"> {
   return paths.some((path) => hasLockedCell(model, path)) ? refuse("locked-cells") : ok();
+}
+
+/**
+ * Opens the cells of an edit again, on sheets where it needed them to be open: it may have given them looks of cells
+ * that are locked, and nobody could fill them in any more.
+ */
+export function keepUnlocked(context: InstructionContext, paths: readonly RangePath[]): void {
+  const { before, steps } = context;
+  for (const path of paths) {
+    if (!before.worksheet[path[0]]?.sheetProtection?.sheet) continue;
+    const after = steps.reduce<RangePath | null>((place, step) => place && cellsAfterStep(place, step), path);
+    if (after) setCellsLocked(context, [after], false);
+  }
 }
 
 /** Whether a range has a cell that can't be changed. */

@@ -1,5 +1,5 @@
 import { containsRange, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import { hasLockedCell, InstructionContext, mergeIndexOf, type Refusal } from "@zorvy/sheet-operations";
+import { hasLockedCell, InstructionContext, keepUnlocked, mergeIndexOf, type Refusal } from "@zorvy/sheet-operations";
 import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -65,9 +65,10 @@ export class PasteTarget {
         if (!result.ok) return result;
         filled.push(result.payload);
       }
-      return [...filled, ...(cut ? [cut] : [])].some((path) => hasLockedCell(model, path))
-        ? err("locked-cells")
-        : ok(filled);
+      const changed = [...filled, ...(cut ? [cut] : [])];
+      if (changed.some((path) => hasLockedCell(model, path))) return err("locked-cells");
+      keepUnlocked(context, changed);
+      return ok(filled);
     });
     if (!pasted?.ok) return false;
     // A user who has gone on meanwhile stays where he is.
