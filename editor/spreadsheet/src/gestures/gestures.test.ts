@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
+import { FormattedText } from "@zorvy/grid";
 import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import { freezePanes } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
@@ -50,6 +52,14 @@ it.each([
   const press = { point: { x: 0, y: 0 }, row: 1, column: 1, adds, extends: true, isTouch: false };
   selectByDrag.begin(press)!.end!();
   expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(expected);
+});
+
+it("a menu for another cell ends the edit of a formula first", () => {
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  formulaBarStore.setText(FormattedText.of("=B1+C1"), { start: 6, end: 6 });
+  selectByDrag.select!({ point: { x: 0, y: 0 }, row: 3, column: 3 });
+  const written = commandManager.model.worksheet[0]!.sheetData.formulaAt(0, 0)?.v_;
+  expect([formulaBarStore.isEditing, written, toA1Text(selectionStore.selection)]).toEqual([false, "B1+C1", "D4"]);
 });
 
 it("a tap on a selected cell makes it the active one, and keeps the selection", () => {

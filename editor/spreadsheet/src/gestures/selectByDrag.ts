@@ -55,6 +55,7 @@ export const selectByDrag: GestureKind = {
 
   /** What is selected already stays so. */
   select(place) {
+    if (!formulaBarStore.completeEdit()) return true;
     const activeCell = cellOf(place);
     const pressed = rangeBetween(activeCell, place, place);
     drawingsStore.select(undefined);
