@@ -1,8 +1,7 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { SheetOp } from "@zorvy/instructions";
-import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
@@ -17,9 +16,8 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
 
   beforeAll(async () => {
     application = await DrivenApplication.start();
-    const path = join(application.folder, "a.xlsx");
-    writeFileSync(path, await workbookFile({ sheets: { A: "<sheetData/>" } }));
-    window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+    const bytes = await workbookFile({ sheets: { A: "<sheetData/>" } });
+    window = await DrivenWorkbook.of(await application.openFile("a.xlsx", bytes));
   });
 
   test("keys copy, cut and paste, each paste as one step of undo", async () => {

@@ -1,8 +1,5 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
 import { system } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
@@ -18,9 +15,8 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
 
   beforeAll(async () => {
     application = await DrivenApplication.start();
-    const path = join(application.folder, "a.xlsx");
-    writeFileSync(path, await workbookFile({ sheets: { A: "<sheetData/>" } }));
-    window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+    const bytes = await workbookFile({ sheets: { A: "<sheetData/>" } });
+    window = await DrivenWorkbook.of(await application.openFile("a.xlsx", bytes));
   });
 
   test("letters right after the shortcut go into the comment, and afterwards into the cells", async () => {

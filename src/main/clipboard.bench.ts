@@ -1,6 +1,3 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, DrivenDocument, makeLongDocument, waitFor } from "./testing/index.ts";
 
@@ -14,9 +11,7 @@ const canUndo = `!document.querySelector('[data-action="undo"]').matches(":disab
 
 async function timeBoth() {
   const application = await DrivenApplication.start();
-  const path = join(application.folder, "long.docx");
-  writeFileSync(path, makeLongDocument());
-  const source = await DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
+  const source = await DrivenDocument.of(await application.openFile("long.docx", makeLongDocument()));
   const time = async (window: DrivenDocument, key: string, isDone: string) => {
     await window.selection();
     const start = performance.now();

@@ -2,7 +2,6 @@ import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { app, system } from "@zorvy/desktop-shell";
 import { keepPagesTogether, TestCounter, whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { withBuildValues } from "./buildValues.ts";
@@ -47,9 +46,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     keepPagesTogether();
     application = await DrivenApplication.start({ ...built, fileConversionEntry: undefined });
     await application.startWindow.click("[data-testid=skip-sign-in]");
-    const path = join(application.folder, "тайна.docx");
-    writeFileSync(path, makeDocument(["Секрет"]));
-    window = unwrap(await application.open(path));
+    window = await application.openFile("тайна.docx", makeDocument(["Секрет"]));
   });
   afterAll(() => {
     counter.close();
@@ -82,9 +79,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
   });
 
   test("the counter hears of a document with content that can't be edited", async () => {
-    const path = join(application.folder, "рисунок.docx");
-    writeFileSync(path, packBody("<w:p><w:r><w:pict/></w:r></w:p>"));
-    const opened = unwrap(await application.open(path));
+    const opened = await application.openFile("рисунок.docx", packBody("<w:p><w:r><w:pict/></w:r></w:p>"));
     await expect
       .poll(() => counter.hits.map(({ params }) => params))
       .toContainEqual({ Desktop: { DE: { Unsupported: { Unsupported: { Popup: "App_action" } } } } });

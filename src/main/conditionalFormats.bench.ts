@@ -1,9 +1,8 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
 import { cellText } from "@zorvy/ranges";
-import { sleep, unwrap } from "@zorvy/utils";
+import { sleep } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { figuresOf } from "./testing/figuresOf.ts";
 import { framesDuring, timeToPaint } from "./testing/frames.ts";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
@@ -37,12 +36,11 @@ function makeRules(): Promise<Uint8Array> {
 
 let file: Promise<Uint8Array> | undefined;
 
-async function measure() {
+async function measure(round: number) {
   const application = await DrivenApplication.start();
   // A file that was open before would be offered with the changes of that time.
-  const path = join(application.folder, `правила ${measured.length}.xlsx`);
-  writeFileSync(path, await (file ??= makeRules()));
-  const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+  const bytes = await (file ??= makeRules());
+  const window = await DrivenWorkbook.of(await application.openFile(`правила ${round}.xlsx`, bytes));
   await window.resize(1400, 900);
   await sleep(1000);
   const sidebar = await timeToPaint(
@@ -61,14 +59,7 @@ async function measure() {
   return { sidebar, commit, frame: frames.at(-1)! };
 }
 
-const measured: Awaited<ReturnType<typeof measure>>[] = [];
-
-/** The figures come from the same rounds. */
-function figure(name: string, key: keyof (typeof measured)[number], limit: number): Benchmark {
-  let round = 0;
-  const run = async () => (measured[round++] ??= await measure())[key];
-  return { name: `200 conditional formats and a colour scale on 200,000 cells: ${name}`, limit, rounds: ROUNDS, run };
-}
+const figure = figuresOf("200 conditional formats and a colour scale on 200,000 cells", measure, ROUNDS);
 
 export default [
   figure("a typed number is coloured", "commit", 200),

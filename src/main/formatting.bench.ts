@@ -1,15 +1,10 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, type DrivenWindow, makeLongDocument } from "./testing/index.ts";
 
 /** Opens 260 pages, and selects them all. */
 async function selectAll(): Promise<DrivenWindow> {
   const application = await DrivenApplication.start();
-  const path = join(application.folder, "formatted.docx");
-  writeFileSync(path, makeLongDocument());
-  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  const window = await application.openFile("formatted.docx", makeLongDocument());
   await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
   await window.press("Mod+KeyA");
   await window.find('[data-action="bold"][aria-pressed="mixed"]');

@@ -1,6 +1,3 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, type DrivenWindow, makeDocument } from "./testing/index.ts";
 
@@ -35,9 +32,7 @@ function inNewWindow(name: string, limit: number, measure: (window: DrivenWindow
     rounds: 3,
     async run() {
       const application = await DrivenApplication.start();
-      const path = join(application.folder, "letter.docx");
-      writeFileSync(path, makeDocument(["Короткое письмо"]));
-      const window = unwrap(await application.open(path), (reason) => new Error(reason));
+      const window = await application.openFile("letter.docx", makeDocument(["Короткое письмо"]));
       await window.find("[role=menubar]");
       return measure(window).finally(() => window.close());
     },

@@ -2,6 +2,7 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { figuresOf } from "./testing/figuresOf.ts";
 import { framesDuring, timeToPaint } from "./testing/frames.ts";
 import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook } from "./testing/index.ts";
 import { pageMegabytes } from "./testing/processes.ts";
@@ -57,14 +58,7 @@ async function measure() {
   };
 }
 
-const measured: Awaited<ReturnType<typeof measure>>[] = [];
-
-/** The figures come from the same rounds. */
-function figure(name: string, key: keyof (typeof measured)[number], limit: number, unit?: string): Benchmark {
-  let round = 0;
-  const run = async () => (measured[round++] ??= await measure())[key];
-  return { name: `a sheet of a million formatted cells: ${name}`, limit, unit, rounds: ROUNDS, run };
-}
+const figure = figuresOf("a sheet of a million formatted cells", measure, ROUNDS);
 
 export default [
   {

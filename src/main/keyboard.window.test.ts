@@ -1,8 +1,7 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { TestApiRequest } from "@zorvy/constants";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { unwrap } from "@zorvy/utils";
 import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import {
   addPicture,
@@ -109,9 +108,7 @@ describe.skipIf(whyNoWindows())("all that opens has the keyboard when it is aske
   });
 
   const open = async (name: string, file: Uint8Array) => {
-    const path = join(application.folder, name);
-    writeFileSync(path, file);
-    const window = unwrap(await application.open(path), (reason) => new Error(reason));
+    const window = await application.openFile(name, file);
     onTestFinished(() => window.close());
     return window;
   };

@@ -1,9 +1,6 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
 import { system } from "@zorvy/desktop-shell";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { unwrap } from "@zorvy/utils";
 import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DrivenApplication, DrivenDocument, packBody } from "./testing/index.ts";
 
@@ -31,9 +28,7 @@ describe.skipIf(whyNoWindows())("links and contents in a window", () => {
   let application: DrivenApplication;
 
   async function open(): Promise<DrivenDocument> {
-    const path = join(application.folder, `${crypto.randomUUID()}.docx`);
-    writeFileSync(path, packBody(body));
-    return DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
+    return DrivenDocument.of(await application.openFile(`${crypto.randomUUID()}.docx`, packBody(body)));
   }
 
   beforeAll(async () => {

@@ -1,9 +1,10 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { cellText } from "@zorvy/ranges";
-import { sleep, unwrap } from "@zorvy/utils";
+import { sleep } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { figuresOf } from "./testing/figuresOf.ts";
 import { DrivenApplication, DrivenWorkbook, openEveryPopup } from "./testing/index.ts";
 import { pageMegabytes } from "./testing/processes.ts";
 import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
@@ -31,9 +32,7 @@ function makeList(count = ROWS): Promise<Uint8Array> {
 
 async function open(name: string, bytes: Uint8Array): Promise<DrivenWorkbook> {
   const application = await DrivenApplication.start();
-  const path = join(application.folder, name);
-  writeFileSync(path, bytes);
-  const window = await DrivenWorkbook.of(unwrap(await application.open(path), (reason) => new Error(reason)));
+  const window = await DrivenWorkbook.of(await application.openFile(name, bytes));
   await window.press("Mod+Home");
   return window;
 }
@@ -106,14 +105,7 @@ async function weighPopups(): Promise<number> {
   return left;
 }
 
-const worked: Awaited<ReturnType<typeof work>>[] = [];
-
-/** The figures come from the same rounds. */
-function figure(name: string, key: keyof (typeof worked)[number], limit: number): Benchmark {
-  let round = 0;
-  const run = async () => (worked[round++] ??= await work())[key];
-  return { name: `a list of 20,000 rows: ${name}`, limit, rounds: ROUNDS, run };
-}
+const figure = figuresOf("a list of 20,000 rows", work, ROUNDS);
 
 export default [
   figure("sorting it", "sort", 1000),

@@ -1,7 +1,4 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
-import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
@@ -17,9 +14,8 @@ describe.skipIf(whyNoWindows())("lists, in a real window", () => {
 
   beforeAll(async () => {
     const application = await DrivenApplication.start();
-    const path = join(application.folder, "list.xlsx");
-    writeFileSync(path, await workbookFile({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>` } }));
-    window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+    const bytes = await workbookFile({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>` } });
+    window = await DrivenWorkbook.of(await application.openFile("list.xlsx", bytes));
   });
   const numbers = () =>
     Promise.all(["B2", "B3", "B4"].map(async (cell) => (await window.cell(cell))?.v?.v_)).then((values) =>

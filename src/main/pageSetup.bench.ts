@@ -1,6 +1,4 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { assert, unwrap } from "@zorvy/utils";
+import { assert } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, DrivenDocument, makeLongDocument } from "./testing/index.ts";
 
@@ -24,9 +22,7 @@ function newMargins(place: string, share: number): Benchmark<DrivenDocument> {
     rounds: 3,
     async prepare() {
       const application = await DrivenApplication.start();
-      const path = join(application.folder, "margins.docx");
-      writeFileSync(path, makeLongDocument());
-      const window = await DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
+      const window = await DrivenDocument.of(await application.openFile("margins.docx", makeLongDocument()));
       await window.wheel(".zrv-page", { y: share * 260 * 1_070 });
       await window.text();
       await window.click({ x: 500, y: 400 });

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { figuresOf } from "./testing/figuresOf.ts";
 import { DrivenApplication, makeLongDocument, waitFor } from "./testing/index.ts";
 
 interface Figures {
@@ -58,22 +59,12 @@ function peakMegabytes(pid: number): number {
   return Number(/VmHWM:\s*(\d+)/.exec(readFileSync(`/proc/${pid}/status`, "utf8"))![1]) / 1024;
 }
 
-/** Each opening gives all figures of one round. */
-const openings: Figures[] = [];
-
-function figure(name: string, key: keyof Figures, limit: number): Benchmark {
-  let round = 0;
-  return {
-    name: `260 pages in a window: ${name}`,
-    limit,
-    run: async () => (openings[round++] ??= await measure())[key],
-  };
-}
+const figure = figuresOf("260 pages in a window", measure);
 
 export default [
   figure("they can be edited", "editable", 1000),
   figure("all are laid out", "laidOut", 5000),
   figure("the longest task meanwhile, if any is over the limit", "longestTask", 50),
   figure("the longest frame while scrolling through them", "longestFrame", 50),
-  { ...figure("the most memory of the page", "megabytes", 600), unit: "MB" },
+  figure("the most memory of the page", "megabytes", 600, "MB"),
 ] satisfies Benchmark[];

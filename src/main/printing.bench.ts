@@ -1,7 +1,6 @@
-import { readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { readdirSync, readFileSync } from "node:fs";
 import { app } from "@zorvy/desktop-shell";
-import { sum, unwrap } from "@zorvy/utils";
+import { sum } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import {
   DrivenApplication,
@@ -20,9 +19,7 @@ async function open(document: Uint8Array): Promise<DrivenWindow> {
   const application = await DrivenApplication.start();
   await (printer ??= new TestPrinter()).start();
   for (const window of application.windows.slice(1)) await window.close();
-  const path = join(application.folder, "printed.docx");
-  writeFileSync(path, document);
-  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  const window = await application.openFile("printed.docx", document);
   await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
   return window;
 }

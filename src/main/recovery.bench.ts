@@ -1,6 +1,4 @@
-import { statSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { unwrap } from "@zorvy/utils";
+import { statSync } from "node:fs";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import {
   DrivenApplication,
@@ -15,9 +13,7 @@ import { pageMegabytes, workerMegabytes } from "./testing/processes.ts";
 /** Opens 260 pages and changes them. */
 async function openChanged(): Promise<DrivenWindow> {
   const application = await DrivenApplication.start();
-  const path = join(application.folder, `${Date.now()}.docx`);
-  writeFileSync(path, makeLongDocument());
-  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  const window = await application.openFile(`${Date.now()}.docx`, makeLongDocument());
   await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
   await window.type("x");
   await waitFor("the change", () => window.window.title().endsWith(")"));

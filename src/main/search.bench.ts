@@ -1,6 +1,3 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, type DrivenDocument, makeLongDocument, timeTyping } from "./testing/index.ts";
 import { timeUntil } from "./testing/timeUntil.ts";
@@ -35,9 +32,7 @@ async function timeTypingAmongMarks(window: DrivenDocument) {
 
 async function timeFirstMarks(): Promise<number> {
   const application = await DrivenApplication.start();
-  const path = join(application.folder, "long.docx");
-  writeFileSync(path, makeLongDocument());
-  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  const window = await application.openFile("long.docx", makeLongDocument());
   const startOf = (mark: string) => window.waitFor<number>(`performance.getEntriesByName("${mark}")[0]?.startTime`);
   const taken = (await startOf("spelling-first-marks")) - (await startOf("document-first-page"));
   await window.close();

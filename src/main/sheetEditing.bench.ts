@@ -1,7 +1,6 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { sleep, unwrap } from "@zorvy/utils";
+import { sleep } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { figuresOf } from "./testing/figuresOf.ts";
 import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook, waitFor } from "./testing/index.ts";
 
 const ROWS = 50_000;
@@ -25,9 +24,8 @@ const WATCH_COPY = `addEventListener("copy", () => (window.isCopied = true), tru
 
 async function open(): Promise<DrivenWorkbook> {
   const application = await DrivenApplication.start();
-  const path = join(application.folder, "ведомость.xlsx");
-  writeFileSync(path, await makeFormattedWorkbook(ROWS, 1000));
-  const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+  const bytes = await makeFormattedWorkbook(ROWS, 1000);
+  const window = await DrivenWorkbook.of(await application.openFile("ведомость.xlsx", bytes));
   await window.resize(1400, 900);
   await window.evaluate(WATCH_KEYS);
   await window.evaluate(WATCH_COPY);
@@ -91,12 +89,7 @@ async function work() {
   return { arrow, character, commit, selectAll, copy, paste, undo, insert };
 }
 
-let worked: ReturnType<typeof work> | undefined;
-
-/** The figures come from the same window. */
-function figure(name: string, key: keyof Awaited<ReturnType<typeof work>>, limit: number): Benchmark {
-  return { name: `in a million cells: ${name}`, limit, rounds: 1, run: async () => (await (worked ??= work()))[key] };
-}
+const figure = figuresOf("in a million cells", work, 1);
 
 export default [
   figure("from an arrow key to its frame", "arrow", 16),

@@ -1,4 +1,3 @@
-import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
@@ -12,9 +11,8 @@ let exports = 0;
 async function open(): Promise<DrivenWorkbook> {
   const application = await DrivenApplication.start();
   for (const window of application.windows.slice(1)) await window.close();
-  const path = join(application.folder, "сто страниц.xlsx");
-  writeFileSync(path, await makeFormattedWorkbook(ROWS, 1));
-  const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+  const bytes = await makeFormattedWorkbook(ROWS, 1);
+  const window = await DrivenWorkbook.of(await application.openFile("сто страниц.xlsx", bytes));
   await sleep(1000);
   return window;
 }

@@ -1,6 +1,3 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, type DrivenWindow } from "./testing/index.ts";
 import { makeTableDocument } from "./testing/makeDocument.ts";
@@ -29,9 +26,7 @@ let opened: Promise<DrivenWindow> | undefined;
 /** A window that shows the middle of a long table. */
 async function open(): Promise<DrivenWindow> {
   const application = await DrivenApplication.start();
-  const path = join(application.folder, "table.docx");
-  writeFileSync(path, makeTableDocument(5_000, 4));
-  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  const window = await application.openFile("table.docx", makeTableDocument(5_000, 4));
   await window.resize(1400, 900);
   await window.press("Mod+Digit0");
   await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);

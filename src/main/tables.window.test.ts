@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
@@ -20,9 +20,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
   beforeEach(async () => {
     application = await DrivenApplication.start();
     application.setFlags(FeatureFlagKey.TABLE_ROW_AND_COLUMNS_DND);
-    const path = join(application.folder, `table${++files}.docx`);
-    writeFileSync(path, makeTableDocument(3, 3));
-    window = unwrap(await application.open(path), (reason) => new Error(reason));
+    window = await application.openFile(`table${++files}.docx`, makeTableDocument(3, 3));
     await window.resize(2000, 900);
     await window.press("Mod+Digit0");
     const { x, y } = await window.find("canvas");

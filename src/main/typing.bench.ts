@@ -1,6 +1,3 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import {
   DrivenApplication,
@@ -32,9 +29,7 @@ async function inTheMiddleOf<Result>(
   work: (window: DrivenDocument) => Promise<Result>,
 ): Promise<Result> {
   const application = await DrivenApplication.start();
-  const path = join(application.folder, "long.docx");
-  writeFileSync(path, file);
-  const window = await DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
+  const window = await DrivenDocument.of(await application.openFile("long.docx", file));
   await window.evaluate(
     `{ const pane = document.querySelector("article"); pane.scrollTop = pane.scrollHeight / 2 + 300; }`,
   );

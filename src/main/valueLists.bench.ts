@@ -1,8 +1,7 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { sleep, unwrap } from "@zorvy/utils";
+import { sleep } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { figuresOf } from "./testing/figuresOf.ts";
 import { framesDuring, timeToPaint } from "./testing/frames.ts";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
@@ -23,12 +22,11 @@ function makeLists(): Promise<Uint8Array> {
 
 let file: Promise<Uint8Array> | undefined;
 
-async function measure() {
+async function measure(round: number) {
   const application = await DrivenApplication.start();
   // A file that was open before would be offered with the changes of that time.
-  const path = join(application.folder, `списки ${measured.length}.xlsx`);
-  writeFileSync(path, await (file ??= makeLists()));
-  const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
+  const bytes = await (file ??= makeLists());
+  const window = await DrivenWorkbook.of(await application.openFile(`списки ${round}.xlsx`, bytes));
   await window.resize(1400, 900);
   await sleep(1000);
   await window.click(await window.placeOf("A5"));
@@ -50,14 +48,7 @@ async function measure() {
   return { list, commit, frame: frames.at(-1)!, sidebar };
 }
 
-const measured: Awaited<ReturnType<typeof measure>>[] = [];
-
-/** The figures come from the same rounds. */
-function figure(name: string, key: keyof (typeof measured)[number], limit: number): Benchmark {
-  let round = 0;
-  const run = async () => (measured[round++] ??= await measure())[key];
-  return { name: `A list of 10,000 cells over a whole column: ${name}`, limit, rounds: ROUNDS, run };
-}
+const figure = figuresOf("A list of 10,000 cells over a whole column", measure, ROUNDS);
 
 export default [
   figure("it drops down", "list", 200),

@@ -7,6 +7,7 @@ import { type Cells, readSpreadsheetPackage } from "@zorvy/workbook";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { unzipSync, zipSync } from "fflate";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
+import { figuresOf } from "./testing/figuresOf.ts";
 import { DrivenApplication, DrivenWorkbook, waitFor, watchPauses } from "./testing/index.ts";
 import { pageMegabytes, workerMegabytes } from "./testing/processes.ts";
 import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
@@ -114,14 +115,7 @@ async function work() {
 }
 
 const ROUNDS = 3;
-const worked: Awaited<ReturnType<typeof work>>[] = [];
-
-/** The figures come from the same rounds. */
-function figure(name: string, key: keyof (typeof worked)[number], limit: number, unit?: string): Benchmark {
-  let round = 0;
-  const run = async () => (worked[round++] ??= await work())[key];
-  return { name: `a workbook of a million cells: ${name}`, limit, unit, rounds: ROUNDS, run };
-}
+const figure = figuresOf("a workbook of a million cells", work, ROUNDS);
 
 export default [
   {

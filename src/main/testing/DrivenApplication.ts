@@ -1,11 +1,11 @@
-import { existsSync, mkdtempSync, statSync } from "node:fs";
+import { existsSync, mkdtempSync, statSync, writeFileSync } from "node:fs";
 import { basename, extname, join, resolve } from "node:path";
 import type { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
 import { startApplication } from "@zorvy/desktop";
 import { type ApplicationConfig, featureFlagsSettings, MainLogger } from "@zorvy/desktop/testing";
 import { app, dialogs, type Window } from "@zorvy/desktop-shell";
 import { type MessageBoxOptions, prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
-import { err, ok, type Result } from "@zorvy/utils";
+import { err, ok, type Result, unwrap } from "@zorvy/utils";
 import { config } from "../config.ts";
 import { buildApplication } from "./buildApplication.ts";
 import { DrivenWindow } from "./DrivenWindow.ts";
@@ -20,7 +20,7 @@ const PAGE_FAILURE = "[desktop] Unable to";
  * and leaves nothing behind. Its first window, the start window, must stay open: the application quits with its last.
  *
  *     const application = await DrivenApplication.start();
- *     const window = unwrap(await application.open(path), (reason) => new Error(reason));
+ *     const window = await application.openFile("letter.docx", makeDocument(["Dear reader"]));
  *     await window.evaluate("document.title");
  *     await window.close();
  */
@@ -146,6 +146,13 @@ export class DrivenApplication {
     if (outcome.ok) return ok(newest()!);
     await newest()?.close();
     return outcome;
+  }
+
+  /** Writes a file into the folder, and opens it. */
+  async openFile(name: string, bytes: Uint8Array): Promise<DrivenWindow> {
+    const path = join(this.folder, name);
+    writeFileSync(path, bytes);
+    return unwrap(await this.open(path), (reason) => new Error(reason));
   }
 
   /** Saves a window's document under another name, as the user does. */

@@ -1,10 +1,7 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
 import { DeveloperTools } from "@zorvy/desktop";
 import { updateFeedback } from "@zorvy/desktop/testing";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, type DrivenWindow, makeDocument } from "@zorvy/main/testing";
-import { unwrap } from "@zorvy/utils";
 import { beforeAll, describe, expect, test, vi } from "vitest";
 import { ToolsPanel } from "../../testing/ToolsPanel.ts";
 
@@ -22,9 +19,7 @@ describe.skipIf(whyNoWindows())("developers", () => {
 
   beforeAll(async () => {
     application = await DrivenApplication.start({ devtools: new DeveloperTools() });
-    const path = join(application.folder, "letter.docx");
-    writeFileSync(path, makeDocument(["Letter"]));
-    editor = unwrap(await application.open(path), (reason) => new Error(reason));
+    editor = await application.openFile("letter.docx", makeDocument(["Letter"]));
     await editor.choose("help", "toggleDevtools");
     panel = await ToolsPanel.open(editor);
   });

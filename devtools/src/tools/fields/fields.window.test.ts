@@ -1,9 +1,6 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
 import { DeveloperTools } from "@zorvy/desktop";
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, DrivenDocument, packBody } from "@zorvy/main/testing";
-import { unwrap } from "@zorvy/utils";
 import { expect, test } from "vitest";
 
 const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
@@ -12,9 +9,8 @@ const field = (instruction: string) =>
 
 test.skipIf(whyNoWindows())("developers see what is wrong with a field, and try out instructions", async () => {
   const application = await DrivenApplication.start({ devtools: new DeveloperTools() });
-  const path = join(application.folder, "fields.docx");
-  writeFileSync(path, packBody(field("PAGE \\* roman") + field("PAGE \\* lost")));
-  const window = await DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
+  const bytes = packBody(field("PAGE \\* roman") + field("PAGE \\* lost"));
+  const window = await DrivenDocument.of(await application.openFile("fields.docx", bytes));
   await window.choose("help", "toggleDevtools");
   await window.click('.zrv-devtools-launchers [aria-label="Document Tree"]');
   await window.click('[data-testid="quarvel.fields.view"]');

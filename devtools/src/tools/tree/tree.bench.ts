@@ -1,15 +1,11 @@
-import { writeFileSync } from "node:fs";
-import { join } from "node:path";
 import { DeveloperTools } from "@zorvy/desktop";
 import { DrivenApplication, type DrivenWindow, makeLongDocument, watchPauses } from "@zorvy/main/testing";
-import { sleep, unwrap } from "@zorvy/utils";
+import { sleep } from "@zorvy/utils";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 
 async function openTree(): Promise<DrivenWindow> {
   const application = await DrivenApplication.start({ devtools: new DeveloperTools() });
-  const path = join(application.folder, "searched.docx");
-  writeFileSync(path, makeLongDocument());
-  const window = unwrap(await application.open(path), (reason) => new Error(reason));
+  const window = await application.openFile("searched.docx", makeLongDocument());
   await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
   // The page loads its writer of PDF files in a quiet moment, which is no part of the search.
   await sleep(8000);
