@@ -17,10 +17,7 @@ const SIZE = { width: 480, height: 290 };
  * around that, without the total, which would be as large as all others together.
  */
 export function insertChart(type: ChartType): boolean {
-  if (drawingsStore.isLocked) {
-    commandManager.emitter.emit("refusal", "locked-cells");
-    return false;
-  }
+  if (!drawingsStore.ensureUnlocked()) return false;
   // What is being typed belongs to the data.
   if (!formulaBarStore.completeEdit()) return false;
   const activeSheetIndex = sheetsStore.activeSheetIndex;

@@ -157,6 +157,12 @@ export class DrawingsStore extends Initable {
     return this.isLockedOn(sheetsStore.activeSheetIndex);
   }
 
+  /** What lays another drawing over the sheet asks this first. Tells the user where he can't have one. */
+  ensureUnlocked(): boolean {
+    if (this.isLocked) commandManager.emitter.emit("refusal", "locked-cells");
+    return !this.isLocked;
+  }
+
   isLockedOn(sheetIndex: number): boolean {
     const { sheet, objects } = commandManager.model.worksheet[sheetIndex]?.sheetProtection ?? {};
     return (sheet && objects) ?? false;

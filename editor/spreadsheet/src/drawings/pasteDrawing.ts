@@ -23,10 +23,7 @@ export function selectedDrawing(): CopiedDrawing | undefined {
 
 /** Lays a copy over the active sheet and selects it: beside the selected drawing, or else at the active cell. */
 export function pasteDrawing({ position, ...copied }: CopiedDrawing): void {
-  if (drawingsStore.isLocked) {
-    commandManager.emitter.emit("refusal", "locked-cells");
-    return;
-  }
+  if (!drawingsStore.ensureUnlocked()) return;
   const { cs, rs } = gridDataStore;
   const [row, column] = selectionStore.activeCell;
   const beside = drawingsStore.selected?.position;

@@ -35,10 +35,7 @@ export async function insertPictures(files: readonly PictureFile[], shift?: Poin
 /** Does the same with pictures that the page knows already. */
 export function layPictures(pictures: readonly PictureInsertion[], { x, y }: Point = { x: 0, y: 0 }): boolean {
   if (!pictures.length) return false;
-  if (drawingsStore.isLocked) {
-    commandManager.emitter.emit("refusal", "locked-cells");
-    return false;
-  }
+  if (!drawingsStore.ensureUnlocked()) return false;
   const anchors = commandManager.change({ actionName: "insertPicture" }, (context) =>
     pictures.map((picture, at) => {
       const rect = placeInSight(picture, "cell", { x: x + at * STEP, y: y + at * STEP });
