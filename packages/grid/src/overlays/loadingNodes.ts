@@ -1,4 +1,4 @@
-import type { Box, DrawingContext } from "@zorvy/graphics";
+import { type Box, clipped, type DrawingContext } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import { getPaneRangeRect } from "../geometry/getPaneRangeRect.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
@@ -24,16 +24,13 @@ export function loadingNodes(cells: readonly Range[], { geometry, zoom, time }: 
   return cells.flatMap((cell) => {
     const box = getPaneRangeRect(cell, geometry, pane, zoom);
     if (!box) return [];
-    return [{ ...box, zIndex: Z_INDEX, renderer: (context) => paintStripes(context, box, time) }];
+    const renderer = (context: DrawingContext) => clipped(context, box, () => paintStripes(context, box, time));
+    return [{ ...box, zIndex: Z_INDEX, renderer }];
   });
 }
 
 function paintStripes(context: DrawingContext, { x, y, width, height }: Box, time: number): void {
   const start = x - DISTANCE + DISTANCE * ((time % PERIOD_MS) / PERIOD_MS);
-  context.save();
-  context.beginPath();
-  context.rect(x, y, width, height);
-  context.clip();
   context.beginPath();
   for (let left = start; left < x + width + height; left += DISTANCE) {
     context.moveTo(left, y);
@@ -44,5 +41,4 @@ function paintStripes(context: DrawingContext, { x, y, width, height }: Box, tim
   }
   context.fillStyle = gridColors.LOADING_STRIPE_COLOR;
   context.fill();
-  context.restore();
 }

@@ -1,4 +1,4 @@
-import { type DrawingContext, textMeasurer, toDrawingContext } from "@zorvy/graphics";
+import { clipped, type DrawingContext, textMeasurer, toDrawingContext } from "@zorvy/graphics";
 import { type Disposer, logger, runUntilOutdated, untracked } from "@zorvy/signals";
 import { isEqual, type Task } from "@zorvy/utils";
 import { paintCells } from "../cells/paintCells.ts";
@@ -125,32 +125,18 @@ export class CellsLayer {
       Math.min(rs.indexAt(top + height / scale), range[2]),
       Math.min(cs.indexAt(left + width / scale), range[3]),
     ] as const;
-    context.save();
-    context.beginPath();
-    context.rect(x, y, width, height);
-    context.clip();
-    // What was scrolled out of sight may have come back with the picture.
-    context.fillStyle = SHEET_COLOR;
-    context.fillRect(x, y, width, height);
-    context.scale(scale, scale);
-    try {
-      const view = {
-        model,
-        modelWithDraft,
-        sheet,
-        geometry,
-        origin,
-        range: seen,
-        showsGridLines,
-        editedCell,
-        conditionAt,
-        pictureOf,
-      };
-      paintCells(context, view);
-    } catch (error) {
-      logger.error("The cells can't be painted whole", "ui", { error });
-    }
-    context.restore();
+    clipped(context, { x, y, width, height }, () => {
+      // What was scrolled out of sight may have come back with the picture.
+      context.fillStyle = SHEET_COLOR;
+      context.fillRect(x, y, width, height);
+      context.scale(scale, scale);
+      try {
+        const given = { model, modelWithDraft, sheet, geometry, showsGridLines, editedCell, conditionAt, pictureOf };
+        paintCells(context, { ...given, origin, range: seen });
+      } catch (error) {
+        logger.error("The cells can't be painted whole", "ui", { error });
+      }
+    });
   }
 
   #repaint(): void {
