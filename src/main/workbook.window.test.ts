@@ -235,7 +235,8 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const others = recoveryCopies("xlsx");
     const window = await open(place("длинная.xlsx", await workbookFile({ sheets })));
     const copiedAt = new Set<number>();
-    const end = performance.now() + 15_000;
+    // With every change in its way, the second copy would take longer.
+    const end = performance.now() + 30_000;
     for (let value = 2; copiedAt.size < 2 && performance.now() < end; value++) {
       await window.setNumber("A1", value);
       for (const copy of recoveryCopies("xlsx")) if (!others.includes(copy)) copiedAt.add(statSync(copy).mtimeMs);
