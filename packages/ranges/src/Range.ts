@@ -27,6 +27,10 @@ export function isWholeRows(range: Range): boolean {
   return range[1] < 0;
 }
 
+export function isOneCell([top, left, bottom, right]: Range): boolean {
+  return top >= 0 && left >= 0 && top === bottom && left === right;
+}
+
 /** A range with the first and last line of the sheet in place of -1. */
 export function limitRangeToGrid(range: Range): Range {
   const [top, left, bottom, right] = range;

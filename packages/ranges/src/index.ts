@@ -6,6 +6,7 @@ export {
   containsCell,
   containsRange,
   intersectRanges,
+  isOneCell,
   isWholeColumns,
   isWholeRows,
   limitRangeToGrid,

@@ -2,7 +2,7 @@ import { actionTable, appStore, sidebarStore, type TrackedDocument } from "@zorv
 import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import { type CellPath, containsRange, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
+import { type CellPath, containsRange, isOneCell, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
 import {
   arraysIn,
   cellFormatAt,
@@ -119,10 +119,9 @@ export class FormulaBarStore extends Initable {
     const [sheet, row, col] = this.currentCell;
     const [found] = arraysIn(model, [sheet, row, col, row, col]);
     if (!found || found.isDynamic) return undefined;
-    const [top, left, bottom, right] = found.range;
-    const isAlone = top === bottom && left === right;
+    const [top, left] = found.range;
     const isArray = model.worksheet[sheet]!.sheetData.formulaAt(top, left)?.t === "array";
-    return isArray && !(isAlone && this.isEditing) ? found.range : undefined;
+    return isArray && !(isOneCell(found.range) && this.isEditing) ? found.range : undefined;
   }
 
   /** Whether the workbook would say something else if the edit ended now. */

@@ -1,5 +1,5 @@
 import { moveCutFormulas, referenceAfter, SheetNames, SheetOp } from "@zorvy/instructions";
-import { limitRangeToGrid, type Move, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import { isOneCell, limitRangeToGrid, type Move, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellStore, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
@@ -24,13 +24,7 @@ import { addStyledBlanks, copyLineProperties, resetLineProperties } from "./copy
 import { copyRules } from "./copyRules.ts";
 import { copyWholeTables } from "./copyWholeTables.ts";
 import { PasteLayout, type RangeCopyOptions } from "./PasteLayout.ts";
-import {
-  applyPastedTableBorders,
-  collectMergedCellsToCopy,
-  isOneCell,
-  outlineAt,
-  receivingMerge,
-} from "./pastedMerges.ts";
+import { applyPastedTableBorders, collectMergedCellsToCopy, outlineAt, receivingMerge } from "./pastedMerges.ts";
 import { readCopiedRows } from "./readCopiedRows.ts";
 
 export type PasteRefusal =

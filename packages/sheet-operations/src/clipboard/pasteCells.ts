@@ -1,6 +1,7 @@
 import { dateLocaleOf, numberLocaleOf } from "@zorvy/formulas";
 import {
   containsCell,
+  isOneCell,
   limitRangeToGrid,
   MAX_COLUMNS,
   MAX_ROWS,
@@ -34,7 +35,7 @@ import { type CellEntry, type CellValue, setCellValues, type ValueRefusal } from
 import { MOST_CELLS } from "./buildClipboardRange.ts";
 import { type CopiedFormula, landedFormula } from "./copiedFormula.ts";
 import { Lines } from "./LineMap.ts";
-import { applyPastedTableBorders, isOneCell, outlineAt } from "./pastedMerges.ts";
+import { applyPastedTableBorders, outlineAt } from "./pastedMerges.ts";
 import { getPasteRepeatCount } from "./repeatCount.ts";
 
 /**

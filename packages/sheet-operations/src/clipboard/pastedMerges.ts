@@ -1,4 +1,4 @@
-import { containsRange, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { containsRange, isOneCell, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { type BorderSides, bordersOf, EDGES, styleWithBorders } from "../borders/borderSides.ts";
@@ -31,10 +31,6 @@ export function receivingMerge(model: SpreadsheetModel, srcPath: RangePath, dstP
   const [source, target] = [around(srcPath), around(dstPath)];
   const isOfOne = containsRange(source, rangeOf(srcPath)) && containsRange(target, rangeOf(dstPath));
   return isOfOne && !isOneCell(target) ? target : undefined;
-}
-
-export function isOneCell([top, left, bottom, right]: Range): boolean {
-  return top >= 0 && left >= 0 && top === bottom && left === right;
 }
 
 /** The lines around a cell, or around the merged range that it is in. */

@@ -2,6 +2,7 @@ import { type FormulaReference, isSameName, withPath } from "@zorvy/formulas";
 import {
   columnName,
   containsSpan,
+  isOneCell,
   otherAxis,
   type RangePath,
   rangeOf,
@@ -77,7 +78,5 @@ function referenceToLists(
  * deleted.
  */
 function isRangeOfOne(reference: FormulaReference): boolean {
-  if (reference.kind !== "range" || reference.isCell) return false;
-  const [top, left, bottom, right] = reference.path;
-  return top >= 0 && left >= 0 && top === bottom && left === right;
+  return reference.kind === "range" && !reference.isCell && isOneCell(reference.path);
 }

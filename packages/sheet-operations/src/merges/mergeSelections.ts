@@ -6,6 +6,7 @@ import {
   cellText,
   containsCell,
   containsRange,
+  isOneCell,
   limitRangeToGrid,
   MAX_ROWS,
   openRange,
@@ -199,8 +200,4 @@ function firstValues(cells: Cells, range: Range): Range[] {
     return found.length === 2;
   });
   return found;
-}
-
-function isOneCell([top, left, bottom, right]: Range): boolean {
-  return top === bottom && left === right;
 }

@@ -2,6 +2,7 @@ import {
   type CellPath,
   fromA1Text,
   intersectRanges,
+  isOneCell,
   isWholeColumns,
   limitRangeToGrid,
   MAX_COLUMNS,
@@ -34,7 +35,7 @@ export function findSortArea(
 ): Pick<Sorting, "area" | "place"> | undefined {
   const worksheet = model.worksheet[sheet]!;
   const selected = limitRangeToGrid(rangeOf(selection));
-  const isCell = selected[0] === selected[2] && selected[1] === selected[3];
+  const isCell = isOneCell(selected);
   const at = ([top, left, bottom, right]: Range, place?: FilterPlace) => {
     const isInList = isCell && row >= top;
     const groups = isInList ? groupsIn(model, sheet, [top, left, bottom, right]) : [[top, bottom] as const];

@@ -4,6 +4,7 @@ import {
   boundingRange,
   type CellPath,
   intersectRanges,
+  isOneCell,
   limitRangeToGrid,
   type Range,
   type RangePath,
@@ -131,9 +132,8 @@ export function setArrayFormula(
 ): Result<undefined, ValueRefusal | "array-in-table" | "array-in-merge"> {
   const [sheet] = path;
   const range = limitRangeToGrid(rangeOf(path));
-  const isOneCell = range[0] === range[2] && range[1] === range[3];
-  if (!isOneCell && mergeIndexOf(context.worksheet(sheet)).meets(range)) return refuse("array-in-merge");
-  if (!isOneCell && meetsTable(context, path)) return refuse("array-in-table");
+  if (!isOneCell(range) && mergeIndexOf(context.worksheet(sheet)).meets(range)) return refuse("array-in-merge");
+  if (!isOneCell(range) && meetsTable(context, path)) return refuse("array-in-table");
   if (headersIn(context.model, path).length) return refuse("formula-in-table-header");
   const released = releaseArrays(context, path);
   if (!released.ok) return released;
