@@ -2,9 +2,9 @@ import { appendFileSync } from "node:fs";
 import { appendFile, mkdir, stat } from "node:fs/promises";
 import { dirname } from "node:path";
 import { creationTimeOf } from "@zorvy/files";
-import { hasErrorCode, toError } from "@zorvy/utils";
+import { hasErrorCode } from "@zorvy/utils";
 import { SerialOperationQueue } from "../SerialOperationQueue.ts";
-import { archiveLog, trimLogArchives } from "./logArchives.ts";
+import { archiveLog, trimLogArchives, warn } from "./logArchives.ts";
 
 const SIZE_LIMIT = 5 * 1024 * 1024;
 const AGE_LIMIT_MS = 30 * 24 * 60 * 60 * 1000;
@@ -86,8 +86,4 @@ export class LogFile {
     this.#lines = "";
     return lines;
   }
-}
-
-function warn(task: string, error: unknown): void {
-  process.emitWarning(`Could not ${task}: ${toError(error).message}`);
 }

@@ -106,6 +106,7 @@ async function reserveArchive(folder: string, date: string): Promise<string> {
   }
 }
 
-function warn(task: string, error: unknown): void {
+/** Tells of what the log itself can't tell. */
+export function warn(task: string, error: unknown): void {
   process.emitWarning(`Could not ${task}: ${toError(error).message}`);
 }

@@ -9,7 +9,6 @@ import { setNote } from "../comments/setNote.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setHyperlink } from "../links/hyperlinks.ts";
 import { addSheet } from "../sheets/sheets.ts";
-import { styleAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import {
   answerOf,
@@ -21,6 +20,7 @@ import {
   mapCells,
   openSheet,
   openTable,
+  stylesOf,
 } from "../testing/sheetFixtures.ts";
 import { createDataValidation } from "../validations/dataValidations.ts";
 import { setCellValues } from "../values/setCellValues.ts";
@@ -57,8 +57,6 @@ const merged = (...refs: string[]) =>
   `<mergeCells>${refs.map((ref) => `<mergeCell ref="${ref}"/>`).join("")}</mergeCells>`;
 const mergesOf = (model: SpreadsheetModel, sheet = 0) =>
   model.worksheet[sheet]!.mergeCells.mergeCell.map(({ ref }) => ref);
-const stylesOf = (model: SpreadsheetModel, range: string) =>
-  mapCells(range, ([, row, col]) => styleAt(model.worksheet[0]!, row, col));
 
 describe("what lands where", () => {
   const rows = rowsOf("1 =A1*$A$1", "2 . 9", "3 . 9", "4 . . =SUM(A1:A2)");

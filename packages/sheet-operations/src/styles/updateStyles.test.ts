@@ -1,7 +1,7 @@
 import { containsCell, MAX_COLUMNS, MAX_ROWS, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
-import { columnAt, inheritedStyleAt, type SpreadsheetModel } from "@zorvy/workbook";
+import { columnAt, inheritedStyleAt } from "@zorvy/workbook";
 import { expect, test } from "vitest";
-import { at, edit, FILTER, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { at, edit, FILTER, openSheet, stylesOf } from "../testing/sheetFixtures.ts";
 import { styleAt } from "./cellFormat.ts";
 import { copyStyles } from "./copyStyles.ts";
 import { updateStyles } from "./updateStyles.ts";
@@ -15,9 +15,6 @@ const openMixed = (after = FILTER) =>
     <row r="3" hidden="1"><c r="B3" s="7"/><c r="D3"><v>3</v></c></row><row r="4" hidden="1" s="3" customFormat="1"/><row r="8" hidden="1"/>`,
     { before: `<cols><col min="2" max="3" width="20" customWidth="1" style="1"/></cols>`, after, styles },
   );
-
-const stylesOf = (model: SpreadsheetModel, range: string) =>
-  mapCells(range, ([, row, col]) => styleAt(model.worksheet[0]!, row, col));
 
 test.each(["B2:D9", "C:E", "1:5", "1:1048576", "C2:D1048576", "C1:XFD5", "C2:XFD1048570"])(
   "a change of %s reaches just its places outside the filter, and makes few cells",

@@ -3,6 +3,7 @@ import { type CellPath, fromA1Text, limitRangeToGrid, type RangePath } from "@zo
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { InstructionContext } from "../context/InstructionContext.ts";
+import { styleAt } from "../styles/cellFormat.ts";
 import { runOperation, testHost } from "./runOperation.ts";
 
 /** A range of the first sheet. */
@@ -43,6 +44,10 @@ export function mapCells(range: string, describe: (cell: CellPath) => unknown): 
       .map((col) => describe([0, row, col]) || ".")
       .join(" "),
   );
+}
+
+export function stylesOf(model: SpreadsheetModel, range: string): string[] {
+  return mapCells(range, ([, row, col]) => styleAt(model.worksheet[0]!, row, col));
 }
 
 /** Rows 3 and 4 of A1:C6 are filtered out, if the sheet's rows are hidden. */

@@ -1,11 +1,12 @@
 import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
-import { dataDeserialize, dataSerialize, entryOf } from "@zorvy/xsd-types";
+import { dataSerialize, entryOf } from "@zorvy/xsd-types";
 import { describe, expect, test, vi } from "vitest";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { createFromObject } from "./createFromObject.ts";
 import { fromModel } from "./fromModel.ts";
 import { cloneFrom, isEmpty, toBEFormat } from "./nodeFunctions.ts";
 import { pruneTransientKeys, stringifyTypedProperty, toPlainBEFormat, toPlainDeepCopy } from "./plainCopies.ts";
+import { toRaw } from "./rawNodes.ts";
 import { toModel } from "./toModel.ts";
 import { escapeText, unescapeText } from "./xstring.ts";
 
@@ -19,10 +20,6 @@ function parse(xml: string): Promise<OOJSON> {
 
 async function read<Name extends NodeTypeName>(type: Name, xml: string): Promise<PartNode<Name>> {
   return toModel(type, dataSerialize(await parse(xml), entryOf(type)));
-}
-
-function write<Name extends NodeTypeName>(type: Name, node: PartNode<Name>, tag: string): OOJSON {
-  return dataDeserialize(fromModel(type, node, tag), entryOf(type));
 }
 
 const marker = "<xdr:col>1</xdr:col><xdr:colOff>9525</xdr:colOff><xdr:row>2</xdr:row><xdr:rowOff>0</xdr:rowOff>";
@@ -93,7 +90,7 @@ describe("a node goes back as its element came, also through JSON", () => {
   ])("%s", async (_, type, xml) => {
     const [element, node] = [await parse(xml), await read(type, xml)];
     const copy = type === "s:CT_Worksheet" ? node : JSON.parse(JSON.stringify(node));
-    expect(write(type, copy, element.t_)).toEqual(element);
+    expect(toRaw(type, copy, element.t_)).toEqual(element);
   });
 });
 
@@ -119,13 +116,13 @@ test("writing counts the items, drops a collection that has lost them, and decla
     '<worksheet><mergeCells count="9"><mergeCell ref="A1:B1"/></mergeCells></worksheet>',
   );
   const merges = (node: typeof sheet) =>
-    write("s:CT_Worksheet", node, "s:worksheet").c_!.find(({ t_ }) => t_ === "s:mergeCells");
+    toRaw("s:CT_Worksheet", node, "s:worksheet").c_!.find(({ t_ }) => t_ === "s:mergeCells");
   expect(merges(sheet)).toMatchObject({ count: "1" });
   expect(merges({ ...sheet, mergeCells: { ...sheet.mergeCells, mergeCell: [] } })).toBeUndefined();
-  expect(write("s:CT_CellAlignment", { clipText: true }, "s:alignment")).toMatchObject({ "mc:Ignorable": "qix" });
-  expect(write("s:CT_CellAlignment", { indent: 1 }, "s:alignment")).not.toHaveProperty("mc:Ignorable");
+  expect(toRaw("s:CT_CellAlignment", { clipText: true }, "s:alignment")).toMatchObject({ "mc:Ignorable": "qix" });
+  expect(toRaw("s:CT_CellAlignment", { indent: 1 }, "s:alignment")).not.toHaveProperty("mc:Ignorable");
   const run = createFromObject("s:CT_RElt", { t: { v_: "a " } });
-  expect(write("s:CT_RElt", run, "s:r").c_).toEqual([{ t_: "s:t", "xml:space": "preserve", v_: "a " }]);
+  expect(toRaw("s:CT_RElt", run, "s:r").c_).toEqual([{ t_: "s:t", "xml:space": "preserve", v_: "a " }]);
 });
 
 test.each([
@@ -133,7 +130,7 @@ test.each([
   ["c:CT_ScatterChart", "scatterChart", "scatterStyle", "marker"],
 ] as const)("%s always says how it is drawn", async (type, name, field, val) => {
   const node = await read(type, `<c:${name}/>`);
-  expect(write(type, node, `c:${name}`).c_).toEqual([{ t_: `c:${field}`, val }]);
+  expect(toRaw(type, node, `c:${name}`).c_).toEqual([{ t_: `c:${field}`, val }]);
 });
 
 test("a node that is read gets what other programs need of it", async () => {
@@ -143,7 +140,7 @@ test("a node that is read gets what other programs need of it", async () => {
   );
   expect((await Promise.all(pictures)).map(({ spPr }) => spPr)).toEqual([{ bwMode: "auto" }, { bwMode: "gray" }]);
   const filter = await read("s:CT_PivotFilter", '<filter fld="2"/>');
-  expect(write("s:CT_PivotFilter", filter, "s:filter")).toMatchObject({
+  expect(toRaw("s:CT_PivotFilter", filter, "s:filter")).toMatchObject({
     fld: "2",
     type: "today",
     c_: [{ t_: "s:autoFilter" }],

@@ -285,7 +285,8 @@ function commonEnd(first: string, second: string): number {
   return length;
 }
 
-function liveNode(id: NodeRef): ModelTreeNode | undefined {
+/** The node of an id, unless it is out of the document. */
+export function liveNode(id: NodeRef): ModelTreeNode | undefined {
   const node = modelNodeRegistry.get(id);
   return node?.hasRoot ? node : undefined;
 }

@@ -7,7 +7,6 @@ import {
   isReadOnlyStory,
   lookNow,
   type ModelTreeNode,
-  modelNodeRegistry,
   onlyMarksPlace,
   ParagraphIdentity,
   SectionIdentity,
@@ -15,7 +14,7 @@ import {
   TableCellIdentity,
   TableIdentity,
 } from "@zorvy/zizove";
-import type { MergedDocument } from "./ModelUpdate.ts";
+import { liveNode, type MergedDocument } from "./ModelUpdate.ts";
 import { isRepair } from "./repairs.ts";
 
 /**
@@ -125,9 +124,4 @@ function isOpen(text: ModelTreeNode): boolean {
 /** The sibling in front that takes a place of its own. */
 function blockBefore({ prevSibling }: ModelTreeNode): ModelTreeNode | undefined {
   return onlyMarksPlace(prevSibling) ? blockBefore(prevSibling!) : prevSibling;
-}
-
-function liveNode(id: NodeRef): ModelTreeNode | undefined {
-  const node = modelNodeRegistry.get(id);
-  return node?.hasRoot ? node : undefined;
 }
