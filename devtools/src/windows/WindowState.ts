@@ -1,8 +1,8 @@
 import { computed, observable } from "@zorvy/signals";
-import { isPlainObject } from "@zorvy/utils";
+import { clamp, isPlainObject } from "@zorvy/utils";
 import type { CSSProperties } from "react";
 import type { DockSide, Edge, WindowConfig } from "../host/Plugin.ts";
-import { firstRect, fit, keepInPage, type Rect, type Size } from "./geometry.ts";
+import { firstRect, keepInPage, type Rect, type Size } from "./geometry.ts";
 
 const DEFAULT: WindowConfig = { defaultSize: { width: 460, height: 360 }, minWidth: 320, minHeight: 240 };
 
@@ -49,8 +49,8 @@ export class WindowState {
     const { minWidth, minHeight } = this.config;
     const { width, height } = this.page();
     return edge === "left" || edge === "right"
-      ? { [edge]: 0, top: 0, bottom: 0, width: fit(this.dockWidth, minWidth, width) }
-      : { [edge]: 0, left: 0, right: 0, height: fit(this.dockHeight, minHeight, height) };
+      ? { [edge]: 0, top: 0, bottom: 0, width: clamp(this.dockWidth, minWidth, width) }
+      : { [edge]: 0, left: 0, right: 0, height: clamp(this.dockHeight, minHeight, height) };
   }
 
   /** What is remembered of it. */

@@ -51,11 +51,6 @@ export function keepInPage(rect: Rect, page: Size, config: WindowConfig): Rect {
   };
 }
 
-/** At least the least length, unless the page is shorter than that. */
-export function fit(length: number, least: number, longest: number): number {
-  return Math.min(Math.max(length, least), longest);
-}
-
 /** The edge at which a window is left that the pointer lets go here. */
 export function edgeAt(x: number, y: number, page: Size, edges: readonly Edge[]): Edge | undefined {
   const distances = { left: x, right: page.width - x, top: y, bottom: page.height - y };

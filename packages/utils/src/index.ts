@@ -63,6 +63,7 @@ export { type StopCounter, stopCounter } from "./tasks/stopCounter.ts";
 export { runToEnd, type Task, toSync } from "./tasks/Task.ts";
 export { untilStale } from "./tasks/untilStale.ts";
 export { fromBase64, toBase64 } from "./text/base64.ts";
+export { commonStart } from "./text/commonStart.ts";
 export { formatBytes } from "./text/formatBytes.ts";
 export { isIso8601Date } from "./text/isIso8601Date.ts";
 export { nextFreeNumberedName } from "./text/nextFreeNumberedName.ts";

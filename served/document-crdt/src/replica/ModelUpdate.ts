@@ -8,6 +8,7 @@ import {
   unionOf,
 } from "@zorvy/document-editor/editing";
 import { idGenerator } from "@zorvy/signals";
+import { commonStart } from "@zorvy/utils";
 import {
   CommentNode,
   type ModelTreeNode,
@@ -270,12 +271,6 @@ function cutBetween(text: string, first: string, second: string): number | undef
   if (text.startsWith(first) && text[first.length] === second[0]) return first.length;
   const end = commonEnd(text, second);
   return end && commonStart(text, first) + end >= text.length ? text.length - end : undefined;
-}
-
-function commonStart(first: string, second: string): number {
-  let length = 0;
-  while (length < first.length && first[length] === second[length]) length++;
-  return length;
 }
 
 function commonEnd(first: string, second: string): number {
