@@ -86,7 +86,7 @@ export function edgesAfterResizeDrag(frame: PictureFrame, handle: Handle, way: P
   if (handle.x && handle.y) {
     // The corner follows the pointer along the diagonal.
     const wanted = 1 + (x * width + y * height) / (width ** 2 + height ** 2);
-    const scale = Math.min(Math.max(wanted, leastOf(Math.min(width, height))), LONGEST_SIDE / Math.max(width, height));
+    const scale = clamp(wanted, leastOf(Math.min(width, height)), LONGEST_SIDE / Math.max(width, height));
     [x, y] = [width * (scale - 1), height * (scale - 1)];
   } else [x, y] = [limited(x, width, LONGEST_SIDE), limited(y, height, LONGEST_SIDE)];
   return edgesAt(handle, { x, y });

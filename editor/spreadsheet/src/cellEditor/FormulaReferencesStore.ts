@@ -11,7 +11,7 @@ import { getLocale } from "@zorvy/i18n";
 import { limitRangeToGrid, type Range, type RangePath } from "@zorvy/ranges";
 import { arraysIn, cellsOfReference, mergeIndexOf } from "@zorvy/sheet-operations";
 import { action, computed, Initable, service } from "@zorvy/signals";
-import { isEqual } from "@zorvy/utils";
+import { clamp, isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -131,7 +131,7 @@ export class FormulaReferencesStore extends Initable {
     if (!toggled) return;
     const { text, start, end } = toggled;
     if (pointed) this.#pointed = { ...this.#pointed!, text };
-    const caret = Math.min(Math.max(text.length - textInput.length + selection.end, start), end);
+    const caret = clamp(text.length - textInput.length + selection.end, start, end);
     const isCaret = selection.start === selection.end;
     formulaBarStore.setText(FormattedText.of(text), isCaret ? { start: caret, end: caret } : { start, end });
   }

@@ -1,6 +1,6 @@
 import { limitRangeToGrid, type Range, type RangePath } from "@zorvy/ranges";
 import { buildClipboardRange, pasteSpecial, requireUnlocked } from "@zorvy/sheet-operations";
-import { ok } from "@zorvy/utils";
+import { clamp, ok } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
@@ -41,8 +41,8 @@ function usedPartOf(range: Range): Range {
   return [
     top,
     left,
-    range[0] < 0 ? Math.min(Math.max(lastRow, top), bottom) : bottom,
-    range[1] < 0 ? Math.min(Math.max(lastColumn, left), right) : right,
+    range[0] < 0 ? clamp(lastRow, top, bottom) : bottom,
+    range[1] < 0 ? clamp(lastColumn, left, right) : right,
   ];
 }
 

@@ -1,6 +1,6 @@
 import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, WHOLE_SHEET } from "@zorvy/ranges";
 import { type Direction, extendRangeInDirection, getRangeBounds } from "@zorvy/sheet-operations";
-import { isEqual } from "@zorvy/utils";
+import { clamp, isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { newEntries } from "../editing/NewEntries.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -42,7 +42,7 @@ function pageFrom([row, column]: Cell, direction: "up" | "down"): Cell {
   const { rs } = gridDataStore;
   const way = direction === "up" ? -1 : 1;
   const target = rs.indexAt(rs.at(row) + way * scrollStore.rows.seen);
-  return [Math.min(Math.max(target, 0), MAX_ROWS - 1), column];
+  return [clamp(target, 0, MAX_ROWS - 1), column];
 }
 
 export function movePage(direction: "up" | "down"): void {

@@ -1,5 +1,5 @@
 import { type CellPath, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { isEqual } from "@zorvy/utils";
+import { clamp, isEqual } from "@zorvy/utils";
 import { cloneFrom, cloneOutOf, createFromObject, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
@@ -64,7 +64,7 @@ function drawingOf(context: InstructionContext, sheet: number): EditedField<Part
 }
 
 function newNoteShape([, row, col]: CellPath): ShapeNode {
-  const [top, left] = [Math.min(Math.max(row - 1, 0), MAX_ROWS - 5), Math.min(col + 1, MAX_COLUMNS - 4)];
+  const [top, left] = [clamp(row - 1, 0, MAX_ROWS - 5), Math.min(col + 1, MAX_COLUMNS - 4)];
   return createFromObject("v:CT_Shape", {
     style: "position:absolute;margin-left:60pt;margin-top:2pt;width:144pt;height:60pt;z-index:1;visibility:hidden",
     fillcolor: "#f2f3cb",

@@ -1,4 +1,4 @@
-import { mixColors } from "@zorvy/utils";
+import { clamp, mixColors } from "@zorvy/utils";
 
 /** Where a colour scale has a colour of its own. Colours are written "#rrggbb". */
 export interface Breakpoint {
@@ -33,9 +33,9 @@ export function breakpointValue(type: string | undefined, value: number, numbers
     case "autoMax":
       return Math.max(highest, 0);
     case "percent":
-      return lowest + ((highest - lowest) * Math.min(Math.max(value, 0), 100)) / 100;
+      return lowest + ((highest - lowest) * clamp(value, 0, 100)) / 100;
     case "percentile": {
-      const place = ((numbers.length - 1) * Math.min(Math.max(value, 0), 100)) / 100;
+      const place = ((numbers.length - 1) * clamp(value, 0, 100)) / 100;
       const below = numbers[Math.floor(place)] ?? 0;
       return below + ((numbers[Math.ceil(place)] ?? 0) - below) * (place % 1);
     }
@@ -61,6 +61,6 @@ export function colorScaleSegments(breakpoints: readonly Breakpoint[], numbers: 
 export function colorOfScale(segments: readonly Segment[], value: number): string {
   const segment = segments.find(({ end }) => value <= end) ?? segments.at(-1)!;
   const { start, end, startColor, endColor } = segment;
-  const share = Math.min(Math.max((value - start) / (end - start || 1), 0), 1);
+  const share = clamp((value - start) / (end - start || 1), 0, 1);
   return mixColors(startColor, endColor, share).toUpperCase();
 }

@@ -1,4 +1,5 @@
 import { limitRangeToGrid } from "@zorvy/ranges";
+import { clamp } from "@zorvy/utils";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { FormatChange } from "../styles/cellFormat.ts";
 import { hexOfColor } from "../styles/colors.ts";
@@ -76,7 +77,7 @@ export function dataBarReader(
   return (row, col) => {
     const value = numberAt(row, col);
     if (value === undefined) return showValue ? undefined : { hidesValue: true };
-    const place = high > low ? Math.min(Math.max((value - low) / (high - low), 0), 1) : 1;
+    const place = high > low ? clamp((value - low) / (high - low), 0, 1) : 1;
     const isNegative = value < 0 && axis > 0;
     const share = axis ? place : (minLength + place * (maxLength - minLength)) / 100;
     const [from, to] = isNegative ? [place, axis] : [axis, Math.max(share, axis)];

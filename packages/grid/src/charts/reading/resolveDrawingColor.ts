@@ -1,5 +1,6 @@
 import {
   changeLightness,
+  clamp,
   hexToRgb,
   hslToRgb,
   presetColor,
@@ -33,7 +34,7 @@ export function resolveDrawingColor(color: ColorNode | undefined, theme: ThemeNo
 
 /** A colour with another opacity, from 0 to 1. */
 export function withAlpha(color: string, alpha: number): string {
-  const digits = Math.round(Math.min(Math.max(alpha, 0), 1) * 255).toString(16);
+  const digits = Math.round(clamp(alpha, 0, 1) * 255).toString(16);
   return color.slice(0, 7) + (alpha < 1 ? digits.padStart(2, "0") : "");
 }
 
