@@ -1,10 +1,9 @@
-import { fillMessage } from "@zorvy/utils";
 import fc from "fast-check";
 import { describe, expect, it } from "vitest";
 import { jsonLinesCodec } from "./frames/jsonLinesCodec.ts";
 import { readSdrfStream } from "./readSdrfStream.ts";
 import { SdrfDecoder } from "./SdrfDecoder.ts";
-import type { SdrfError } from "./SdrfError.ts";
+import { failureOf } from "./testing/failureOf.ts";
 import { streamOf, writeLines, writeTokens } from "./testing/writeSdrf.ts";
 import type { SeqReader } from "./values/SeqReader.ts";
 import { type IncrementalDefinition, type ShapeDefinition, ShapeRegistry } from "./values/ShapeRegistry.ts";
@@ -14,15 +13,6 @@ function decode(frames: unknown[][], registry?: ShapeRegistry, onReady?: (root: 
   for (const frame of frames) decoder.push(frame);
   decoder.assertComplete();
   return decoder.value;
-}
-
-function failureOf(run: () => unknown): string {
-  try {
-    run();
-  } catch (error) {
-    return fillMessage((error as SdrfError).message, (error as SdrfError).additional);
-  }
-  return "none";
 }
 
 function cut<T>(list: T[], sizes: number[]): T[][] {

@@ -1,6 +1,5 @@
-import { fillMessage } from "@zorvy/utils";
 import { describe, expect, it } from "vitest";
-import type { SdrfError } from "../SdrfError.ts";
+import { failureOf } from "../testing/failureOf.ts";
 import { RawReader } from "./RawReader.ts";
 import { SeqReader } from "./SeqReader.ts";
 
@@ -16,15 +15,6 @@ function run(build: (reader: SeqReader<any>) => SeqReader<any>, values: unknown[
   for (const value of values) reader.pushValue(value);
   reader.finish();
   return out;
-}
-
-function failureOf(action: () => unknown): string {
-  try {
-    action();
-  } catch (error) {
-    return fillMessage((error as SdrfError).message, (error as SdrfError).additional);
-  }
-  return "none";
 }
 
 describe("a reader of a sequence", () => {
