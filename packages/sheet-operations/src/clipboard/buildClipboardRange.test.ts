@@ -184,11 +184,13 @@ describe("what lies on the cells", () => {
     ];
   };
 
-  test.each<[RangeCopyOptions | undefined, string[]]>([
-    [undefined, ["D1:D2,B2:B3 A1>$A$1 1", "D3:D4 C3", "B2 Other!A1", "D1 Other!A1"]],
-    [cut, ["D1:D2 A2>$A$1 1", "D3:D4 C3", "D1 Other!A1"]],
-  ])("takes the place of the target's, with %j", async (options, found) => {
-    const model = edit(await openSheet("", { sheets, after }), paste("B2:B3", "D1", options));
+  test.each<[RangeCopyOptions | undefined, string, string[]]>([
+    [undefined, "", ["D1:D2,B2:B3 A1>$A$1 1", "D3:D4 C3", "B2 Other!A1", "D1 Other!A1"]],
+    [cut, "", ["D1:D2 A2>$A$1 1", "D3:D4 C3", "D1 Other!A1"]],
+    [undefined, '<sheetProtection sheet="1"/>', ["D1:D2,B2:B3 A1>$A$1 1", "D1:D4 C1", "B2 Other!A1", "D1 Other!A1"]],
+  ])("takes the place of the target's, with %j %s", async (options, protection, found) => {
+    const start = await openSheet("", { sheets, after: protection + after });
+    const model = edit(start, paste("B2:B3", "D1", options));
     expect(describeSheet(model)).toEqual(found);
   });
 

@@ -9,20 +9,23 @@ const PRIORITIES = "ruleList|cfRule.*.priority";
 
 /**
  * The cells that a copy lands on lose their conditional formats and validations, and get those of the source. On the
- * same sheet a rule just grows; another sheet gets copies, which come after its own rules.
+ * same sheet a rule just grows; another sheet gets copies, which come after its own rules. A protected sheet keeps its
+ * validations: whoever fills in a form couldn't give a cell its list back.
  */
-export function copyRules(
-  context: InstructionContext,
-  layout: PasteLayout,
-  kinds = Object.keys(ruleForms) as (keyof typeof ruleForms)[],
-): void {
+export function copyRules(context: InstructionContext, layout: PasteLayout, { onlyFormats = false } = {}): void {
+  const { format, extendedFormat, validation, extendedValidation } = ruleForms;
+  const keepsValidations = onlyFormats || context.worksheet(layout.dstSheet).sheetProtection?.sheet;
+  const forms: readonly RuleForm[] = [
+    format,
+    extendedFormat,
+    ...(keepsValidations ? [] : [validation, extendedValidation]),
+  ];
   const [source, target] = [layout.srcSheet, layout.dstSheet].map(
     (sheet) => new EditedField(context, ["worksheet", sheet]),
   ) as [EditedField, EditedField];
   const isSameSheet = layout.srcSheet === layout.dstSheet;
   const { targets } = layout;
   const landed = (ranges: Range[]) => ranges.flatMap((range) => layout.coverOf(range));
-  const forms: readonly RuleForm[] = kinds.map((kind) => ruleForms[kind]);
 
   for (const form of forms) {
     for (const rule of target.each(form.pattern)) {

@@ -43,7 +43,7 @@ export function pasteSpecial(
   if (!layout) return ok(dstPath);
   if (kind === "styles") {
     copyStyles(context, layout.srcPath, layout.dstPath);
-    copyRules(context, layout, ["format", "extendedFormat"]);
+    copyRules(context, layout, { onlyFormats: true });
     return ok(layout.dstPath);
   }
   const growTables = watchTables(context, layout.dstPath);
