@@ -67,6 +67,7 @@ test.each<[string, string, ...Operation[]]>([
   ["filled rows", "A1:C6", (context) => fillRange(context, at("A2:A3"), at("A2:A6"))],
   ["a total", "A1:C3", type("B4", "=СУММ(B2:B3)"), type("A4", "1")],
   ["a total of the whole table", "A1:C3", type("B4", "=СУММ(Costs)")],
+  ["a total of a whole column", "A1:C3", type("B4", "=СУММ(E:E)")],
   ["the name of a total", "A1:C3", type("A4", "Итого за год")],
   ["a label, and then a total", "A1:C3", type("A4", "Расходы"), type("B4", "=ПРОМЕЖУТОЧНЫЕ.ИТОГИ(9;Costs[Part])")],
   ["a label, and then a total of cells", "A1:C3", type("A4", "Расходы"), type("B4", "=СУММ(B2:B3)")],

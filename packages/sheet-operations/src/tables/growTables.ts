@@ -6,6 +6,7 @@ import {
   containsSpan,
   fromA1Text,
   intersectRanges,
+  isOneCell,
   isWholeRows,
   lastLine,
   limitRangeToGrid,
@@ -376,8 +377,4 @@ function readsRanges({ model, host }: InstructionContext, sheet: number, text: s
     if (reference.kind === "name") return !isNameOfOneCell(model, sheet, reference.name);
     return reference.kind !== "range" || !isOneCell(reference.path);
   });
-}
-
-function isOneCell([top, left, bottom, right]: Range): boolean {
-  return top === bottom && left === right;
 }
