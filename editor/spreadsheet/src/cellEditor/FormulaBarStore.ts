@@ -1,4 +1,4 @@
-import { actionTable, appStore, sidebarStore, type TrackedDocument } from "@zorvy/editor-shared";
+import { actionTable, appModeService, appStore, sidebarStore, type TrackedDocument } from "@zorvy/editor-shared";
 import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
@@ -78,6 +78,11 @@ export class FormulaBarStore extends Initable {
     reaction(
       () => sidebarStore.sidebarData !== undefined,
       (isOpen) => isOpen && this.completeEdit(),
+    );
+    // Nothing can be written any more once the page only shows the workbook.
+    reaction(
+      () => appModeService.isPending,
+      (isPending) => isPending && this.completeEdit(),
     );
     // An edit goes on in a cell that is hidden meanwhile. Whoever ends it by going to another cell does that first.
     autorun(() => !this.isEditing && selectionStore.isHidden && selectionStore.leaveHiddenCell(), {

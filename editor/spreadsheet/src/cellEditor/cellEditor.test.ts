@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { toastStore } from "@zorvy/design-system/core";
-import { lazyComponent, sidebarStore } from "@zorvy/editor-shared";
+import { appModeService, lazyComponent, sidebarStore } from "@zorvy/editor-shared";
 import { FormattedText } from "@zorvy/grid";
 import { cellText, fromA1Text, toA1Text } from "@zorvy/ranges";
 import { addDefinedName, arraysIn, cellFormatAt } from "@zorvy/sheet-operations";
@@ -70,6 +70,14 @@ it("writes what is typed when a panel opens, and goes on when one closes", () =>
     sidebarStore.sidebarData = panel;
     expect([stored("A1")?.v?.v_, formulaBarStore.isEditing]).toEqual(expected);
   }
+});
+
+it("writes what is typed before the workbook can only be viewed", async () => {
+  select("A1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type("7");
+  await appModeService.changeMode("View");
+  expect([stored("A1")?.v?.v_, formulaBarStore.isEditing]).toEqual(["7", false]);
 });
 
 it.each([
