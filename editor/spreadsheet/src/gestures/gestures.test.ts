@@ -11,6 +11,7 @@ import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
+import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { dragFrozenEdge } from "./dragFrozenEdge.ts";
 import { followGestures } from "./followGestures.ts";
@@ -54,12 +55,15 @@ it.each([
   expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(expected);
 });
 
-it("a menu for another cell ends the edit of a formula first", () => {
+it("a menu for a cell of another sheet ends the edit of a formula first, and opens there", async () => {
+  await openInPage({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   formulaBarStore.setText(FormattedText.of("=B1+C1"), { start: 6, end: 6 });
+  sheetsStore.setActiveSheetByIndex(1);
   selectByDrag.select!({ point: { x: 0, y: 0 }, row: 3, column: 3 });
   const written = commandManager.model.worksheet[0]!.sheetData.formulaAt(0, 0)?.v_;
-  expect([formulaBarStore.isEditing, written, toA1Text(selectionStore.selection)]).toEqual([false, "B1+C1", "D4"]);
+  expect([formulaBarStore.isEditing, written]).toEqual([false, "B1+C1"]);
+  expect([sheetsStore.activeSheetIndex, toA1Text(selectionStore.selection)]).toEqual([1, "D4"]);
 });
 
 it("a tap on a selected cell makes it the active one, and keeps the selection", () => {

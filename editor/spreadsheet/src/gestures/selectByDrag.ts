@@ -55,7 +55,10 @@ export const selectByDrag: GestureKind = {
 
   /** What is selected already stays so. */
   select(place) {
+    const { activeSheetIndex } = sheetsStore;
     if (!formulaBarStore.completeEdit()) return true;
+    // The end of an edit shows the sheet of its cell.
+    sheetsStore.setActiveSheetByIndex(activeSheetIndex);
     const activeCell = cellOf(place);
     const pressed = rangeBetween(activeCell, place, place);
     drawingsStore.select(undefined);
