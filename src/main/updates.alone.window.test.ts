@@ -64,18 +64,15 @@ test.skipIf(obstacle)(
 
     const slowly = { interval: 1000 };
     const title = async () => (await press("getactivewindow", "getwindowname")).stdout.trim();
-    const save = async () => {
-      await press("key", "ctrl+s");
-      await expect.poll(title, slowly).toBe("Договор");
-    };
     const savedText = () => strFromU8(unzipSync(readFileSync(document))["word/document.xml"]!).replace(/<[^>]*>/g, "");
     await expect.poll(() => timesLogged("File open summary"), slowly).toBe(1);
     // From outside nobody sees when a window takes keys or a click. So these are tried until something comes of it.
-    await expect.poll(() => press("key", "1").then(title), slowly).toBe("Договор (Изменено)");
+    const type = (key: string) => expect.poll(() => press("key", key).then(title), slowly).toBe("Договор (Изменено)");
+    const save = () => expect.poll(() => press("key", "ctrl+s").then(title), slowly).toBe("Договор");
+    await type("1");
     await save();
     expect(savedText()).toContain("1");
-    await press("key", "2");
-    await expect.poll(title, slowly).toBe("Договор (Изменено)");
+    await type("2");
     await expect.poll(isOffered, slowly).toBe(true);
     await expect.poll(() => clickUpdate().then(isAsked), slowly).toBe(true);
     await expect.poll(() => press("key", "Escape").then(isAsked), slowly).toBe(false);
