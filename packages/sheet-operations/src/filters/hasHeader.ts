@@ -7,9 +7,9 @@ import { cellFormatAt } from "../styles/cellFormat.ts";
 const LINES_BEHIND = 10;
 
 /**
- * The first row heads a list if it has texts right above other values, or if it has years, dates or running numbers and
- * most rows below don't. So does one that is bold above a plain one. With the axis `X` it is the first column that
- * heads those beside it.
+ * The first row heads a list if it has texts above other values, or if it has years, dates or running numbers and most
+ * rows below don't. So does one that is bold above a plain one. Between a text and its first value there may be blank
+ * cells, but no other header. With the axis `X` it is the first column that heads those beside it.
  */
 export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, axis = ShiftAxis.Y): boolean {
   const [top, left, bottom, right] = range;
@@ -27,8 +27,17 @@ export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, 
   const isBoldAlone = (cell: CellPath) => isBold(cell) && !isBold(behind(cell));
   const header = filledCells(model, sheet, isOfRows ? [top, left, top, right] : [top, left, bottom, left]);
   const others = header.filter((cell) => !isText(cell));
-  const next = header.map((cell) => behind(cell)).filter(([, row, col]) => sheetData.kindAt(row, col) > CellKind.Blank);
-  if (!others.length) return !next.every(isText) || header.some(isBoldAlone);
+  if (!others.length) {
+    const isFilled = ([, row, col]: CellPath) => sheetData.kindAt(row, col) > CellKind.Blank;
+    const isAboveOthers = (lines: number) =>
+      header.some((cell) => {
+        const value = Array.from({ length: lines }, (_, at) => behind(cell, at + 1)).find(isFilled);
+        return value && !isText(value);
+      });
+    if (isAboveOthers(1) || header.some(isBoldAlone)) return true;
+    const rest: Range = isOfRows ? [top + 1, left, bottom, right] : [top, left + 1, bottom, right];
+    return isAboveOthers(count) && !hasHeader(model, sheet, rest, axis);
+  }
   if (others.every(isBoldAlone)) return true;
   const labels = labelsIn(model, others);
   // A single number of the last century is as likely a price.
