@@ -32,10 +32,11 @@ it.each([
 it.each([
   ["D2", "A2:C2"],
   ["F2", "A2:E2"],
+  ["H2", "F2:G2"],
   ["E1", undefined],
 ])("beside the totals of a row, %s sums up %s", async (address, range) => {
-  const totals = `<c r="D1"><f>SUM(A1:C1)</f></c><c r="F1"><f>SUM(A1:E1)</f></c>`;
-  const rows = row(1, "ABC").replace("</row>", `${totals}</row>`) + row(2, "ABC");
+  const totals = `<c r="D1"><f>SUM(A1:C1)</f></c><c r="F1"><f>SUM(A1:E1)</f></c>${cell("G1")}<c r="H1"><f>SUM(G1)</f></c>`;
+  const rows = row(1, "ABC").replace("</row>", `${totals}</row>`) + row(2, "ABCG");
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
   const [total] = findTotals(model, 0, fromA1Text(address)!);
   expect(total && toA1Text(total.range)).toBe(range);
@@ -58,12 +59,13 @@ it.each([
 });
 
 it.each([
-  ["E1", "E1=C1:D1"],
+  ["F1", "F1=C1:D1"],
   ["A1:D3", "C4=C1:C3 D4=D1:D3"],
 ])("beside running numbers and dates, the totals of %s are %s", async (selection, totals) => {
   const styles = '<cellXfs><xf/><xf numFmtId="14"/></cellXfs>';
   const rows = [1, 2, 3].map(
-    (at) => `<row><c><v>${at}</v></c><c s="1"><v>${45000 + at}</v></c><c><v>${at * at}</v></c><c><v>5</v></c></row>`,
+    (at) =>
+      `<row><c><v>${at}</v></c><c s="1"><v>${45000 + at}</v></c><c><v>${at * at}</v></c><c><v>5</v></c><c s="1"><v>45000</v></c></row>`,
   );
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>` }, styles });
   expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);
@@ -87,9 +89,11 @@ it.each([
   ["a b c|d 5 6|e ill 9|f 7 ill", "D4", "D4=B4:C4"],
   ["a b c|d 5 6|e ill ill|f 7 8", "B5:C5", "B5=B2:B4 C5=C2:C4"],
   ["a b|d 5|e ill|f 7", "B5", "B5=B2:B4"],
+  ["a b c|d _ 6|e 8 9", "B4:C4", "B4=B2:B3 C4=C2:C3"],
+  ["a b c|d _ _|e 8 9", "B4:C4", "B4=B2:B3 C4=C2:C3"],
 ])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {
   const toCell = (text: string) =>
-    /\d/.test(text) ? `<c><v>${text}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;
+    /[\d_]/.test(text) ? `<c><v>${text.replace("_", "")}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;
   const rows = list.split("|").map((line) => `<row>${line.split(" ").map(toCell).join("")}</row>`);
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>` } });
   expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);

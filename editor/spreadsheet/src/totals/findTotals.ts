@@ -1,5 +1,6 @@
 import { formatKindOf } from "@zorvy/formulas";
-import { intersectRanges, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
+import { formulaTextAt } from "@zorvy/instructions";
+import { fromA1Text, intersectRanges, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
 import {
   cellFormatAt,
   growToData,
@@ -17,6 +18,10 @@ export interface Total {
   /** Of a grand total, the totals of further lists. */
   readonly others?: readonly Range[];
 }
+
+export const TOTAL_FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
+
+const TOTAL = new RegExp(`^(?:${TOTAL_FUNCTIONS.join("|")})\\((.+)\\)$`);
 
 /** So many rows tell whether the first column of a list names them. */
 const ROWS_TOLD_BY = 100;
@@ -40,7 +45,9 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
     const above = isRow && top ? totalsOfList(model, sheet, [top - 1, left, top - 1, right], top) : [];
     const beside = isColumn && left ? totalsOfList(model, sheet, [top, left - 1, bottom, left - 1], 0, left) : [];
     // Below the total of a row comes that of the next one.
-    const isBelowTotal = isColumn && summedLines(worksheet, top - 1, left, left - 1, ShiftAxis.X).length > 0;
+    const [, summed = ""] = TOTAL.exec(formulaTextAt(worksheet.sheetData, top - 1, left) ?? "") ?? [];
+    const [from, , to] = fromA1Text(summed) ?? [];
+    const isBelowTotal = from === top - 1 && to === from;
     return beside.length && (isBelowTotal || !above.length) ? beside : above;
   }
   let row = !isRow && isEmpty([bottom, left, bottom, right]) ? bottom : 0;
@@ -57,23 +64,29 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
 
 /**
  * The totals of an area in a row below it, a column beside it, or both. They read the amounts that the values of a list
- * have there, and in rows only those behind names and dates. Whoever asks for the sum of a header gets it.
+ * have there, and in rows only the last ones without names and dates between them. Whoever asks for the sum of a header
+ * gets it.
  */
 function totalsOf(model: SpreadsheetModel, sheet: number, area: Range, list: Range, row = 0, column = 0): Total[] {
   const values = intersectRanges(area, list);
   const isOfValues = !!values && hasValue(model, sheet, values, true);
   const [top, left, bottom, right] = isOfValues ? values : area;
-  const isOfNames = (line: Range) => hasValue(model, sheet, line) && !hasValue(model, sheet, line, true);
+  const isOfNames = (at: number) => {
+    const line: Range = [list[0], at, list[2], at];
+    return hasValue(model, sheet, line) && !hasValue(model, sheet, line, true);
+  };
   const totals: Total[] = [];
   const add = (cell: Total["cell"], range: Range) => {
     if (hasValue(model, sheet, range, isOfValues)) totals.push({ cell, range });
   };
   if (row) for (let at = left; at <= right; at++) add([row, at], [top, at, bottom, at]);
   if (!column) return totals;
-  let first = right;
-  while (first > left && !isOfNames([list[0], first - 1, list[2], first - 1])) first--;
-  for (let at = top; at <= bottom; at++) add([at, column], [at, first, at, right]);
-  if (row && totals.length) totals.push({ cell: [row, column], range: [row, first, row, right] });
+  let last = right;
+  while (last > left && isOfNames(last)) last--;
+  let first = last;
+  while (first > left && !isOfNames(first - 1)) first--;
+  for (let at = top; at <= bottom; at++) add([at, column], [at, first, at, last]);
+  if (row && totals.length) totals.push({ cell: [row, column], range: [row, first, row, last] });
   return totals;
 }
 
@@ -85,7 +98,7 @@ function totalsOfList(model: SpreadsheetModel, sheet: number, cells: Range, row 
   return totalsOf(model, sheet, area, list, row, column).flatMap((total) => sinceTotal(model.worksheet[sheet]!, total));
 }
 
-/** Reads back to the first number, or to the total of another list. Right behind such totals, it sums up these. */
+/** Reads back to the total of another list, if there is one. Right behind such totals, it sums up these. */
 function sinceTotal({ sheetData }: WorksheetNode, { cell, range }: Total): Total[] {
   const [top, left, bottom, right] = range;
   const isBelow = cell[0] > bottom;
@@ -93,7 +106,8 @@ function sinceTotal({ sheetData }: WorksheetNode, { cell, range }: Total): Total
   const [first, last] = isBelow ? [top, bottom] : [left, right];
   const totals: Range[] = [];
   let numbers: Range | undefined;
-  for (let at = last; at >= first; at--) {
+  let at = last;
+  for (; at >= first; at--) {
     const [row, col] = part(at);
     const [summed] = summedLines({ sheetData }, row, col, at - 1, isBelow ? ShiftAxis.Y : ShiftAxis.X);
     if (summed && numbers) break;
@@ -102,7 +116,7 @@ function sinceTotal({ sheetData }: WorksheetNode, { cell, range }: Total): Total
     if (summed) at = summed[0];
   }
   const [total, ...others] = totals;
-  if (!total) return numbers ? [{ cell, range: numbers }] : [];
+  if (!total) return numbers ? [{ cell, range: at < first ? range : numbers }] : [];
   return others.length && !numbers ? [{ cell, range: total, others }] : [];
 }
 

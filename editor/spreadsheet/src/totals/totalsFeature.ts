@@ -11,10 +11,8 @@ import { sheetScene } from "../grid/SheetScene.ts";
 import { canAnswer } from "../outside/canAnswer.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
-import { findTotals, type Total } from "./findTotals.ts";
+import { findTotals, TOTAL_FUNCTIONS, type Total } from "./findTotals.ts";
 import { t } from "./messages.ts";
-
-const FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
 
 const PREVIEW_COLOR = "#2f5fd0";
 
@@ -98,7 +96,7 @@ const functions: Submenu = {
           }),
         ]
       : []),
-    ...FUNCTIONS.map((name) =>
+    ...TOTAL_FUNCTIONS.map((name) =>
       choice(insertTotals, name, { label: localFunctionName(name, getLocale()), description: t(`of_${name}`) }),
     ),
     "-",
