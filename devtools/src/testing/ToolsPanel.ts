@@ -1,4 +1,4 @@
-import type { DrivenWindow } from "@zorvy/main/testing";
+import { type DrivenWindow, waitFor } from "@zorvy/main/testing";
 
 /** The list of plugins in a window whose tools are on. */
 export class ToolsPanel {
@@ -24,16 +24,21 @@ export class ToolsPanel {
     await this.#window.click(`[role="tab"][data-testid="${tab}"]`);
   }
 
-  /** Clicks the button or the switch with just these words. */
+  /** Clicks the button or the switch with just these words, again if a plugin that came has moved it away meanwhile. */
   async click(words: string): Promise<void> {
-    await this.#window.waitFor(`(() => {
-      const things = [...document.querySelectorAll(".zrv-devtools-page :is(button, label)")];
-      const wanted = things.find(({ textContent }) => textContent === ${JSON.stringify(words)});
-      wanted?.setAttribute("data-wanted", "");
-      return !!wanted && !wanted.disabled;
-    })()`);
-    await this.#window.click("[data-wanted]");
-    await this.#window.evaluate(`document.querySelector("[data-wanted]")?.removeAttribute("data-wanted")`);
+    await waitFor(words, async () => {
+      const isThere = await this.#window.evaluate<boolean>(`(() => {
+        const things = [...document.querySelectorAll(".zrv-devtools-page :is(button, label)")];
+        const wanted = things.find(({ textContent }) => textContent === ${JSON.stringify(words)});
+        wanted?.setAttribute("data-wanted", "");
+        wanted?.addEventListener("click", () => wanted.removeAttribute("data-wanted"), { once: true });
+        return !!wanted && !wanted.disabled;
+      })()`);
+      if (!isThere) return false;
+      await this.#window.click("[data-wanted]");
+      // The click may have loaded another page.
+      return this.#window.evaluate(`!document.querySelector("[data-wanted]")`).catch(() => true);
+    });
   }
 
   /** Whether the switch with just these words is on. */
