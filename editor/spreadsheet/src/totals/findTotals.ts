@@ -21,6 +21,7 @@ export interface Total {
 
 export const TOTAL_FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
 
+/** The formula of a total, and what that reads. */
 const TOTAL = new RegExp(`^(?:${TOTAL_FUNCTIONS.join("|")})\\((.+)\\)$`);
 
 /** So many rows tell whether the first column of a list names them. */

@@ -43,8 +43,8 @@ export class ConvertedDocument extends Destroyable {
   #source: DocumentSource | undefined;
   /** What it has saved since. */
   #saved: DocumentSource | undefined;
-  /** What a worker has opened. Another one, which any request may have started, has nothing. */
-  #opened: { source: DocumentSource; worker: object | undefined } | undefined;
+  /** The worker that has it open. Another one, which any request may have started, has nothing. */
+  #holder: object | undefined;
   readonly #beginning = withResolvers<EncodedValue<unknown> | undefined>();
   #isAsOpened = true;
   #hasPictures = false;
@@ -74,7 +74,8 @@ export class ConvertedDocument extends Destroyable {
       const { documentId, contents, hasPictures } = conversion.payload;
       this.#documentId = documentId;
       this.#hasPictures = hasPictures;
-      this.#noteOpened({ path, digest: contents?.digest, bytes: data });
+      this.#source = { path, digest: contents?.digest, bytes: data };
+      this.#holder = this.#host.worker;
     }
     return conversion;
   }
@@ -85,7 +86,7 @@ export class ConvertedDocument extends Destroyable {
   keepSource(): Promise<void> {
     return this.#operations.run(async () => {
       const source = this.#source;
-      if (!source?.path || source.bytes || !this.#isOpen(source)) return;
+      if (!source?.path || source.bytes || !this.#isOpen) return;
       source.bytes = await this.#takeBytes();
     });
   }
@@ -101,6 +102,7 @@ export class ConvertedDocument extends Destroyable {
       if (isReloaded && this.#saved) {
         this.#source = this.#saved;
         this.#saved = undefined;
+        this.#holder = undefined;
       }
       return this.#reopen();
     });
@@ -167,7 +169,6 @@ export class ConvertedDocument extends Destroyable {
   /** The bytes of an asset that came with the opened file. */
   readAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
     return this.#operations.run(async () => {
-      if (!(await this.#reopen())) return;
       const bytes = await this.#ask("asset", reference);
       return bytes.ok ? bytes.payload : undefined;
     });
@@ -209,8 +210,8 @@ export class ConvertedDocument extends Destroyable {
 
   async #reopen(): Promise<boolean> {
     const source = this.#source;
-    if (!source || this.#isOpen(source)) return !!source;
-    this.#opened = undefined;
+    if (!source || this.#isOpen) return !!source;
+    this.#holder = undefined;
     const { path, digest, bytes } = source;
     const conversion = await this.#host.request("open", {
       kind: this.#kind,
@@ -222,17 +223,11 @@ export class ConvertedDocument extends Destroyable {
       flags: featureFlagsSettings.flags,
     });
     if (!conversion.ok || conversion.payload.type !== "opened") return false;
-    this.#noteOpened(source);
+    this.#holder = this.#host.worker;
     return true;
   }
 
-  #noteOpened(source: DocumentSource): void {
-    this.#source = source;
-    this.#opened = { source, worker: this.#host.worker };
-  }
-
-  #isOpen(source: DocumentSource): boolean {
-    const { worker } = this.#host;
-    return worker !== undefined && this.#opened?.worker === worker && this.#opened.source === source;
+  get #isOpen(): boolean {
+    return this.#holder !== undefined && this.#holder === this.#host.worker;
   }
 }

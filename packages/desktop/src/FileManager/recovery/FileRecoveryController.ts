@@ -72,8 +72,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   #stopTimer = () => {};
   #abortCapture = () => {};
   #stopWriting = () => {};
-  /** The copy whose window knows of it. */
-  #knownKey: string | undefined;
+  /** The copy of which `onCopied` has told. */
+  #announcedKey: string | undefined;
   #releasePending = () => {};
 
   constructor(window: ProtectedWindow) {
@@ -305,8 +305,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const { buildMs = 0, bytesWritten: bytes = 0 } = saved?.ok ? saved.payload : {};
     const additional = { captureMs: capturedAt - start, buildMs, writeMs: writeMs - buildMs, bytes, format };
     logger.info("Recovery copy written", "desktop", { additional });
-    if (this.#knownKey !== key) this.#window.onCopied();
-    this.#knownKey = key;
+    if (this.#announcedKey !== key) this.#window.onCopied();
+    this.#announcedKey = key;
     if (this.isRestored(key)) autoRecoverManager.onChanged.fire();
     const earlier = [...this.#ownedKeys].filter((owned) => owned !== key);
     // The file may have been renamed meanwhile, and this very copy with it.
