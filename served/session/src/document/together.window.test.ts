@@ -69,7 +69,8 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
 
       const picture = join(app.path("userData"), "flag.png");
       await drawPicture(anna, picture);
-      await anna.clickAt("Срок|");
+      // A click would miss when the other one's comment arrives before it.
+      await anna.select("Срок|");
       await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), picture);
       await expect.poll(() => textOf(boris)).toContain("Срок◻");
 
