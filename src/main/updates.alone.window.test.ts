@@ -19,13 +19,14 @@ if (obstacle) console.warn(`The application isn't installed for tests: ${obstacl
 const VERSIONS = ["1.0.0", "1.1.0"];
 let feed: TestFeed;
 let packages: string[];
-// On a busy machine this takes longer than all that follows, which has a limit of its own.
+// Packing is work for the processors, and takes minutes on a machine that has other things to do.
+const PACKING_LIMIT_MS = 400_000;
 beforeAll(async () => {
   if (obstacle) return;
   feed = await TestFeed.start(name);
   packages = await packApplication(VERSIONS, { updater: { public: feed.source } });
   for (const [index, version] of VERSIONS.entries()) await feed.publish(version, packages[index]!);
-});
+}, PACKING_LIMIT_MS);
 afterAll(() => feed?.stop());
 
 test.skipIf(obstacle)(
