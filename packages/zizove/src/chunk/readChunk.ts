@@ -1,4 +1,5 @@
 import { runToEnd, stopCounter, type Task, VError } from "@zorvy/utils";
+import { DocumentIdentity } from "../common/identities.ts";
 import { defineSharedNodes } from "../common/ModelNode.ts";
 import { modelRefStore } from "../common/ModelRefStore.ts";
 import { ModelTreeNode } from "../common/ModelTreeNode.ts";
@@ -40,6 +41,7 @@ export function* readChunkDeferred(chunk: Iterable<Chunk[number]>): Task<ModelTr
         parent!.append(last);
       }
     }
+    if (DocumentIdentity.is(root)) root.markAsRead();
     return root;
   } finally {
     modelRefStore.clear();

@@ -29,6 +29,20 @@ test("a document goes from one process to another with its headers", () => {
   });
 });
 
+test("what a document has is as its file has it until it is edited", () => {
+  const written = writeChunk(
+    new DocumentNode().append(new SectionNode().append(paragraph("a")).append(paragraph("b"))),
+  );
+  new ZizoveModel().run(() => {
+    const document = readChunk(written) as DocumentNode;
+    const paragraphs = [...document.sections[0]!.stableChildren].slice(0, 2);
+    const areAsRead = () => paragraphs.map((node) => document.isAsRead(node));
+    expect(areAsRead()).toEqual([true, true]);
+    (paragraphs[1]!.firstChild as TextNode).value = "c";
+    expect(areAsRead()).toEqual([true, false]);
+  });
+});
+
 test("an observer of the document follows any change in it", () => {
   const text = TextNode.new({ value: "a" });
   const document = new DocumentNode().append(new SectionNode().append(new ParagraphNode().append(text)));

@@ -80,10 +80,6 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
     return part.changedAt <= this.#readAt;
   }
 
-  override define(snapshot: Snapshot): this {
-    return super.define(snapshot).markAsRead();
-  }
-
   static override from(snapshot: Snapshot): any {
     const node = ModelTreeNode.from.call(this as any, snapshot) as DocumentNode;
     node.runOnModelUpdateEffects();
