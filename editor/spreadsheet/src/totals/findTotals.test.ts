@@ -91,6 +91,9 @@ it.each([
   ["a b|d 5|e ill|f 7", "B5", "B5=B2:B4"],
   ["a b c|d _ 6|e 8 9", "B4:C4", "B4=B2:B3 C4=C2:C3"],
   ["a b c|d _ _|e 8 9", "B4:C4", "B4=B2:B3 C4=C2:C3"],
+  ["a b c|1 2 3|d 5 6|e 8 9", "B5:C5", "B5=B3:B4 C5=C3:C4"],
+  ["a b c|1 2 3|2 5 6|3 8 9", "B5:C5", "B5=B2:B4 C5=C2:C4"],
+  ["a b|c 5|d 6|e b|f 7|g 8", "B7", "B7=B5:B6"],
 ])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {
   const toCell = (text: string) =>
     /[\d_]/.test(text) ? `<c><v>${text.replace("_", "")}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;

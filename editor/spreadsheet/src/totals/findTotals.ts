@@ -6,10 +6,11 @@ import {
   growToData,
   hasHeader,
   rowsUnderFilters,
+  storedTextAt,
   summedLines,
   withoutTitles,
 } from "@zorvy/sheet-operations";
-import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** A formula to write, and the cells that it reads. */
 export interface Total {
@@ -96,22 +97,32 @@ function totalsOfList(model: SpreadsheetModel, sheet: number, cells: Range, row 
   const [top, left, bottom, right] = cells;
   const list = valuesAround(model, sheet, cells);
   const area: Range = row ? [list[0], left, bottom, right] : [top, list[1], bottom, right];
-  return totalsOf(model, sheet, area, list, row, column).flatMap((total) => sinceTotal(model.worksheet[sheet]!, total));
+  return totalsOf(model, sheet, area, list, row, column).flatMap((total) => sinceTotal(model, sheet, total));
 }
 
-/** Reads back to the total of another list, if there is one. Right behind such totals, it sums up these. */
-function sinceTotal({ sheetData }: WorksheetNode, { cell, range }: Total): Total[] {
+/**
+ * Reads back to the total of another list, or to where the list's heading stands again, if there is such a place. Right
+ * behind totals, it sums up these.
+ */
+function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Total): Total[] {
+  const { sheetData } = model.worksheet[sheet]!;
   const [top, left, bottom, right] = range;
   const isBelow = cell[0] > bottom;
   const part = (from: number, to = from): Range => (isBelow ? [from, left, to, left] : [top, from, top, to]);
   const [first, last] = isBelow ? [top, bottom] : [left, right];
+  const headingAt = (line: number) => {
+    const [row, col] = part(line);
+    const isTyped = !sheetData.formulaAt(row, col) && sheetData.kindAt(row, col) !== CellKind.Number;
+    return isBelow && isTyped && storedTextAt(model, [sheet, row, col]);
+  };
+  const heading = first > 0 && headingAt(first - 1);
   const totals: Range[] = [];
   let numbers: Range | undefined;
   let at = last;
   for (; at >= first; at--) {
     const [row, col] = part(at);
     const [summed] = summedLines({ sheetData }, row, col, at - 1, isBelow ? ShiftAxis.Y : ShiftAxis.X);
-    if (summed && numbers) break;
+    if (numbers && (summed || (heading && headingAt(at) === heading))) break;
     if (summed) totals.unshift(part(at));
     else if (sheetData.kindAt(row, col) === CellKind.Number || sheetData.formulaAt(row, col)) numbers = part(at, last);
     if (summed) at = summed[0];

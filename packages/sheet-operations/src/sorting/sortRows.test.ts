@@ -346,6 +346,15 @@ test.each<[string, CellValue[][]]>([
     ],
   ],
   ["that leaves out a column", [["Staff"], ["No", "Name", "Sum"], [2, "b", 2, "x"], [1, "a", 1, "y"]]],
+  [
+    "with numbered columns",
+    [
+      ["No", "Name", "Sum", "Note"],
+      [1, 2, 3, 4],
+      [2, "b", 2, "x"],
+      [1, "a", 1, "y"],
+    ],
+  ],
   ["above a row without amounts", [["Prices"], ["Name", "Kilos", "Sum", "Note"], ["b"], ["a", 1, 2, "x"]]],
 ])("a column is sorted below a header %s", async (_, rows) => {
   const cells = rows.flatMap((values, row) => values.map((value, col) => ({ path: [0, row, col] as const, value })));
