@@ -1,5 +1,6 @@
 let moment = 1;
-let lastChange = 0;
+/** Whoever has never looked has seen 0, and must find that something has changed since. */
+let lastChange = 1;
 
 /**
  * The moment that changes made now are stamped with. It only moves on when it is read, so of many changes in a row the
