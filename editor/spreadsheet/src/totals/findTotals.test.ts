@@ -94,6 +94,7 @@ it.each([
   ["a b c|1 2 3|d 5 6|e 8 9", "B5:C5", "B5=B3:B4 C5=C3:C4"],
   ["a b c|1 2 3|2 5 6|3 8 9", "B5:C5", "B5=B2:B4 C5=C2:C4"],
   ["a b|c 5|d 6|e b|f 7|g 8", "B7", "B7=B5:B6"],
+  ["a b c|1 2 3|d 5 6|a b c|1 2 3|e 8 9|f 4 2", "B8:C8", "B8=B6:B7 C8=C6:C7"],
 ])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {
   const toCell = (text: string) =>
     /[\d_]/.test(text) ? `<c><v>${text.replace("_", "")}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;

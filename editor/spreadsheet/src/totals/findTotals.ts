@@ -110,21 +110,28 @@ function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Tot
   const isBelow = cell[0] > bottom;
   const part = (from: number, to = from): Range => (isBelow ? [from, left, to, left] : [top, from, top, to]);
   const [first, last] = isBelow ? [top, bottom] : [left, right];
-  const headingAt = (line: number) => {
+  const isNumber = (line: number) => {
     const [row, col] = part(line);
-    const isTyped = !sheetData.formulaAt(row, col) && sheetData.kindAt(row, col) !== CellKind.Number;
-    return isBelow && isTyped && storedTextAt(model, [sheet, row, col]);
+    return sheetData.kindAt(row, col) === CellKind.Number || !!sheetData.formulaAt(row, col);
   };
-  const heading = first > 0 && headingAt(first - 1);
+  const textAt = (line: number) => storedTextAt(model, [sheet, part(line)[0], part(line)[1]]);
+  // Forms number their columns between the heading and the first value.
+  let head = first - 1;
+  while (head > 0 && isNumber(head)) head--;
+  const heading = isBelow && head >= 0 && !isNumber(head) ? textAt(head) : "";
   const totals: Range[] = [];
   let numbers: Range | undefined;
   let at = last;
   for (; at >= first; at--) {
     const [row, col] = part(at);
     const [summed] = summedLines({ sheetData }, row, col, at - 1, isBelow ? ShiftAxis.Y : ShiftAxis.X);
-    if (numbers && (summed || (heading && headingAt(at) === heading))) break;
+    if (summed && numbers) break;
     if (summed) totals.unshift(part(at));
-    else if (sheetData.kindAt(row, col) === CellKind.Number || sheetData.formulaAt(row, col)) numbers = part(at, last);
+    else if (isNumber(at)) numbers = part(at, last);
+    else if (numbers && heading && textAt(at) === heading) {
+      numbers = part(Math.min(at + first - head, last), last);
+      break;
+    }
     if (summed) at = summed[0];
   }
   const [total, ...others] = totals;
