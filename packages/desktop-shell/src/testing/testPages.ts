@@ -8,10 +8,13 @@ export const testPages = {
     function openPort(channel, message) {
       const { port1, port2 } = new MessageChannel();
       postMessage({ channel, message }, "*", [port2]);
-      port1.start();
       return port1;
     }
     function nextMessage(port) {
-      return new Promise((resolve) => port.addEventListener("message", ({ data }) => resolve(data), { once: true }));
+      return new Promise((resolve) => {
+        port.addEventListener("message", ({ data }) => resolve(data), { once: true });
+        // A port that has started drops messages that arrive before a listener is added.
+        port.start();
+      });
     }`,
 };
