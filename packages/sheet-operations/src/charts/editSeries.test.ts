@@ -6,7 +6,16 @@ import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { type ChartType, createChart } from "./createChart.ts";
-import { addSeriesOf, deleteSeries, moveSeries, type SeriesChange, setCategories, updateSeries } from "./editSeries.ts";
+import {
+  addSeriesOf,
+  deleteSeries,
+  findSeries,
+  moveSeries,
+  type SeriesChange,
+  setCategories,
+  updateSeries,
+} from "./editSeries.ts";
+import { type ChartLayer, getChartInfo } from "./getChartInfo.ts";
 import { getSelectedChartRanges } from "./getSelectedChartRanges.ts";
 import { replaceChartRanges } from "./replaceChartRanges.ts";
 
@@ -79,6 +88,26 @@ test("a series of a scatter chart gets its values, and a line stays one when the
   ]);
   const mixed = edit(await openChart("col-line"), (context) => replaceChartRanges(context, 0, 0, [at("A1:C4")]));
   expect(seriesOf(mixed)).toEqual([PLAN, "1 line C1 A2:A4 C2:C4"]);
+});
+
+test("series of a scatter chart with X values of their own keep them when the categories change", async () => {
+  const own = { numRef: { f: { v_: "Data!$B$2:$B$4" } } };
+  const model = edit(
+    await openChart("scatter"),
+    (context) => context.update(findSeries(context, 0, 0, 1)!.path, "xVal", own),
+    (context) => setCategories(context, 0, 0, at("A2:A3")),
+  );
+  expect(seriesOf(model).map((text) => text.slice(10))).toEqual(["B1 A2:A3 B2:B4", "C1 B2:B4 C2:C4", "D1 A2:A3 D2:D4"]);
+});
+
+test("the elements of moved series are in their new order, which is all that some programs read", async () => {
+  const model = edit(await openChart(), (context) => moveSeries(context, 0, 0, { prevId: 0, newId: 2 }));
+  const [{ series }] = getChartInfo(model, 0, 0)!.layers as [ChartLayer];
+  expect(series.map(({ idx, order }) => [idx?.val, order?.val])).toEqual([
+    [1, 0],
+    [2, 1],
+    [0, 2],
+  ]);
 });
 
 test("the ranges of a chart make up its table, and hidden series are told apart", async () => {

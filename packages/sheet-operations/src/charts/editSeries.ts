@@ -1,9 +1,11 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
+import { groupBy } from "@zorvy/utils";
 import type { ModelPath, NodeRecord } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { type ChartLayer, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
+import { getChartSeriesRanges, type SeriesEntry } from "./getChartSeriesRanges.ts";
 import { seriesRangesOf } from "./seriesRangesOf.ts";
 
 export interface SeriesChange {
@@ -42,17 +44,25 @@ export function addSeriesOf(context: InstructionContext, sheet: number, anchorIn
   }
 }
 
-/** Gives all series of a chart the same categories, or none. */
+/**
+ * Gives the series of a chart other categories, or none. In a scatter chart, series that read other X values than the
+ * first keep their own.
+ */
 export function setCategories(
   context: InstructionContext,
   sheet: number,
   anchorIndex: number,
   path: RangePath | undefined,
 ): void {
+  const info = getChartInfo(context.model, sheet, anchorIndex);
+  const entries = info ? getChartSeriesRanges(context.model, sheet, info) : [];
+  const shared = entries.find(({ catPath }) => catPath)?.catPath;
+  const hasOwn = ({ catPath }: SeriesEntry) => catPath && `${catPath}` !== `${shared}`;
+  const keeping = new Set(entries.filter(hasOwn).map(({ node }) => node));
   const f = path && { v_: referenceTo(context, path) };
-  for (const { path: place, layer } of seriesOf(context, sheet, anchorIndex)) {
-    if (layer.kind === "scatter") context.update(place, "xVal", f && { numRef: { f } });
-    else context.update(place, "cat", f && { strRef: { f } });
+  for (const { path: place, layer, node } of seriesOf(context, sheet, anchorIndex)) {
+    if (layer.kind !== "scatter") context.update(place, "cat", f && { strRef: { f } });
+    else if (!keeping.has(node)) context.update(place, "xVal", f && { numRef: { f } });
   }
 }
 
@@ -62,23 +72,24 @@ export function deleteSeries(context: InstructionContext, sheet: number, anchorI
   if (found) context.remove(found.path);
 }
 
-/** Moves a series to the place of another one, which makes room for it. */
+/**
+ * Moves a series to the place of another one, which makes room for it. The elements are written in that order, too,
+ * since some programs ignore `order`.
+ */
 export function moveSeries(
   context: InstructionContext,
   sheet: number,
   anchorIndex: number,
   { prevId, newId }: { readonly prevId: number; readonly newId: number },
 ): void {
-  const orderOf = ({ order }: SeriesNode) => order?.val ?? 0;
-  const [moved, target] = [prevId, newId].map((id) => findSeries(context, sheet, anchorIndex, id)?.node);
-  if (!moved || !target) return;
-  const [from, to] = [orderOf(moved), orderOf(target)];
-  const step = Math.sign(from - to);
-  for (const { path, node } of seriesOf(context, sheet, anchorIndex)) {
-    const order = orderOf(node);
-    const isBetween = order >= Math.min(from, to) && order <= Math.max(from, to);
-    if (node === moved) context.update(path, "order", { val: to });
-    else if (isBetween) context.update(path, "order", { val: order + step });
+  const all = seriesOf(context, sheet, anchorIndex).sort((a, b) => orderOf(a) - orderOf(b));
+  const [from, to] = [prevId, newId].map((id) => all.findIndex(({ node }) => node.idx?.val === id)) as [number, number];
+  if (from < 0 || to < 0) return;
+  all.splice(to, 0, ...all.splice(from, 1));
+  const ordered = all.map((own, at) => ({ ...own, node: { ...own.node, order: { val: at } } }));
+  for (const [layer, series] of groupBy(ordered, (own) => own.layer)) {
+    const nodes = series.map(({ node }) => node as NodeRecord<SeriesNode>);
+    context.update(seriesPath(sheet, anchorIndex, layer).slice(0, -1), "ser", nodes);
   }
 }
 
@@ -94,6 +105,8 @@ function seriesOf({ model }: InstructionContext, sheet: number, anchorIndex: num
     layer.series.map((node, at) => ({ path: [...seriesPath(sheet, anchorIndex, layer), at], layer, node })),
   );
 }
+
+const orderOf = ({ node }: FoundSeries) => node.order?.val ?? 0;
 
 export function findSeries(context: InstructionContext, sheet: number, anchorIndex: number, index = -1) {
   return seriesOf(context, sheet, anchorIndex).find(({ node }) => node.idx?.val === index);
