@@ -19,7 +19,7 @@ export function fillFromEdge(direction: "down" | "right"): void {
   const targets = fills.map(({ target }): RangePath => [sheet, ...target]);
   changeCells(direction === "down" ? "FillDown" : "FillRight", targets, (context) => {
     for (const { source, target } of fills) {
-      const filled = buildClipboardRange(context, [sheet, ...source], [sheet, ...target]);
+      const filled = buildClipboardRange(context, [sheet, ...source], [sheet, ...target], { drag: true });
       if (!filled.ok) return filled;
     }
     return ok();

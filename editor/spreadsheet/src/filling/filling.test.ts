@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { fromA1Text } from "@zorvy/ranges";
 import { service } from "@zorvy/signals";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
@@ -44,6 +44,21 @@ it.each<["down" | "right", string[], string[]]>([
   select(...selected);
   fillFromEdge(direction);
   expect(contents("A1:C3")).toEqual(filled);
+});
+
+it.each<["down" | "right", string, string]>([
+  ["right", "B1:C2", "B1:C1"],
+  ["down", "B2:B3", "B3:C3"],
+  ["down", "A1:A2", "A2:B3"],
+])("refuses to fill %s in %s where %s is merged", async (direction, selected, merged) => {
+  await openInPage({ sheets: { A: `${SHEET}<mergeCells><mergeCell ref="${merged}"/></mergeCells>` } });
+  const refusal = vi.fn();
+  commandManager.emitter.on("refusal", refusal);
+  const { model } = commandManager;
+  select(selected);
+  fillFromEdge(direction);
+  expect(refusal).toHaveBeenCalledWith("tears-merge");
+  expect(commandManager.model).toBe(model);
 });
 
 it("gives all selected cells what is typed, as one step of undo", () => {

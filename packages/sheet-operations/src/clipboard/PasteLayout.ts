@@ -30,7 +30,8 @@ export interface RangeCopyOptions {
   /** Cut rows move with those that a filter hides among them, as whole columns do. */
   readonly takesHidden?: boolean;
   /**
-   * They are dragged by the fill handle, and fill the destination exactly. It may hold the source at one of its ends.
+   * A fill: the copies cover exactly the destination, which may contain the source at one of its ends. Merged ranges
+   * that are partly outside are refused.
    */
   readonly drag?: boolean;
 }

@@ -1,5 +1,14 @@
 import { moveCutFormulas, referenceAfter, SheetNames, SheetOp } from "@zorvy/instructions";
-import { isOneCell, limitRangeToGrid, type Move, type Range, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
+import {
+  containsRange,
+  isOneCell,
+  limitRangeToGrid,
+  type Move,
+  type Range,
+  type RangePath,
+  rangeOf,
+  toA1Text,
+} from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellStore, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
@@ -34,6 +43,7 @@ export type PasteRefusal =
   | "too-many-comments"
   | "part-of-array"
   | "tables-overlap"
+  | "tears-merge"
   | "in-pivot-table";
 
 /**
@@ -52,6 +62,7 @@ export function buildClipboardRange(
   options: RangeCopyOptions = {},
   landedText?: LandedText,
 ): Result<RangePath, PasteRefusal> {
+  if (options.drag && [srcPath, dstPath].some((path) => cutsMerge(context, path))) return refuse("tears-merge");
   const merge = options.cut || options.drag ? undefined : receivingMerge(context.model, srcPath, dstPath);
   if (merge) return pasteIntoMerge(context, srcPath, [dstPath[0], ...merge], landedText);
   const planned = PasteLayout.of(context.model, srcPath, dstPath, options);
@@ -71,6 +82,13 @@ export function buildClipboardRange(
   growTables();
   readCopiedRows(context, layout);
   return ok(layout.dstPath);
+}
+
+/** Whether a merged range is partly inside a range. A fill would change its other cells, too. */
+function cutsMerge(context: InstructionContext, path: RangePath): boolean {
+  const range = limitRangeToGrid(rangeOf(path));
+  const merges = mergeIndexOf(context.worksheet(path[0])).search(range);
+  return merges.some((merge) => !containsRange(range, merge.range));
 }
 
 interface CopyOptions {
