@@ -49,10 +49,13 @@ const ownStyles = ["styles", "ownStyles"];
 
 /** The operations as they are while changes aren't tracked. Only the smallest of them reach the command manager. */
 export class PlainCommands {
-  /** Nodes that may have become empty, or like their neighbours. */
-  readonly #touched = new Set<ModelTreeNode>();
-  /** Nodes that have come to their place, or of which the deletion was taken back. */
-  readonly #arrived = new Set<ModelTreeNode>();
+  get #touched(): Set<ModelTreeNode> {
+    return commandManager.running.touched;
+  }
+
+  get #arrived(): Set<ModelTreeNode> {
+    return commandManager.running.arrived;
+  }
 
   /** Puts a new node, with all in it, beside another one, or moves one of the document there. Returns the node. */
   addToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {

@@ -3,7 +3,7 @@ import { EditHistory, logger } from "@zorvy/signals";
 import { describe, expect, it, vi } from "vitest";
 import { type Command, type Instruction, isTreeInstruction, TreeOp } from "../../instructions/Instruction.ts";
 import { openEditor } from "../../testing/index.ts";
-import { p } from "../../testing/xml.ts";
+import { mark, p, table } from "../../testing/xml.ts";
 import { typeText } from "../../typing/typeText.ts";
 import { commandManager } from "../CommandManager.ts";
 import { command } from "../command.ts";
@@ -46,6 +46,19 @@ describe("the history", () => {
     expect(failing).toThrow("Cant union. Target node not found");
     expect([editor.text, commandManager.canUndo]).toEqual(["a|b¶", false]);
     expect(() => edit().deleteElement(editor.document.sections[0]!.firstChild!)).toThrow("within a command");
+  });
+
+  it("keeps a row marked as deleted after a command in it has failed and other text is edited", async () => {
+    const rows = table(["a"], ["b"]).replace("<w:tr>", `<w:tr><w:trPr>${mark("del")}/></w:trPr>`);
+    const editor = (await openEditor(rows + p("c"))).select("|a");
+    const failing = command({ actionName: "failing" }, () => {
+      typeText("x");
+      throw new Error("failed");
+    });
+    expect(failing).toThrow("failed");
+    editor.select("c|");
+    typeText("d");
+    expect(editor.savedBody).toMatch(/<w:trPr><w:del .*cd/);
   });
 
   it.each([
