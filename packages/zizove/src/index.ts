@@ -107,6 +107,7 @@ export { nextPageNumber } from "./model/fields/nextPageNumber.ts";
 export { PageNumber } from "./model/fields/PageNumber.ts";
 export { PageReference } from "./model/fields/PageReference.ts";
 export { pageCountFormat } from "./model/fields/pageCountFormat.ts";
+export { readFormField } from "./model/fields/readFormField.ts";
 export { TocNode } from "./model/fields/TocNode.ts";
 export { headingLevelOf } from "./model/fields/toc/getTocLevel.ts";
 export { type LevelRange, readLevelRange } from "./model/fields/toc/readTocOptions.ts";

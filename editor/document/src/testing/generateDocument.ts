@@ -4,7 +4,21 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { Dice } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { mixedParts } from "./mixedDocument.ts";
-import { bookmark, commented, control, del, equation, field, formField, ins, link, p, run, table } from "./xml.ts";
+import {
+  bookmark,
+  checkBoxField,
+  commented,
+  control,
+  del,
+  equation,
+  field,
+  formField,
+  ins,
+  link,
+  p,
+  run,
+  table,
+} from "./xml.ts";
 
 /**
  * The parts that pictures are made of, by the ids of their relationships: the image, a layer with effects, a drawing of
@@ -119,7 +133,7 @@ class SampleWriter {
       text,
       text,
       () => this.#control(text()),
-      () => formField(text(), ++this.#id),
+      () => (this.dice.below(3) ? formField(text(), ++this.#id) : checkBoxField(++this.#id)),
       () => bookmark(text(), ++this.#id),
       () => field("PAGE", "1"),
       () => link(this.#words()),

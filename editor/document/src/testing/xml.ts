@@ -45,11 +45,20 @@ export function askingControl(prompt: string): string {
   return control(prompt).replace("</w:sdtPr>", "<w:showingPlcHdr/></w:sdtPr>");
 }
 
-/** A form's field for text, in the bookmark that names it. */
+/** An old-style form field for text, in the bookmark that names it. */
 export function formField(content: string, id = 1): string {
-  const mark = (type: string, data = "") => `<w:r><w:fldChar w:fldCharType="${type}">${data}</w:fldChar></w:r>`;
-  const begin = mark("begin", "<w:ffData><w:enabled/><w:textInput/></w:ffData>");
-  const code = '<w:r><w:instrText xml:space="preserve"> FORMTEXT </w:instrText></w:r>';
+  return oldStyleField("FORMTEXT", "<w:textInput/>", content, id);
+}
+
+/** An old-style check box, in the bookmark that names it. */
+export function checkBoxField(id = 1): string {
+  return oldStyleField("FORMCHECKBOX", "<w:checkBox><w:sizeAuto/></w:checkBox>", "", id);
+}
+
+function oldStyleField(instruction: string, data: string, content: string, id: number): string {
+  const mark = (type: string, inner = "") => `<w:r><w:fldChar w:fldCharType="${type}">${inner}</w:fldChar></w:r>`;
+  const begin = mark("begin", `<w:ffData><w:enabled/>${data}</w:ffData>`);
+  const code = `<w:r><w:instrText xml:space="preserve"> ${instruction} </w:instrText></w:r>`;
   return bookmark(`${begin}${code}${mark("separate")}${content}${mark("end")}`, id);
 }
 

@@ -17,6 +17,7 @@ import { sampleImage } from "../testing/sampleImage.ts";
 import {
   askingControl,
   bookmark,
+  checkBoxField,
   commented,
   control,
   equation,
@@ -69,6 +70,7 @@ describe("typing and deleting", () => {
       "x|¶¶c¶¶",
     ],
     ["takes a page number for one character", p(run("a") + page), "◻|", deleteBackward, "a|¶"],
+    ["takes a check box for one character", p(run("a") + checkBoxField() + run("b")), "◻|", deleteBackward, "a|b¶"],
     ["types behind a page number", p(run("a") + page), "◻|", type("b"), "a◻b|¶"],
     ["takes an equation for one character", p(run("a") + equation + run("b")), "◻|", deleteBackward, "a|b¶"],
   ])("%s", async (_, body, selection, command, expected) => {

@@ -5,11 +5,9 @@ import {
   type FieldEvaluation,
   type FieldLockNode,
   pageCountFormat,
-  type Snapshot,
+  readFormField,
 } from "@zorvy/zizove";
 import type { ShownPage } from "./ShownPage.ts";
-
-const FORM_FIELD = /^\s*FORM(CHECKBOX|DROPDOWN)/i;
 
 /** What a field shows in place of the nodes up to its end. */
 export interface FieldText {
@@ -26,8 +24,8 @@ export function readFieldText(field: FieldLockNode, page: ShownPage | undefined)
     return { text, isPerPage: !field.isCached };
   }
   if (field.end.parent !== field.parent) return undefined;
-  const instruction = field.instrText.join("");
-  if (FORM_FIELD.test(instruction)) return readFormField(field);
+  const formText = readFormField(field.unsupported);
+  if (formText !== undefined) return { text: formText, isPerPage: false };
   const format = pageCountFormat(field);
   if (format === undefined || !page) return undefined;
   page.showsCount = true;
@@ -40,17 +38,4 @@ function textOf(evaluation: FieldEvaluation | undefined): string | undefined {
   if (evaluation?.status !== "success") return undefined;
   const { result } = evaluation;
   return result.contentShape === "inline" ? result.nodes[0].value : undefined;
-}
-
-/** Boxes to tick and lists to choose from have no result: their state stands in the mark that begins them. */
-function readFormField(field: FieldLockNode): FieldText | undefined {
-  const runs: Snapshot[] = field.unsupported?.__runs ?? [];
-  const data = runs.flatMap((run) => run.children ?? []).find((child) => child.ffData)?.ffData;
-  const state = data?.children?.find(({ __tag }: Snapshot) => __tag === "checkBox" || __tag === "ddList");
-  if (!state) return undefined;
-  if (state.__tag === "ddList") {
-    return { text: state.children?.[(state.result ?? state.default)?.val ?? 0]?.val ?? "", isPerPage: false };
-  }
-  const checked = state.checked ?? state.default;
-  return { text: checked && checked.val !== false ? "☒" : "☐", isPerPage: false };
 }

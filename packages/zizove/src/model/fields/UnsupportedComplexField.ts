@@ -1,9 +1,14 @@
 import { field, holds } from "../../common/fields.ts";
 import { UnsupportedComplexFieldIdentity } from "../../common/identities.ts";
 import { FieldLockNode } from "./FieldLockNode.ts";
+import { readFormField } from "./readFormField.ts";
 
 /** A field that the program doesn't work out. It keeps its result, which can be edited, and its instruction as read. */
 @UnsupportedComplexFieldIdentity.identifyAndRegister
 export class UnsupportedComplexField extends FieldLockNode {
   @field @holds(["string"]) override accessor instrText: readonly string[] = [];
+
+  override get isAtomic(): boolean {
+    return readFormField(this.unsupported) !== undefined;
+  }
 }
