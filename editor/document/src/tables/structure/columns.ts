@@ -35,7 +35,7 @@ export const insertTableColumns = command(
         const place = meta.placeAt(index, column);
         if (!place) resizeGap(row, column, count);
         else {
-          const cells = Array.from({ length: count }, () => emptyCellLike(place.visibleNode));
+          const cells = Array.from({ length: count }, () => emptyCellLike(place.visibleNode, place.rowStartNode));
           const { origin } = place;
           const isInside = origin.gridColumn < line.index && line.index < origin.gridColumn + origin.columns;
           // The new cells are covered from the left where their neighbour's merged cell grows, or else from above as
@@ -80,7 +80,7 @@ export function divideColumns(table: TableNode, widths: readonly (readonly numbe
     for (const { count, places } of divided.sort((a, b) => countCells(b) - countCells(a))) {
       for (const place of places) {
         for (let added = 0; place && added < count; added++) {
-          const cell = emptyCellLike(place.visibleNode);
+          const cell = emptyCellLike(place.visibleNode, place.rowStartNode);
           cell.colSpan = 0;
           shareColumnMarks(cell, place.positionNode);
           edit().addToElement(place.positionNode, cell);

@@ -1,13 +1,11 @@
-import type { EffectiveCellMeta } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
-import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { toData } from "../../instructions/snapshots.ts";
 import { soundGridOf } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
 import { areasIn, countOf, placesIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { forgetAskedWidths } from "./grid.ts";
 import { moveCellContent } from "./moveCellContent.ts";
+import { takeBorder } from "./partBorders.ts";
 import { reshape } from "./reshape.ts";
 import { applySpanChanges } from "./spans.ts";
 
@@ -27,23 +25,16 @@ export const mergeCells = command({ actionName: "mergeCells" }, () => {
     const places = placesIn(rect);
     const [node, ...others] = places.map(({ positionNode }) => positionNode);
     const colSpan = countOf(rect.columns);
-    for (const place of places) if (place.gridColumn === rect.columns[0]) takeRightBorder(place, colSpan);
+    for (const place of places) {
+      if (place.gridColumn !== rect.columns[0]) continue;
+      takeBorder(place.positionNode, "right", place.beside(0, colSpan - 1)!.positionNode);
+    }
     // Also from empty ones, as another user may be typing there at the same time.
     for (const cell of others) moveCellContent(node!, cell)();
     applySpanChanges([{ node: node!, tableCellSpanSize: { colSpan, rowSpan: countOf(rect.rows) } }]);
     editorSelection.setCaret(startOf(node!));
   });
 });
-
-/** A file has one cell for each row of an area, and that one says what its right border is. */
-function takeRightBorder(place: EffectiveCellMeta, columns: number): void {
-  const { ownStyles } = place.beside(0, columns - 1)!.positionNode.styles;
-  const { plain } = trackingSwitch;
-  const right = ownStyles.getOwnTableCellStyle("tcBorders.right");
-  const data = right && toData(right);
-  plain.updateTableCellStyles(place.positionNode, { tcBorders: { right: undefined } });
-  plain.updateTableCellStyles(place.positionNode, { tcBorders: { right: data } });
-}
 
 /** Divides the merged cells of the selection into those of the grid. Their text stays in the first. */
 export const unmergeCells = command({ actionName: "unmergeCells" }, () => {

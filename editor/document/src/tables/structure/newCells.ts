@@ -2,12 +2,18 @@ import { ParagraphIdentity, type ParagraphNode, RevisionNode, TableCellNode, Tab
 import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
 import { copyOf, toData, withOwnStyles } from "../../instructions/snapshots.ts";
 
-/** An empty cell that looks like another one and is merged with none. */
-export function emptyCellLike(model: TableCellNode): TableCellNode {
+/**
+ * Returns an empty cell that looks like another one and is merged with none. If `model` is part of a merged cell,
+ * `last` is the part that has the lower border.
+ */
+export function emptyCellLike(model: TableCellNode, last: TableCellNode = model): TableCellNode {
   // The rest of what a file says of a cell is about its place, or about tracked changes.
   // Pages of the web let cells without text vanish, but this one is to be typed in.
   const { unsupported: { tcW, gridSpan } = {}, hideMark, ...look } = copyOf(model.styles.ownStyles.displayed("tcPr"));
-  const cell = TableCellNode.new(withOwnStyles({ tcPr: { ...look, unsupported: { tcW, gridSpan } } }));
+  const { bottom } = copyOf(last.styles.ownStyles.displayed("tcPr")).tcBorders ?? {};
+  const cell = TableCellNode.new(
+    withOwnStyles({ tcPr: { ...look, tcBorders: { ...look.tcBorders, bottom }, unsupported: { tcW, gridSpan } } }),
+  );
   return cell.append(emptyParagraphLike(firstParagraphOf(model)));
 }
 
@@ -21,12 +27,14 @@ export function shareColumnMarks(cell: TableCellNode, other: TableCellNode): voi
   }
 }
 
-/** A row without cells that looks like another one, but doesn't head the table's pages. */
-export function emptyRowLike(model: TableRowNode): TableRowNode {
+/**
+ * Returns a row without cells that looks like another one, and is repeated on each page if it belongs to the heading.
+ */
+export function emptyRowLike(model: TableRowNode, isHeading: boolean): TableRowNode {
   const { unsupported, tblHeader, ...trPr } = copyOf(model.styles.ownStyles.displayed("trPr"));
   const { tblPrExChange, ...exceptions } = model.unsupported.tblPrEx ?? {};
   return TableRowNode.new({
-    ...withOwnStyles({ trPr }),
+    ...withOwnStyles({ trPr: isHeading ? { ...trPr, tblHeader: true } : trPr }),
     ...(model.tblPrEx && { tblPrEx: toData(model.tblPrEx), unsupported: { tblPrEx: toData(exceptions) } }),
   });
 }

@@ -10,6 +10,7 @@ import {
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import type { Lines } from "../../places/TableRect.ts";
 import { moveCellContent } from "./moveCellContent.ts";
+import { keepOuterBorders } from "./partBorders.ts";
 import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea } from "./spans.ts";
 
 /**
@@ -43,6 +44,7 @@ export function isAcrossMerge(table: TableNode, isRowAxis: boolean, [first, last
  * its text. One that begins before them just gets shorter.
  */
 export function cutOutOfMerges(table: TableNode, isRowAxis: boolean, lines: Lines): void {
+  keepOuterBorders(table, isRowAxis, lines);
   const line = { isRowAxis, index: lines[1] + 1 };
   const parts = areasEndingBehind(table, isRowAxis, lines).map((origin) => splitArea(origin, line));
   for (const [{ node: cutOff }, { node: heir }] of parts) if (hasMoreThanMarks(cutOff)) moveCellContent(heir, cutOff)();

@@ -32,13 +32,17 @@ export const insertTableRows = command(
   },
 );
 
-/** New rows at a line are merged as their model is: below a cell of two rows, every two of them. */
+/**
+ * New rows at a line are merged as their model is: below a cell of two rows, every two of them. Above a row of the
+ * heading, they belong to that.
+ */
 function buildInsertedRow(model: TableRowNode, line: number, at: number): TableRowNode {
   const { matrix, rowIndexByRow } = model.table!.meta;
-  const row = emptyRowLike(model);
+  const next = rowsOf(model.table!)[line];
+  const row = emptyRowLike(model, next?.styles.getTableRowStyle("tblHeader") === true);
   for (const { positionNode, colStartNode, colSpan, origin } of matrix[rowIndexByRow.get(model)!]!) {
     const isInside = origin.rowIndex < line && line < origin.rowIndex + origin.rows;
-    const cell = emptyCellLike(colStartNode);
+    const cell = emptyCellLike(colStartNode, colStartNode.meta!.beside(origin.rows - 1, 0)!.positionNode);
     cell.colSpan = colSpan;
     cell.rowSpan = colSpan && (isInside || at % origin.rows) ? 0 : 1;
     shareColumnMarks(cell, positionNode);

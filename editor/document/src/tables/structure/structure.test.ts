@@ -11,6 +11,7 @@ import { bookmark, p, run, table } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
 import { typeText } from "../../typing/typeText.ts";
+import { pensOf } from "../look/borders.ts";
 import { selectRect } from "../selectRect.ts";
 import { stepToCell } from "../stepToCell.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "./columns.ts";
@@ -38,6 +39,17 @@ const [removeRows, removeColumns] = [removeSelectedTableRows, removeSelectedTabl
 const removeSecondRow = () => {
   selectRect({ table: selectedRect()!.table, rows: [1, 1], columns: [0, 0] });
   removeRows();
+};
+
+const borders = (side: string) => `<w:tcBorders><w:${side} w:val="single" w:sz="4"/></w:tcBorders>`;
+/** The first letters of the sides with a border, for each cell in the first column. */
+const bordersIn = (editor: TestEditor) => {
+  const { meta } = tableIn(editor);
+  const areas = meta.matrix.map((_, row) => meta.placeAt(row, 0)!).filter(({ isVisible }) => isVisible);
+  return areas
+    .map((area) => pensOf(area).map(([side]) => side[0]))
+    .map((sides) => sides.join(""))
+    .join(" ");
 };
 
 describe("the structure of a table", () => {
@@ -106,6 +118,43 @@ describe("the structure of a table", () => {
     const editor = await openEditor(`<w:tbl>${row("<w:tblHeader/>", "a", "<w:hideMark/>")}</w:tbl>${p()}`);
     editor.select("|a").run(below());
     expect(editor.savedBody).toContain(row("", ""));
+  });
+
+  it.each<[string, string, () => unknown, string]>([
+    ["inserting a row below", "c", below(), "tb tb t"],
+    ["inserting a row above", "b", above, "tb tb t"],
+    ["inserting a column", "a", left, "tb t"],
+    ["removing its first row", "b", removeRows, "tb t"],
+    ["removing its last row", "c", removeRows, "tb t"],
+  ])("keeps the upper and lower border of a merged cell after %s", async (_, at, change, expected) => {
+    const split = sketchedTable("a b / ^ c / d e")
+      .replace("<w:tcPr></w:tcPr>", `<w:tcPr>${borders("top")}</w:tcPr>`)
+      .replace("<w:vMerge/>", `$&${borders("bottom")}`);
+    const editor = (await openEditor(split + p())).select(`|${at}`);
+    editor.run(change);
+    expect(bordersIn(editor)).toBe(expected);
+  });
+
+  it.each(["d", "e"])("keeps the left and right border of merged cells after removing the column of %s", async (at) => {
+    const split = sketchedTable("a b c / d e f")
+      .replace("<w:tcPr></w:tcPr>", `<w:tcPr>${borders("left")}</w:tcPr>`)
+      .replace(/<w:tcPr><\/w:tcPr>(?=<w:p><w:r><w:t>b)/, `<w:tcPr>${borders("right")}</w:tcPr>`);
+    const editor = (await openEditor(split + p())).select("|a");
+    mergeFirstTwo();
+    editor.select(`|${at}`).run(removeColumns);
+    expect(bordersIn(editor)).toBe("lr ");
+    expect(bordersIn(new TestEditor(editor.save()))).toBe("lr ");
+  });
+
+  it.each([
+    ["above the heading", "a", above, 3],
+    ["within the heading", "b", above, 3],
+    ["below the heading", "b", below(), 2],
+  ])("repeats the whole heading after inserting a row %s", async (_, at, insert, expected) => {
+    const headed = sketchedTable("a / b / c").replace("<w:trPr></w:trPr>", "<w:trPr><w:tblHeader/></w:trPr>");
+    const editor = await openEditor(headed.replace("<w:trPr></w:trPr>", "<w:trPr><w:tblHeader/></w:trPr>") + p());
+    editor.select(`|${at}`).run(insert);
+    expect(editor.savedBody.match(/<w:tblHeader/g)).toHaveLength(expected);
   });
 
   it("has no mark in a covered cell once the column beside that goes", async () => {
