@@ -206,7 +206,10 @@ describe("the cards of changes", () => {
   it("part an insertion from what a namesake has replaced in it later", async () => {
     const later = (xml: string) => xml.replaceAll("2026-05-01", "2026-05-02");
     const answered = later(del(run("20"))).replace(/<w:del .*<\/w:del>/, (deleted) => ins(deleted));
-    await openTracking(p(del(run("30")) + answered + later(ins(run("25"))) + run(" days")));
+    const editor = await openTracking(p(del(run("30")) + answered + later(ins(run("25"))) + run(" days")));
+    expect(cards()).toEqual(["Replaced: 30 / with: 20", "Replaced: 20 / with: 25"]);
+    // The file names the deletion's author differently.
+    new TestEditor(editor.save());
     expect(cards()).toEqual(["Replaced: 30 / with: 20", "Replaced: 20 / with: 25"]);
     settleGroup(revisionGroups.groups[1]!, "reject");
     expect(cards()).toEqual(["Replaced: 30 / with: 20"]);

@@ -222,7 +222,7 @@ describe("while changes are tracked", () => {
 
   it.each([
     ["Анна", ins(run("c"))],
-    ["User", ins(del(run("b"), "User") + run("c"), "User")],
+    ["User", ins(del(run("b"), "User ") + run("c"), "User")],
   ])("deletes what %s has inserted before, unless many people have that name", async (name, left) => {
     localSession.userName = name;
     const editor = (await openTracking(p("a"))).select("a|");

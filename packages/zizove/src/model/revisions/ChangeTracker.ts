@@ -42,7 +42,7 @@ export class ChangeTracker {
       let wrapper = this.#open[level];
       isShared &&= wrapper !== undefined && isOneChange(wrapper.revision, revision, this.context);
       if (!isShared) {
-        wrapper = { revision, element: writeRunRevisionWrapper(revision, this.context) };
+        wrapper = { revision, element: writeRunRevisionWrapper(revision, this.context, open[0]?.element.author) };
         target.push(wrapper.element);
       }
       open.push(wrapper!);

@@ -2,6 +2,7 @@ import { nestedDifference } from "@zorvy/utils";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { isSameAuthor } from "./isSameRevision.ts";
 import { MovesBuilder } from "./MovesBuilder.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
 import { toRevisionDiff } from "./revisionDiff.ts";
@@ -17,6 +18,8 @@ export interface RevisionElements {
 export class RevisionsBuilder {
   readonly #open: { ins: RevisionElement[]; del: RevisionElement[] } = { ins: [], del: [] };
   readonly #revisions: RevisionNode[] = [];
+  /** Deletions with the insertions around them. */
+  readonly #nested = new Map<RevisionNode, RevisionNode>();
   readonly moves = new MovesBuilder();
 
   /** The innermost insertion and deletion around the runs that are read. */
@@ -35,8 +38,11 @@ export class RevisionsBuilder {
   }
 
   markWithRevisions(node: ModelNode & { ins?: unknown; del?: unknown }, { ins, del }: RevisionElements): void {
-    if (ins) node.ins = this.#readMark(ins);
-    if (del) node.del = this.#readMark(del);
+    const insertion = ins && this.#readMark(ins);
+    const deletion = del && this.#readMark(del);
+    if (insertion) node.ins = insertion;
+    if (deletion) node.del = deletion;
+    if (insertion && deletion) this.#nested.set(deletion, insertion);
   }
 
   /** Other programs put the marks of comments and bookmarks among the runs. They belong to the text that stays, too. */
@@ -68,6 +74,11 @@ export class RevisionsBuilder {
     for (const revision of this.#revisions) {
       const account = accounts.get(revision.author.name);
       if (account) revision.author = { ...revision.author, ...account };
+    }
+    for (const [deletion, { author }] of this.#nested) {
+      const { name } = deletion.author;
+      const isBlankAdded = name.trimEnd() === author.name.trimEnd();
+      if (isBlankAdded && isSameAuthor({ ...deletion.author, name: author.name }, author)) deletion.author = author;
     }
   }
 

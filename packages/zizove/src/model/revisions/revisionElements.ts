@@ -83,9 +83,22 @@ function writeRevision(revision: RevisionNode, type: TypeName, tag: string, cont
   };
 }
 
-/** The element that goes around inserted or deleted runs, still empty. */
-export function writeRunRevisionWrapper(revision: RevisionNode, context: ExportContext): TypedElement {
-  return { ...writeRevision(revision, "w:CT_RunTrackChange", revisionTag(revision, context), context), children: [] };
+/**
+ * The element that goes around inserted or deleted runs, still empty. `insertedBy` is the author in the insertion
+ * around a deletion. Other programs drop both if the names are equal, and keep the deleted words, so the deletion gets
+ * a name with a blank after it. `RevisionsBuilder` undoes this.
+ */
+export function writeRunRevisionWrapper(
+  revision: RevisionNode,
+  context: ExportContext,
+  insertedBy?: unknown,
+): TypedElement {
+  const element = writeRevision(revision, "w:CT_RunTrackChange", revisionTag(revision, context), context);
+  if (element.author === insertedBy) {
+    const namesake = { ...revision.author, name: `${insertedBy} ` };
+    element.author = context.peopleTransformer.registerAuthorAndGetUniqueName(namesake);
+  }
+  return { ...element, children: [] };
 }
 
 /** The element by which a paragraph mark or a row is inserted or deleted. */
