@@ -28,19 +28,18 @@ export function commentRangeStartToOoxml(range: CommentRange, numberOf: NumberOf
   return starts;
 }
 
-/** The elements that end a thread's range, and the runs that refer to its comments. */
+/**
+ * The elements that end a thread's range, each followed by the run that refers to its comment: other programs read the
+ * comments in reverse if the references follow all ends.
+ */
 export function commentRangeEndToOoxml(
   { start }: CommentRangeEnd,
   numberOf: NumberOf,
-): { commentRangeEndNodes: Typed<"w:CT_MarkupRange">[]; commentReferenceNodes: Typed<"w:CT_R">[] } {
-  const thread = threadOf((start as CommentRange).comment);
-  return {
-    commentRangeEndNodes: thread.map((comment) => commentRangeEndElement(numberOf(comment))),
-    commentReferenceNodes: thread.map((comment) => ({
-      ...comment.unsupported.__reference,
-      ...commentReferenceRun(numberOf(comment)),
-    })),
-  };
+): (Typed<"w:CT_MarkupRange"> | Typed<"w:CT_R">)[] {
+  return threadOf((start as CommentRange).comment).flatMap((comment) => [
+    commentRangeEndElement(numberOf(comment)),
+    { ...comment.unsupported.__reference, ...commentReferenceRun(numberOf(comment)) },
+  ]);
 }
 
 /** The comment and those of its answers that the document has. */

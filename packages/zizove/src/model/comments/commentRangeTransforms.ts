@@ -31,6 +31,5 @@ export function writeCommentRange(range: CommentRange, { commentsTransformer }: 
 export function writeCommentRangeEnd(end: CommentRangeEnd, { commentsTransformer }: ExportContext): TypedElement[] {
   const range = end.start as CommentRange | undefined;
   if (!range?.hasComment) return [];
-  const written = commentRangeEndToOoxml(end, commentsTransformer.getCommentId);
-  return withoutMarksOfNeighbour(end, [...written.commentRangeEndNodes, ...written.commentReferenceNodes]);
+  return withoutMarksOfNeighbour(end, commentRangeEndToOoxml(end, commentsTransformer.getCommentId));
 }

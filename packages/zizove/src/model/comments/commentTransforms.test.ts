@@ -1,5 +1,5 @@
 import { runToEnd, stopCounter } from "@zorvy/utils";
-import { ensureIdented, get, type Typed } from "@zorvy/xsd-types";
+import { ensureIdented, get } from "@zorvy/xsd-types";
 import { expect, it, test } from "vitest";
 import { TextIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
@@ -127,12 +127,13 @@ test("a range is written for its comment and each answer", () => {
     [4, rangeId],
     [5, undefined],
   ]);
-  const { commentRangeEndNodes, commentReferenceNodes } = commentRangeEndToOoxml(
-    range.end as CommentRangeEnd,
-    numberOf,
-  );
-  expect(commentRangeEndNodes.map((end) => end.id)).toEqual([4, 5]);
-  expect(commentReferenceNodes.map((run) => (run.children[0] as Typed<"w:CT_Markup">).id)).toEqual([4, 5]);
+  const [reference4, reference5] = [4, 5].map((id) => ({ children: [{ __tag: "commentReference", id }] }));
+  expect(commentRangeEndToOoxml(range.end as CommentRangeEnd, numberOf)).toMatchObject([
+    { __tag: "commentRangeEnd", id: 4 },
+    reference4,
+    { __tag: "commentRangeEnd", id: 5 },
+    reference5,
+  ]);
   expect(writeCommentEx({ comment, paraId: "1" })).toMatchObject({ __tag: "commentEx", done: false, paraId: "1" });
   expect([writePerson({ name: "A" }), writePerson({ name: "A", userId: "1", providerId: "2" })?.author]).toEqual([
     undefined,

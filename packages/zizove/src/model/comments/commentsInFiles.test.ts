@@ -23,7 +23,7 @@ const textOf = ({ range }: CommentNode) => (range!.nextSibling as TextNode).valu
 
 it("keeps a thread with its answers, its authors and its place", async () => {
   const marks = [3, 5, 4];
-  const body = `<w:p>${run("a")}${marks.map(start).join("")}${run("b")}${marks.map(end).join("")}${marks.map(reference).join("")}</w:p>`;
+  const body = `<w:p>${run("a")}${marks.map(start).join("")}${run("b")}${marks.map((id) => end(id) + reference(id)).join("")}</w:p>`;
   const check = ({ comments }: DocumentNode) => {
     const [root, first, second] = [...comments.collection];
     expect([root!.done, [...root!.answerComments], second!.parentComment]).toEqual([
