@@ -50,6 +50,7 @@ export { type PastedCell, type PastedLook, type PastedTable, pasteCells } from "
 export { pasteRanges, rangesInLine } from "./clipboard/pasteRanges.ts";
 export { type PasteKind, pasteSpecial } from "./clipboard/pasteSpecial.ts";
 export { commentIndexOf, type Note, noteIndexOf, type Thread, threadsOf } from "./comments/commentIndexOf.ts";
+export { readNote } from "./comments/readNote.ts";
 export { setNote } from "./comments/setNote.ts";
 export {
   addCommentFromAuthor,

@@ -41,9 +41,10 @@ export function resolveThread(thread: CellThread, done: boolean): boolean {
 /** Deletes an answer, or with its first comment the whole thread. */
 export function deleteComment(thread: CellThread, id: string): boolean {
   const { sheet, cell, isNote } = thread;
-  return changeThread("DeleteComment", thread, (context) =>
-    isNote ? setNote(context, [sheet, cell![0], cell![1]], "") : deleteThreadedComment(context, sheet, id),
-  );
+  return changeThread("DeleteComment", thread, (context) => {
+    if (isNote && id === thread.id) return setNote(context, [sheet, cell![0], cell![1]], "");
+    deleteThreadedComment(context, sheet, knownId(context, thread, id));
+  });
 }
 
 function changeThread(
@@ -54,13 +55,18 @@ function changeThread(
   return changeCells(actionName, cell ? [[sheet, ...cell]] : [], edit);
 }
 
-/** Makes a thread of an old note first. */
 function update(
   context: InstructionContext,
-  { sheet, cell, isNote }: CellThread,
+  thread: CellThread,
   id: string,
   change: { text?: string; done?: boolean },
 ): void {
-  const known = isNote ? convertNoteToThread(context, [sheet, cell![0], cell![1]])! : id;
-  updateThreadedComment(context, sheet, known, change);
+  updateThreadedComment(context, thread.sheet, knownId(context, thread, id), change);
+}
+
+/** The id of a comment in the file. An old note becomes a thread for that. */
+function knownId(context: InstructionContext, { sheet, cell, isNote, comments }: CellThread, id: string): string {
+  if (!isNote) return id;
+  const ids = convertNoteToThread(context, [sheet, cell![0], cell![1]])!;
+  return ids[comments.findIndex((comment) => comment.id === id)]!;
 }

@@ -37,6 +37,18 @@ it.each<[string, (thread: CellThread) => boolean, string[] | undefined]>([
   expect(note().isNote).toBe(true);
 });
 
+it.each<[string, (thread: CellThread, id: string) => boolean, string[]]>([
+  ["edited", (thread, id) => editComment(thread, id, "Нет"), ["Вера: Да?", "Олег: Нет"]],
+  ["deleted", deleteComment, ["Вера: Да?"]],
+])("an answer in a note that another program kept of a thread can be %s", (_, act, after) => {
+  commandManager.change({}, (context) => {
+    setNote(context, [0, 2, 1], "Вера:\nДа?\n\nОлег:\nДа");
+    context.update(["worksheet", 0, "comments", "authors", "author", 0], "v_", " ");
+  });
+  expect(act(note(), note().comments[1]!.id)).toBe(true);
+  expect(said()).toEqual(after);
+});
+
 it("lists the threads of all sheets by their cells", () => {
   addComment([1, 0, 0], "На втором");
   addComment([0, 2, 0], "Левее");

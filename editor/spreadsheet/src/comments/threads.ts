@@ -1,12 +1,12 @@
 import { MAX_COLUMNS, MAX_ROWS, type Range, toA1Text } from "@zorvy/ranges";
-import { commentIndexOf, type Note, noteIndexOf, type Thread, threadsOf } from "@zorvy/sheet-operations";
-import { derived, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
+import { commentIndexOf, type Note, noteIndexOf, readNote, type Thread, threadsOf } from "@zorvy/sheet-operations";
+import { derived, type SpreadsheetModel } from "@zorvy/workbook";
 
 const WHOLE_SHEET: Range = [0, 0, MAX_ROWS - 1, MAX_COLUMNS - 1];
 
 /**
  * What is said of one cell. An old note is such a thread too, and only becomes one in the file when the user changes
- * it: it loses its formatting with that, and is dated anew.
+ * it: it loses its formatting with that.
  */
 export interface CellThread {
   readonly id: string;
@@ -62,10 +62,7 @@ function ofThread(model: SpreadsheetModel, sheet: number, { root, replies, cell 
 }
 
 function ofNote(model: SpreadsheetModel, sheet: number, { note, cell }: Note): CellThread {
-  const { v_: author = "" } = model.worksheet[sheet]!.comments.authors.author[note.authorId ?? 0] ?? {};
   const id = `note ${model.workbook.sheets.sheet[sheet]?.sheetId} ${toA1Text(cell)}`;
-  const text = note.text ? textOfRichText(note.text) : "";
-  // Other programs write the id of a thread there, which this file then has lost.
-  const comment = { id, author: author.startsWith("tc=") ? undefined : author, text };
-  return { id, sheet, cell, isNote: true, isResolved: false, comments: [comment] };
+  const comments = readNote(model.worksheet[sheet]!, note).map((own, at) => ({ ...own, id: at ? `${id} ${at}` : id }));
+  return { id, sheet, cell, isNote: true, isResolved: false, comments };
 }

@@ -9,7 +9,7 @@ import { copySheet } from "../sheets/copySheet.ts";
 import { editAtRandom } from "../testing/editAtRandom.ts";
 import { randomCommentOperations } from "../testing/randomFeatureOperations.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
-import { threadsOf } from "./commentIndexOf.ts";
+import { type Thread, threadsOf } from "./commentIndexOf.ts";
 import {
   moveComments,
   moveCommentsToMergeOrigin,
@@ -152,6 +152,33 @@ test("a person goes with the last comment, and the note forgets a deleted reply"
   const vera = { ...testHost, author: { ...testHost.author, name: "Вера" } };
   model = edit(model, (context) => addCommentFromAuthor(context, [0, 5, 5], SheetOp.MoveElement), vera);
   expect(names()).toEqual(["Анна", "Вера"]);
+});
+
+test.each([
+  [
+    "a thread that LibreOffice has saved",
+    " ",
+    "Анна:\nwhy\n\nsince when\n\nБорис:\nso",
+    ["Анна: why\n\nsince when", "Борис: so"],
+  ],
+  ["a thread whose comments another program has lost", "tc={1}", "Анна:\nwhy", ["Анна: why"]],
+  ["a note below its author's name", "Анна", "Анна:\nwhy\n\nSee:\nso", ["Анна: why\n\nSee:\nso"]],
+  ["a note with a heading of its own", "Анна", "Why:\nso", ["Анна: Why:\nso"]],
+  ["a note without a name", " ", "why\n\nSee:\nso", [": why\n\nSee:\nso"]],
+])("%s is answered with its words, authors and unknown dates", async (_, author, text, expected) => {
+  const content = `<comments><authors><author>${author}</author></authors><commentList><comment ref="A1" authorId="0">
+    <text><t xml:space="preserve">${text}</t></text></comment></commentList></comments>`;
+  const comments = { content, type: "comments", from: "xl/worksheets/sheet1.xml" } as const;
+  const before = await openWorkbook({ parts: { "xl/comments1.xml": comments } });
+  const model = await saveAndReopen(edit(before, (context) => addCommentFromAuthor(context, [0, 0, 0], "yes"), boris));
+  const [{ root, replies }] = threadsOf(model.worksheet[0]!) as [Thread];
+  const said = [root, ...replies].map(({ personId, text: own, dT }) => {
+    const { displayName } = model.persons.person.find(({ id }) => id === personId)!;
+    return `${displayName}: ${own?.v_}${dT ? ` at ${dT.slice(0, 10)}` : ""}`;
+  });
+  expect(said).toEqual([...expected, "Борис: yes at 2026-03-15"]);
+  const note = textOfRichText(model.worksheet[0]!.comments.commentList.comment[0]!.text!);
+  expect(note).toBe(`${text.startsWith("Why") ? "Анна:\n" : ""}${text}\n\nБорис:\nyes`);
 });
 
 test("a sheet whose block of shape ids is full takes one that no other sheet has", async () => {

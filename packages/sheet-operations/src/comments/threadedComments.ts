@@ -1,11 +1,12 @@
 import { type CellPath, cellText } from "@zorvy/ranges";
-import { type NodeRecord, textOfRichText } from "@zorvy/workbook";
+import type { NodeRecord } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { commentIndexOf, type NoteNode, type Thread, type ThreadedCommentNode, threadsOf } from "./commentIndexOf.ts";
 import type { ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, findOrAddAuthor, noteAt, removeNote } from "./notes.ts";
 import { findOrAddPerson, removeUnusedPersons } from "./persons.ts";
+import { readNote } from "./readNote.ts";
 
 /**
  * Adds what the user has to say of a cell, and returns its id. A cell has one thread, so where it has a comment or a
@@ -13,7 +14,8 @@ import { findOrAddPerson, removeUnusedPersons } from "./persons.ts";
  */
 export function addCommentFromAuthor(context: InstructionContext, cell: CellPath, text: string): string {
   const [sheet, row, col] = cell;
-  const rootId = commentIndexOf(context.worksheet(sheet)).at(row, col)?.root.id ?? convertNoteToThread(context, cell);
+  const rootId =
+    commentIndexOf(context.worksheet(sheet)).at(row, col)?.root.id ?? convertNoteToThread(context, cell)?.[0];
   const id = addOwnComment(context, sheet, { ref: cellText(row, col), parentId: rootId }, text);
   reopen(context, sheet, rootId ?? id);
   return id;
@@ -35,19 +37,26 @@ export function replyToThread(
   return id;
 }
 
-/** Makes a plain note the first comment of a thread, and returns its id. Nothing where the cell has no such note. */
-export function convertNoteToThread(context: InstructionContext, cell: CellPath): string | undefined {
+/**
+ * Makes a thread of a plain note, and returns the ids of its comments, the first of which is the thread's. Returns
+ * `undefined` if the cell has no such note. Nobody knows when it was written, so the comments have no date.
+ */
+export function convertNoteToThread(
+  context: InstructionContext,
+  cell: CellPath,
+): readonly [string, ...string[]] | undefined {
   const [sheet, row, col] = cell;
   const note = noteAt(context, cell);
   if (!note || commentIndexOf(context.worksheet(sheet)).at(row, col)) return undefined;
-  const id = addThreadedComment(context, sheet, {
-    ref: cellText(row, col),
-    personId: findOrAddPerson(context, authorOf(note)),
-    text: { v_: note.value.text ? textOfRichText(note.value.text) : "" },
-  });
-  note.at("uid").set(id);
-  writeLegacyComment(context, sheet, id);
-  return id;
+  const ids: string[] = [];
+  for (const { author = "", text } of readNote(context.worksheet(sheet), note.value)) {
+    const personId = findOrAddPerson(context, author);
+    const comment = { ref: cellText(row, col), parentId: ids[0], personId, text: { v_: text }, dT: undefined };
+    ids.push(addThreadedComment(context, sheet, comment));
+  }
+  note.at("uid").set(ids[0]);
+  writeLegacyComment(context, sheet, ids[0]!);
+  return ids as [string, ...string[]];
 }
 
 /** Changes the text of a comment or a reply, or whether a thread is resolved. */
@@ -97,7 +106,10 @@ export function removeThread(context: InstructionContext, sheet: number, thread:
   for (const comment of editedCommentsOf(context, sheet, thread)) comment.remove();
 }
 
-/** Adds one comment as it is told, and returns its id. The thread's note is left to `writeLegacyComment`. */
+/**
+ * Adds one comment, dated now unless it has a `dT`, and returns its id. The thread's note is left to
+ * `writeLegacyComment`.
+ */
 export function addThreadedComment(
   context: InstructionContext,
   sheet: number,
