@@ -115,6 +115,21 @@ describe.skipIf(reason)("windows", () => {
     expect(() => port!.postMessage(1)).toThrow();
   });
 
+  test("a port that waits for somebody to start it holds up no other window", async () => {
+    const [waiting, other] = [await open(), await open()];
+    const event = new Promise<ChannelEvent>((resolve) => waiting.page.onChannel("waiting", resolve));
+    await run(waiting, `port = openPort("waiting"); 0`);
+    const [late] = (await event).ports;
+    other.page.onChannel("echo", ({ ports: [port] }) => {
+      port!.on("message", (message) => port!.postMessage(message));
+      port!.start();
+    });
+    expect(await run(other, `port = openPort("echo"); port.postMessage(1); nextMessage(port)`)).toBe(1);
+    late!.postMessage(2);
+    late!.start();
+    expect(await run(waiting, "nextMessage(port)")).toBe(2);
+  });
+
   test("a port from a subframe names that frame", async () => {
     const window = await open();
     const event = new Promise<ChannelEvent>((resolve) => window.page.onChannel("inner", resolve));

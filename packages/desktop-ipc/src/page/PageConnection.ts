@@ -5,11 +5,8 @@ import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import type { Port } from "../ports/Port.ts";
 import { isPortConfirmation, WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
 
-/**
- * A port that is refused closes, so this is for one that was lost. A slow machine with many windows takes a minute for
- * some.
- */
-const HANDSHAKE_TIMEOUT_MS = 120_000;
+/** A port that is refused closes, so this is for one that was lost. */
+const HANDSHAKE_TIMEOUT_MS = 10_000;
 const RETRY_DELAY_MS = 1_000;
 
 /**

@@ -25,8 +25,11 @@ function sendPort(channel: string, message: unknown, port: MessageChannelPort): 
   const id = crypto.randomUUID();
   const connection = new WebSocket(`ws://${location.host}/port/${id}`);
   connection.binaryType = "arraybuffer";
-  connection.onopen = () => port.start();
-  connection.onmessage = ({ data }) => port.postMessage(decodePortMessage(new Uint8Array(data)), [data]);
+  // The first message is empty: the other end has started.
+  connection.onmessage = () => {
+    connection.onmessage = ({ data }) => port.postMessage(decodePortMessage(new Uint8Array(data)), [data]);
+    port.start();
+  };
   connection.onclose = () => port.close();
   port.on("message", (message) => connection.send(encodePortMessage(message)));
   port.on("close", () => {

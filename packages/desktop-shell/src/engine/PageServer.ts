@@ -179,13 +179,14 @@ export class PageServer {
 
   async #connect(request: IncomingMessage, socket: Socket): Promise<void> {
     const id = /^\/port\/([\w-]+)$/.exec(request.url ?? "")?.[1];
-    if (!id || !this.#isOurs(request) || request.headers.origin !== PAGE_ORIGIN) {
+    const requestKey = request.headers["sec-websocket-key"];
+    if (!id || !requestKey || !this.#isOurs(request) || request.headers.origin !== PAGE_ORIGIN) {
       socket.destroy();
       return;
     }
     // The start of the browser shouldn't wait for the libraries behind this.
     const { SocketPort } = await import("../ports/SocketPort.ts");
-    const port = new SocketPort(socket, { headers: request.headers, waiting: [] });
+    const port = SocketPort.accept(socket, requestKey);
     const accept = this.#awaitedPorts.get(id);
     if (accept) {
       this.#awaitedPorts.delete(id);

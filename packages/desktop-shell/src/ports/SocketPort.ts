@@ -1,46 +1,61 @@
-import type { IncomingMessage } from "node:http";
+import { createHash } from "node:crypto";
 import type { Socket } from "node:net";
 import type { Port } from "@zorvy/desktop-ipc";
-import { type WebSocket, WebSocketServer } from "ws";
+import { WebSocket } from "ws";
 import { Emitter } from "../events/Emitter.ts";
 import { decodePortMessage, encodePortMessage } from "./portCodec.ts";
 
-/** What of a page's request is needed to accept its connection. It can go to another process with the socket. */
-export interface PortRequest {
-  headers: IncomingMessage["headers"];
-  /** Encoded messages that were posted before the port has started. */
-  waiting: Uint8Array[];
-}
-
-/** No message of ours comes near: what is large travels in parts of 1 MiB. */
-const LONGEST_MESSAGE = 256 * 1024 * 1024;
-
-const handshakes = new WebSocketServer({
-  noServer: true,
-  perMessageDeflate: false,
-  maxPayload: LONGEST_MESSAGE,
-  // As with ports inside a page, who has waited for a message goes on before the next one is heard, also when both come
-  // together.
+const connectionOptions = {
+  /** How long the page may take to confirm that the connection ends. */
+  closeTimeout: 30_000,
+  /** No message of ours comes near: what is large travels in parts of 1 MiB. */
+  maxPayload: 256 * 1024 * 1024,
+  /**
+   * As with ports inside a page, a caller that has waited for a message continues before the next one is delivered,
+   * even when both arrive together.
+   */
   allowSynchronousEvents: false,
-});
+};
+
+/** How the library's own server makes a connection. It publishes no way to use a request that has been answered. */
+const ServedWebSocket = WebSocket as unknown as new (
+  address: null,
+  protocols: undefined,
+  options: typeof connectionOptions,
+) => WebSocket & { setSocket(socket: Socket, head: Buffer, options: typeof connectionOptions): void };
+
+/** Every server appends it to a request's key to compute the answer. */
+const ANSWER_SUFFIX = "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
 
 /**
- * A port whose other end is in a page. The page's connection stays unanswered until `start`, so that it can still be
+ * A port whose other end is in a page. The page sends nothing before `start`, so until then the connection can still be
  * given to a worker process, which then talks with the page directly.
  */
 export class SocketPort extends Emitter<{ message: [message: unknown]; close: [] }> implements Port {
   readonly #socket: Socket;
-  readonly #request: PortRequest;
+  /** Encoded messages that were posted before the port has started. */
+  readonly #waiting: Uint8Array[];
   #connection: WebSocket | undefined;
   #isClosed = false;
 
-  constructor(socket: Socket, request: PortRequest) {
+  /**
+   * Answers a page's request for a connection. The browser opens one connection at a time, so an unanswered request
+   * would hold up the ports of all windows.
+   */
+  static accept(socket: Socket, requestKey: string): SocketPort {
+    const answer = createHash("sha1").update(`${requestKey}${ANSWER_SUFFIX}`).digest("base64");
+    const headers = ["Upgrade: websocket", "Connection: Upgrade", `Sec-WebSocket-Accept: ${answer}`];
+    socket.write(["HTTP/1.1 101 Switching Protocols", ...headers, "", ""].join("\r\n"));
+    return new SocketPort(socket);
+  }
+
+  constructor(socket: Socket, waiting: Uint8Array[] = []) {
     super();
     this.#socket = socket;
-    this.#request = request;
+    this.#waiting = waiting;
     socket.on("error", this.#lose);
     socket.on("close", this.#lose);
-    // A socket that nobody reads doesn't notice its end. The page sends nothing before it has been answered.
+    // A socket that nobody reads doesn't notice its end.
     socket.resume();
   }
 
@@ -48,42 +63,41 @@ export class SocketPort extends Emitter<{ message: [message: unknown]; close: []
     if (this.#isClosed) throw new Error("The port is closed");
     const bytes = encodePortMessage(message);
     if (this.#connection) this.#connection.send(bytes);
-    else this.#request.waiting.push(bytes);
+    else this.#waiting.push(bytes);
   }
 
   start(): void {
     if (this.#isClosed || this.#connection) return;
-    const { headers, waiting } = this.#request;
-    const request = { method: "GET", headers, url: "/" } as IncomingMessage;
-    handshakes.handleUpgrade(request, this.#socket, Buffer.alloc(0), (connection) => {
-      this.#connection = connection;
-      this.#forgetSocket();
-      connection.on("message", (data: Buffer) => {
-        const bytes = new Uint8Array(data.buffer, data.byteOffset, data.length);
-        if (!this.#isClosed) this.emit("message", decodePortMessage(bytes));
-      });
-      connection.on("error", () => connection.terminate());
-      connection.on("close", this.#lose);
-      for (const bytes of waiting) connection.send(bytes);
+    const connection = new ServedWebSocket(null, undefined, connectionOptions);
+    connection.setSocket(this.#socket, Buffer.alloc(0), connectionOptions);
+    this.#connection = connection;
+    this.#forgetSocket();
+    connection.on("message", (data: Buffer) => {
+      const bytes = new Uint8Array(data.buffer, data.byteOffset, data.length);
+      if (!this.#isClosed) this.emit("message", decodePortMessage(bytes));
     });
+    connection.on("error", () => connection.terminate());
+    connection.on("close", this.#lose);
+    // An empty message tells the page that it can send.
+    for (const bytes of [new Uint8Array(), ...this.#waiting]) connection.send(bytes);
   }
 
   close(): void {
     if (this.#isClosed) return;
-    if (this.#request.waiting.length) this.start();
+    if (this.#waiting.length) this.start();
     this.#isClosed = true;
     if (this.#connection) this.#connection.close();
     else this.#socket.destroy();
   }
 
-  /** Gives the connection away, unanswered, with what waits for it. This port is closed then. */
-  release(): { socket: Socket; request: PortRequest } {
+  /** Returns the connection with the messages that wait for it, and closes this port. */
+  release(): { socket: Socket; waiting: Uint8Array[] } {
     if (this.#isClosed) throw new Error("The port is closed");
     if (this.#connection) throw new Error("A port that has started can't go to another process");
     this.#isClosed = true;
     this.#forgetSocket();
     this.#socket.pause();
-    return { socket: this.#socket, request: this.#request };
+    return { socket: this.#socket, waiting: this.#waiting };
   }
 
   #forgetSocket(): void {

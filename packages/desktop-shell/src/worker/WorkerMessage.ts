@@ -1,7 +1,6 @@
-import type { PortRequest } from "../ports/SocketPort.ts";
-
-/** How a message crosses between the main process and a worker. The socket of the port travels beside it. */
+/** How a message crosses between the main process and a worker. The socket of a port travels next to it. */
 export interface WorkerMessage {
   value: unknown;
-  port?: PortRequest;
+  /** The encoded messages that wait in the port, or `undefined` without a port. */
+  waiting?: Uint8Array[];
 }

@@ -44,10 +44,10 @@ class WorkerProcess extends Emitter<WorkerEvents> implements Worker {
       return;
     }
     if (ports.length > 1 || !(port instanceof SocketPort)) throw new Error("A message takes one port of a page along");
-    const { socket, request } = port.release();
+    const { socket, waiting } = port.release();
     // If the worker ends before it has the connection, the page must notice. Windows can't give away what it closes.
     const keepOpen = !platformFlags.isWindows;
-    this.#process.send({ value, port: request } satisfies WorkerMessage, socket, { keepOpen }, () => socket.destroy());
+    this.#process.send({ value, waiting } satisfies WorkerMessage, socket, { keepOpen }, () => socket.destroy());
   }
 
   kill(): void {

@@ -19,9 +19,9 @@ export interface WorkerParent {
 /** The parent of a worker that has a process of its own. */
 export const parent: WorkerParent = {
   on(name, listener: (...args: any[]) => void) {
-    const receive = ({ value, port }: WorkerMessage, socket?: Socket) => {
+    const receive = ({ value, waiting }: WorkerMessage, socket?: Socket) => {
       // The page may have gone while its socket was on the way.
-      const ports = port && socket ? [new SocketPort(socket, port)] : [];
+      const ports = waiting && socket ? [new SocketPort(socket, waiting)] : [];
       listener({ data: value, ports });
     };
     const hear = name === "message" ? receive : listener;
