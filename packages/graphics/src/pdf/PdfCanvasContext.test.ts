@@ -1,4 +1,6 @@
-import { expect, test } from "vitest";
+import { logger } from "@zorvy/signals";
+import { expect, test, vi } from "vitest";
+import type { Picture } from "../drawing/DrawingContext.ts";
 import { PdfCanvasContext } from "./PdfCanvasContext.ts";
 
 function record(paint: (context: PdfCanvasContext) => void): unknown[] {
@@ -56,6 +58,26 @@ test("paths are drawn as canvases draw them", () => {
 test("what a page can't draw fails where it is asked for", () => {
   const context = new PdfCanvasContext() as unknown as CanvasRenderingContext2D;
   expect(() => (context.shadowBlur = 3)).toThrow("shadowBlur");
+});
+
+test("a drawing without a place is left out, so that viewers show the rest of the page", () => {
+  const logged = vi.spyOn(logger, "error").mockImplementation(() => {});
+  const content = record((context) => {
+    context.translate(Number.NaN, 0);
+    context.globalAlpha = Number.NaN;
+    context.lineWidth = Infinity;
+    context.moveTo(0, 0);
+    context.lineTo(1, Number.NaN);
+    context.stroke();
+    context.globalAlpha = 1;
+    context.fillRect(1, 1e30, 1, 1);
+    context.drawText("A", 0, Number.NaN, 5, "10px Arial");
+    context.drawPicture({} as Picture, 0, 0, Number.NaN, 1);
+    context.addLink(Number.NaN, 0, 1, 1, "");
+    expect(context.links).toEqual([]);
+    context.fillRect(1, 2, 3, 4);
+  });
+  expect([content, logged.mock.calls.length]).toEqual([["/A1000 gs", "1 2 3 4 re f"], 1]);
 });
 
 test("a link lies where its text is drawn, however that is moved or turned", () => {

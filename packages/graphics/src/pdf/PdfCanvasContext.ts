@@ -1,3 +1,4 @@
+import { logger } from "@zorvy/signals";
 import { parseColor } from "@zorvy/utils";
 import type { DrawingContext, Picture } from "../drawing/DrawingContext.ts";
 import { pdfNumber as n } from "./pdfNumber.ts";
@@ -46,12 +47,16 @@ type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f
 const lineCaps = ["butt", "round", "square"];
 const lineJoins = ["miter", "round", "bevel"];
 
+/** Numbers that a PDF can't hold. Viewers show nothing of a page after the first one. */
+const BROKEN_NUMBER = /NaN|Infinity|e\+/;
+
 /** How far the control points of a curve lie from its ends to make it a quarter of a circle with the radius 1. */
 const QUARTER = 0.5522847498;
 
 /**
  * Takes down what is painted on a page, in the language of PDF pages and in pixels from the page's top left corner.
- * Texts and pictures stay as they are: `PdfFile` writes them once it has their fonts and bytes.
+ * Texts and pictures stay as they are: `PdfFile` writes them once it has their fonts and bytes. Like canvases, it
+ * leaves out whatever has a number that isn't finite.
  */
 export class PdfCanvasContext implements DrawingContext {
   readonly content: (string | PdfText | PdfPicture)[] = [];
@@ -77,6 +82,7 @@ export class PdfCanvasContext implements DrawingContext {
   /** Where the path has come to. */
   #x = 0;
   #y = 0;
+  #hasFaults = false;
 
   constructor() {
     // What a page can't draw shall fail where it is set, not be missing on paper.
@@ -100,7 +106,7 @@ export class PdfCanvasContext implements DrawingContext {
   }
 
   transform(a: number, b: number, c: number, d: number, e: number, f: number): void {
-    this.content.push(`${n(a, 6)} ${n(b, 6)} ${n(c, 6)} ${n(d, 6)} ${n(e)} ${n(f)} cm`);
+    if (!this.#write(`${n(a, 6)} ${n(b, 6)} ${n(c, 6)} ${n(d, 6)} ${n(e)} ${n(f)} cm`)) return;
     const [A, B, C, D] = this.#matrix;
     this.#matrix = [A * a + C * b, B * a + D * b, A * c + C * d, B * c + D * d, ...this.#onPage(e, f)];
   }
@@ -206,26 +212,26 @@ export class PdfCanvasContext implements DrawingContext {
 
   fill(rule?: CanvasFillRule): void {
     this.#writeFill();
-    this.content.push(...this.#path, rule === "evenodd" ? "f*" : "f");
+    this.#write(...this.#path, rule === "evenodd" ? "f*" : "f");
   }
 
   stroke(): void {
     this.#writeStroke();
-    this.content.push(...this.#path, "S");
+    this.#write(...this.#path, "S");
   }
 
   clip(rule?: CanvasFillRule): void {
-    this.content.push(...this.#path, rule === "evenodd" ? "W* n" : "W n");
+    this.#write(...this.#path, rule === "evenodd" ? "W* n" : "W n");
   }
 
   fillRect(x: number, y: number, width: number, height: number): void {
     this.#writeFill();
-    this.content.push(`${n(x)} ${n(y)} ${n(width)} ${n(height)} re f`);
+    this.#write(`${n(x)} ${n(y)} ${n(width)} ${n(height)} re f`);
   }
 
   strokeRect(x: number, y: number, width: number, height: number): void {
     this.#writeStroke();
-    this.content.push(`${n(x)} ${n(y)} ${n(width)} ${n(height)} re S`);
+    this.#write(`${n(x)} ${n(y)} ${n(width)} ${n(height)} re S`);
   }
 
   setLineDash(dashes: Iterable<number>): void {
@@ -233,6 +239,7 @@ export class PdfCanvasContext implements DrawingContext {
   }
 
   drawPicture(picture: Picture, x: number, y: number, width: number, height: number): void {
+    if (!this.#canWrite(x, y, width, height)) return;
     this.#writeOpacity(this.globalAlpha);
     this.content.push("q");
     // Pictures stand on their feet in a PDF, whose coordinates grow upwards.
@@ -249,12 +256,14 @@ export class PdfCanvasContext implements DrawingContext {
     spacing = 0,
     outlined = false,
   ): void {
+    if (!this.#canWrite(x, baselineY, width, spacing)) return;
     if (outlined) this.#writeStroke();
     this.#writeFill();
     this.content.push({ text, x, baselineY, width, fontString, spacing, color: this.fillStyle, outlined });
   }
 
   addLink(x: number, y: number, width: number, height: number, address: string): void {
+    if (!this.#canWrite(x, y, width, height)) return;
     const corners = [x, x + width].flatMap((x) => [y, y + height].map((y) => this.#onPage(x, y)));
     const [xs, ys] = [corners.map(([x]) => x), corners.map(([, y]) => y)];
     const [left, top] = [Math.min(...xs), Math.min(...ys)];
@@ -270,7 +279,7 @@ export class PdfCanvasContext implements DrawingContext {
     const [red, green, blue, alpha] = parseColor(this.fillStyle);
     if (this.fillStyle !== this.#written.fillStyle) {
       this.#written.fillStyle = this.fillStyle;
-      this.content.push(`${n(red / 255)} ${n(green / 255)} ${n(blue / 255)} rg`);
+      this.#write(`${n(red / 255)} ${n(green / 255)} ${n(blue / 255)} rg`);
     }
     this.#writeOpacity(alpha * this.globalAlpha);
   }
@@ -280,13 +289,13 @@ export class PdfCanvasContext implements DrawingContext {
     const written = this.#written;
     const [red, green, blue, alpha] = parseColor(strokeStyle);
     if (strokeStyle !== written.strokeStyle) {
-      this.content.push(`${n(red / 255)} ${n(green / 255)} ${n(blue / 255)} RG`);
+      this.#write(`${n(red / 255)} ${n(green / 255)} ${n(blue / 255)} RG`);
     }
-    if (lineWidth !== written.lineWidth) this.content.push(`${n(lineWidth)} w`);
+    if (lineWidth !== written.lineWidth) this.#write(`${n(lineWidth)} w`);
     if (lineCap !== written.lineCap) this.content.push(`${lineCaps.indexOf(lineCap)} J`);
     if (lineJoin !== written.lineJoin) this.content.push(`${lineJoins.indexOf(lineJoin)} j`);
     if (dashes !== written.dashes || lineDashOffset !== written.lineDashOffset) {
-      this.content.push(`[${dashes.map((dash) => n(dash)).join(" ")}] ${n(lineDashOffset)} d`);
+      this.#write(`[${dashes.map((dash) => n(dash)).join(" ")}] ${n(lineDashOffset)} d`);
     }
     Object.assign(written, { strokeStyle, lineWidth, lineCap, lineJoin, dashes, lineDashOffset });
     this.#writeOpacity(alpha * this.globalAlpha);
@@ -295,8 +304,27 @@ export class PdfCanvasContext implements DrawingContext {
   #writeOpacity(opacity: number): void {
     if (opacity === this.#written.opacity) return;
     this.#written.opacity = opacity;
-    this.opacities.add(opacity);
-    this.content.push(`/${opacityName(opacity)} gs`);
+    if (this.#write(`/${opacityName(opacity)} gs`)) this.opacities.add(opacity);
+  }
+
+  /** Adds operators to the page, all or none of them. Returns whether it did. */
+  #write(...operators: readonly string[]): boolean {
+    const fault = operators.find((operator) => BROKEN_NUMBER.test(operator));
+    if (fault === undefined) this.content.push(...operators);
+    else this.#report(fault);
+    return fault === undefined;
+  }
+
+  #canWrite(...numbers: readonly number[]): boolean {
+    const hasPlace = numbers.every(Number.isFinite);
+    if (!hasPlace) this.#report(numbers.join(" "));
+    return hasPlace;
+  }
+
+  /** Logs the first fault of the page. */
+  #report(numbers: string): void {
+    if (!this.#hasFaults) logger.error("A drawing has no place on its page", "pdf", { additional: { numbers } });
+    this.#hasFaults = true;
   }
 }
 

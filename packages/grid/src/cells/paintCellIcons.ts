@@ -62,7 +62,7 @@ function paintIcon(context: DrawingContext, { iconSet, iconId }: CellIcon, radiu
     context.fillStyle = PALE;
     fillPolygon(context, radius, STAR);
     context.fillStyle = YELLOW;
-    fillPolygon(context, radius, STAR.slice(0, share * STAR.length + (share % 1 && 2)));
+    if (share) fillPolygon(context, radius, STAR.slice(0, share * STAR.length + (share % 1 && 2)));
   } else if (/Symbols2/.test(iconSet)) fillSymbol(context, radius, share);
   else if (/Rating/.test(iconSet)) {
     const width = (2 * radius) / count;
