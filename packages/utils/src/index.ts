@@ -1,4 +1,5 @@
 export { browserStorage } from "./browser/browserStorage.ts";
+export { followDrag } from "./browser/followDrag.ts";
 export { keyValueStore } from "./browser/keyValueStore.ts";
 export { LocalStorageAdapter, pageStorage } from "./browser/LocalStorageAdapter.ts";
 export { measureScrollbarSize } from "./browser/measureScrollbarSize.ts";

@@ -25,10 +25,13 @@ export interface Gesture {
   move(place: SheetPlace): void;
   /** The button is up again. */
   end?(): void;
-  /** The system has taken the pointer away, or Escape was pressed. Without it, the gesture just ends. */
+  /**
+   * Hides what `move` has shown, and changes nothing. Escape, the right button or the system has ended the gesture, or
+   * content is moved outside the sheet. Without it, the gesture just ends.
+   */
   cancel?(): void;
-  /** It takes cells along, which stay where they are when they are let go outside the window. */
-  readonly movesCells?: boolean;
+  /** Whether it takes content along, which stays where it is if the button is let go anywhere but over the sheet. */
+  readonly movesContent?: boolean;
 }
 
 /** The gesture of a press that must do nothing. */

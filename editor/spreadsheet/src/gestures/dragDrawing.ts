@@ -102,6 +102,7 @@ export const dragDrawing: GestureKind = {
         else chartTitleStore.leave();
       },
       cancel: () => drawingsStore.select(anchorIndex),
+      movesContent: !control,
     };
   },
 

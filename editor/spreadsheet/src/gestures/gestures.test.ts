@@ -93,7 +93,7 @@ it.each([
   ["along a header, it comes to the pointer", [200, 9], [900, 9], [1, 0]],
   ["over cells, it comes to a pointer above them", [200, 300], [200, 5], [0, -1]],
 ] as const)("while a drag is %s", (_, from, to, directions) => {
-  const element = document.createElement("div");
+  const element = document.body.appendChild(document.createElement("div"));
   const ended = new AbortController();
   const frames: FrameRequestCallback[] = [];
   vi.stubGlobal("requestAnimationFrame", (run: FrameRequestCallback) => frames.push(run));
@@ -101,12 +101,13 @@ it.each([
   scrollStore.scrollBy({ x: 500, y: 500 });
   const before = scrollStore.currentScroll;
   const send = (type: string, [clientX, clientY]: readonly [number, number]) =>
-    element.dispatchEvent(new PointerEvent(type, { clientX, clientY, isPrimary: true }));
+    element.dispatchEvent(new PointerEvent(type, { clientX, clientY, isPrimary: true, buttons: 1, bubbles: true }));
   send("pointerdown", from);
   send("pointermove", to);
-  frames.pop()!(0);
+  for (const time of [0, 100]) frames.pop()!(time);
   const { x, y } = scrollStore.currentScroll;
   expect([Math.sign(x - before.x), Math.sign(y - before.y)]).toEqual(directions);
   ended.abort();
+  element.remove();
   vi.unstubAllGlobals();
 });

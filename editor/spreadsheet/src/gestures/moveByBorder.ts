@@ -43,7 +43,7 @@ export const moveByBorder: GestureKind = {
         else if (target.join() !== dragged.firstCellAt(...grip).join()) drop(dragged, target);
       },
       cancel: () => dragStore.resetDrag(),
-      movesCells: true,
+      movesContent: true,
     };
   },
 };

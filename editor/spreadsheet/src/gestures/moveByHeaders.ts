@@ -55,7 +55,7 @@ export const moveByHeaders: GestureKind = {
         else if (target !== undefined) void move(selected, target);
       },
       cancel: () => dragStore.resetDrag(),
-      movesCells: true,
+      movesContent: true,
     };
   },
 };

@@ -1,5 +1,6 @@
 import { actionTable, appStore, busyUser, documentFocus, lazyComponent, runningEdits } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
+import { followDrag } from "@zorvy/utils";
 import {
   type CSSProperties,
   type KeyboardEvent,
@@ -156,14 +157,10 @@ function press(event: TabPress<HTMLElement>, sheet: number): void {
   sheetsStore.setActiveSheetByIndex(sheet);
   const tab: HTMLElement = event.currentTarget;
   const { clientX: start, pointerId } = event;
-  const ended = new AbortController();
   tab.setPointerCapture(pointerId);
-  ended.signal.addEventListener("abort", busyUser.begin());
-  const options = { signal: ended.signal };
-  tab.addEventListener("pointermove", ({ clientX }) => (tab.style.translate = `${clientX - start}px`), options);
-  const drop = ({ clientX }: PointerEvent) => {
-    ended.abort();
-    tab.style.translate = "";
+  const putBack = () => void (tab.style.translate = "");
+  const drop = ({ clientX }: MouseEvent) => {
+    putBack();
     if (Math.abs(clientX - start) < tab.offsetWidth / 2) return;
     const others = [...tab.parentElement!.querySelectorAll<HTMLElement>("[data-sheet]")].filter(
       (other) => other !== tab,
@@ -172,8 +169,14 @@ function press(event: TabPress<HTMLElement>, sheet: number): void {
     const place = before ? Number(before.dataset.sheet) + (Number(before.dataset.sheet) < sheet ? 1 : 0) : 0;
     moveSheetTo(sheet, place);
   };
-  tab.addEventListener("pointerup", drop, options);
-  tab.addEventListener("lostpointercapture", () => ended.abort(), options);
+  const ended = followDrag(event.nativeEvent, {
+    move: ({ clientX }) => (tab.style.translate = `${clientX - start}px`),
+    drop,
+    cancel: putBack,
+    // A tab slides along the others, also while the pointer is over the cells above them.
+    target: tab.closest("main")!,
+  });
+  ended.signal.addEventListener("abort", busyUser.begin());
 }
 
 /** A usual wheel turns only up and down. */

@@ -57,11 +57,10 @@ export class ContentDragging extends Initable {
     const targetOf = ({ textCursor: cursor, area, originalEvent }: HitTarget) => {
       const isInside = cursor && !isDragCopyModifier(originalEvent) && ranges.some((range) => touches(range, cursor));
       // A key may have changed the selection meanwhile.
-      return isInside || isOutsideWindow(originalEvent) || area === "notes" || editorSelection.ranges !== ranges
-        ? undefined
-        : cursor;
+      return isInside || area === "notes" || editorSelection.ranges !== ranges ? undefined : cursor;
     };
     return {
+      movesContent: true,
       move: (hit) => {
         this.#target = targetOf(hit);
         style.cursor = isDragCopyModifier(hit.originalEvent) ? "copy" : "grabbing";
@@ -71,15 +70,15 @@ export class ContentDragging extends Initable {
       drop: (hit) => {
         const target = targetOf(hit);
         end();
-        if (isOutsideWindow(hit.originalEvent)) {
-          carryAway(hit.originalEvent);
-          // They have scrolled while the pointer was on its way out.
-          viewport.scrollTo({ x, y }, "instant");
-        }
-        if (!target) return;
-        void dropSelected(target, isDragCopyModifier(hit.originalEvent), commands);
+        if (target) void dropSelected(target, isDragCopyModifier(hit.originalEvent), commands);
       },
-      cancel: end,
+      cancel: (release) => {
+        end();
+        if (!release) return;
+        if (isOutsideWindow(release)) carryAway(release);
+        // The pages have scrolled while the pointer was on its way out.
+        viewport.scrollTo({ x, y }, "instant");
+      },
     };
   }
 

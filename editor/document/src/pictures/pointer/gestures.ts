@@ -28,18 +28,20 @@ export function dragFloatingPicture(picture: TreePictureNode, press: HitTarget):
     const target = showsSelection(pageIndex) ? computePictureDropTarget({ picture, ghostLocation }, page) : undefined;
     return target && { ...target.frame, pageIndex };
   };
-  return withGhost(picture, ghostAt, (_, ghostLocation) =>
+  const gesture = withGhost(picture, ghostAt, (_, ghostLocation) =>
     movePictureOnDrop({ picture, ghostLocation }, () => layOutPage(ghostLocation.pageIndex)),
   );
+  return { ...gesture, movesContent: true };
 }
 
 /** Shows the place in the text that a picture in a line would get. */
 export function dragInlinePicture(picture: TreePictureNode): PointerGesture {
-  return withGhost(
+  const gesture = withGhost(
     picture,
     ({ textCursor }) => textCursor && pictureDropGhost(textCursor, picture),
     ({ textCursor }) => moveInlinePicture(picture, textCursor!),
   );
+  return { ...gesture, movesContent: true };
 }
 
 /** A caret; in a cell the room that the picture takes as it is turned, which tells whether it fits. */
@@ -62,12 +64,11 @@ export function dragHandle(picture: TreePictureNode, frame: PagedFrame, handle: 
       ? edgesAfterCropDrag(frame, handle, way, hiddenEdgesOf(picture))
       : edgesAfterResizeDrag(frame, handle, way);
   };
-  const gesture = withGhost(
+  return withGhost(
     picture,
     (hit) => ({ ...frame, ...withEdgesMoved(frame, edgesAt(hit)) }),
     (hit) => (isCropping ? cropPicture : stretchPicture)(picture, edgesAt(hit)),
   );
-  return { ...gesture, threshold: 1 };
 }
 
 /** A drag moves only the ghost, and the release is the command. Where there is no ghost, nothing happens. */

@@ -14,12 +14,15 @@ export interface PointerTool {
 export interface PointerGesture {
   /** The pointer has moved, or the pages under it, which scroll when it is at their edge. */
   move?(hit: HitTarget): void;
-  /** So far the pointer travels before it counts as moved, in pixels. It is 5 unless the gesture knows better. */
-  readonly threshold?: number;
+  /** Whether it takes content along, which stays where it is if the button is let go anywhere but over the pages. */
+  readonly movesContent?: boolean;
   /** The button is let go without a move. */
   click?(hit: HitTarget): void;
   /** The button is let go after a move. */
   drop?(hit: HitTarget): void;
-  /** Escape or the system has broken the gesture off. */
-  cancel?(): void;
+  /**
+   * Hides what `move` has shown, and changes nothing. Escape, the right button or the system has ended the gesture, or
+   * content is moved outside the pages: with `release` if the button was let go there.
+   */
+  cancel?(release?: MouseEvent): void;
 }

@@ -16,8 +16,6 @@ import type { PointerGesture, PointerTool } from "./PointerTool.ts";
 
 /** So far inside its edge a text box is aimed at for its text, and not as a whole, in pixels at zoom 1. */
 const TEXT_BOX_RIM = 5;
-/** A hand that trembles in a click selects nothing. */
-const SELECTING_THRESHOLD = 3;
 
 /** What one click selects, what two do, and three. */
 const units: readonly ((cursor: CursorLike) => Range)[] = [caretRange, wordRange, paragraphRange];
@@ -108,5 +106,5 @@ function selectFrom(start: MapperCursor, by: "anchor" | ((cursor: CursorLike) =>
     selectionReveal.cancel();
   };
   extendByUnit(start);
-  return { threshold: SELECTING_THRESHOLD, move: ({ textCursor }) => extendByUnit(textCursor) };
+  return { move: ({ textCursor }) => extendByUnit(textCursor) };
 }

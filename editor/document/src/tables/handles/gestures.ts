@@ -45,7 +45,7 @@ export function dragBorder(press: MouseEvent, border: Border): void {
     if (delta && row) resizeRows(rowSizesAfterBorderDrag(row, delta, selectedRows()));
     else if (delta) moveColumnBorder(tablePage, index, delta);
   };
-  dragGuide(press, tablePage.layout.node, lineAt, drop);
+  followGuide(press, tablePage.layout.node, { lineAt, drop });
 }
 
 function selectedRows(): TableRowNode[] {
@@ -65,7 +65,14 @@ export function dragLines(press: MouseEvent, type: LineType, rect: TableRect): v
     const line = spot && nearestLine(spot, type);
     return line && canMoveLines(rect, { isRowAxis, index: line.index }) ? line : undefined;
   };
-  dragGuide(press, rect.table, lineAt, ({ index }) => moveLines(rect, { isRowAxis, index }));
+  const drop = ({ index }: ShownLine) => moveLines(rect, { isRowAxis, index });
+  followGuide(press, rect.table, { lineAt, drop, movesContent: true });
+}
+
+interface GuideDrag {
+  lineAt(point: Point): ShownLine | undefined;
+  drop(line: ShownLine): void;
+  readonly movesContent?: boolean;
 }
 
 /**
@@ -73,19 +80,14 @@ export function dragLines(press: MouseEvent, type: LineType, rect: TableRect): v
  * click into the text: many borders don't show, bars lie over other lines, and what is typed next would land where the
  * caret was before.
  */
-function dragGuide(
-  press: MouseEvent,
-  table: TableNode,
-  lineAt: (point: Point) => ShownLine | undefined,
-  drop: (line: ShownLine) => void,
-): void {
+function followGuide(press: MouseEvent, table: TableNode, { lineAt, drop, movesContent }: GuideDrag): void {
   if (press.button !== 0) return;
   const seen = lookNow();
   const find = ({ scrollPaneXY }: HitTarget) =>
     table.destroyed || table.changedAt > seen ? undefined : lineAt(scrollPaneXY);
   const cancel = () => (tableControlsStore.guide = undefined);
   pointerInput.follow(press, {
-    threshold: 2,
+    movesContent,
     click: (hit) => void textSelectionTool.press!(hit),
     move: (hit) => (tableControlsStore.guide = find(hit)),
     cancel,

@@ -1,0 +1,125 @@
+/** Distance from the press at which the pointer begins to drag, in pixels. A hand that clicks isn't quite still. */
+const DRAG_THRESHOLD = 5;
+/** The speed of scrolling just beyond an edge, in pixels per second; what each pixel further out adds; the maximum. */
+const [EDGE_SPEED, SPEED_PER_PIXEL, MAX_SPEED] = [200, 10, 1500];
+
+interface Distance {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** What a drag scrolls while the pointer is at its edge or beyond. */
+export interface DragScroller {
+  /** How far the pointer is beyond the edges, in pixels: negative to the left and above, 0 between them. */
+  distanceOutside(pointer: MouseEvent): Distance;
+  /** Scrolls by whole pixels. `move` is called afterwards. */
+  scrollBy(distance: Distance): void;
+}
+
+/** What a press of the main button begins. */
+export interface Drag {
+  /** The pointer has moved, or what is under it has scrolled. */
+  move?(pointer: MouseEvent): void;
+  /** The button was released, and the pointer had never left the place of the press. */
+  click?(release: MouseEvent): void;
+  /** The button was released after a move. */
+  drop?(release: MouseEvent): void;
+  /**
+   * Hides what `move` shows, and changes nothing: Escape, another button or the system has ended the drag, or the
+   * pointer is outside `target`. `release` is given if the button was released there.
+   */
+  cancel?(release?: MouseEvent): void;
+  /** Where content that is being moved can be dropped. Drags that select or resize have none, and can end anywhere. */
+  readonly target?: Element;
+  readonly scroller?: DragScroller;
+}
+
+/**
+ * Follows the pointer from a "pointerdown" or "mousedown" event until its release, outside the window too. Returns a
+ * controller that is aborted when the drag ends, before the callback for its end runs. Aborting it ends the drag
+ * without a callback.
+ */
+export function followDrag(press: MouseEvent, drag: Drag): AbortController {
+  const ended = new AbortController();
+  const options = { signal: ended.signal, capture: true };
+  const kind = press.type === "pointerdown" ? "pointer" : "mouse";
+  const { target, scroller } = drag;
+  let pointer = press;
+  let isDragging = false;
+
+  const isOutsideTarget = () =>
+    target !== undefined && !target.contains(document.elementFromPoint(pointer.clientX, pointer.clientY));
+  const move = () => (isOutsideTarget() ? drag.cancel?.() : drag.move?.(pointer));
+  const follow = (event: MouseEvent) => {
+    pointer = event;
+    const isBeginning = !isDragging && distanceBetween(press, event) >= DRAG_THRESHOLD;
+    isDragging ||= isBeginning;
+    if (isDragging) move();
+    if (isBeginning && scroller) scrollAtEdges(scroller, () => pointer, move, ended.signal);
+  };
+  const cancel = () => {
+    ended.abort();
+    drag.cancel?.();
+  };
+  const listen = (type: string, handle: (event: MouseEvent) => void) => {
+    const isSamePointer = (event: Event) =>
+      (event as Partial<PointerEvent>).pointerId === (press as Partial<PointerEvent>).pointerId;
+    window.addEventListener(type, (event) => isSamePointer(event) && handle(event as MouseEvent), options);
+  };
+
+  // A window that comes to the front gets the moves that the pointer has made without a button.
+  listen(`${kind}move`, (event) => event.buttons & 1 && follow(event));
+  listen(`${kind}up`, (event) => {
+    if (event.buttons & 1) return;
+    // The last move may have come with the release alone.
+    follow(event);
+    ended.abort();
+    if (!isDragging) drag.click?.(event);
+    else if (isOutsideTarget()) drag.cancel?.(event);
+    else drag.drop?.(event);
+  });
+  listen("pointercancel", cancel);
+  window.addEventListener("blur", cancel, { signal: ended.signal });
+  window.addEventListener("scroll", () => isDragging && move(), options);
+  const stop = (event: Event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    cancel();
+  };
+  window.addEventListener("keydown", (event) => event.key === "Escape" && stop(event), options);
+  // The right button. A finger that rests asks for its menu in the same way.
+  window.addEventListener("contextmenu", (event) => isDragging && stop(event), options);
+  return ended;
+}
+
+function distanceBetween(from: MouseEvent, to: MouseEvent): number {
+  return Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY);
+}
+
+/** Scrolls before each frame by the time that has passed, so that the speed doesn't depend on the screen. */
+function scrollAtEdges(
+  { distanceOutside, scrollBy }: DragScroller,
+  pointer: () => MouseEvent,
+  onScroll: () => void,
+  signal: AbortSignal,
+): void {
+  /** The part of a pixel that is still to be scrolled. */
+  const rest = { x: 0, y: 0 };
+  const run = (now: number, before = now) => {
+    if (signal.aborted) return;
+    const outside = distanceOutside(pointer());
+    const stepAlong = (axis: "x" | "y") => {
+      const speed = Math.min(EDGE_SPEED + Math.abs(outside[axis]) * SPEED_PER_PIXEL, MAX_SPEED);
+      const distance = outside[axis] && rest[axis] + (Math.sign(outside[axis]) * speed * (now - before)) / 1000;
+      rest[axis] = distance % 1;
+      return Math.trunc(distance);
+    };
+    const step = { x: stepAlong("x"), y: stepAlong("y") };
+    if (step.x || step.y) {
+      scrollBy(step);
+      onScroll();
+    }
+    requestAnimationFrame((next) => run(next, now));
+  };
+  requestAnimationFrame((now) => run(now));
+}
