@@ -42,10 +42,13 @@ export function takeRowProperties(draft: WorkbookDraft, path: RangePath, given: 
 /** Lets rows that are sorted take along that they are hidden. */
 export function keepHidden(draft: WorkbookDraft, { path: [sheet], movedRows = [] }: UpdateCells): void {
   const { sheetData } = draft.model.worksheet[sheet]!;
-  const hidden = movedRows.filter(([from, to]) => from !== to && sheetData.rowProperties(from)?.hidden);
+  const hidden = movedRows.flatMap(([from, to]) => {
+    const properties = sheetData.rowProperties(from);
+    return from !== to && properties?.hidden ? [{ from, to, isHiddenByUser: properties.isHiddenByUser }] : [];
+  });
   const changes = new RowChanges(draft, sheet);
-  for (const [from] of hidden) changes.set(from, [["hidden", null]]);
-  for (const [, to] of hidden) changes.set(to, [["hidden", true]]);
+  for (const { from } of hidden) changes.set(from, Object.entries({ hidden: null, isHiddenByUser: null }));
+  for (const { to, isHiddenByUser = null } of hidden) changes.set(to, Object.entries({ hidden: true, isHiddenByUser }));
 }
 
 /** Takes all attributes from the rows of a range. */

@@ -74,6 +74,7 @@ function moveVisibility(
     const record = isOfRows ? former.sheetData.rowProperties(line) : columnAt(former, line);
     return {
       hidden: record?.hidden || null,
+      ...(isOfRows && { isHiddenByUser: former.sheetData.rowProperties(line)?.isHiddenByUser || null }),
       outlineLevel: record?.outlineLevel || null,
       collapsed: record?.collapsed || null,
     };
@@ -93,6 +94,6 @@ function moveVisibility(
   );
   if (isOfRows)
     updateLines(context, SheetOp.UpdateRows, sheet, [first, last], (row) =>
-      stateOf(row).hidden ? [["hidden", null]] : undefined,
+      stateOf(row).hidden ? Object.entries({ hidden: null, isHiddenByUser: null }) : undefined,
     );
 }

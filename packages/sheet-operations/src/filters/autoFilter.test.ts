@@ -211,3 +211,20 @@ test("a filtered list leaves no hidden rows behind when it is cut, and keeps the
   expect(hiddenAfter(cutTo("C1:C3"))).toEqual([[1, 1]]);
   expect(hiddenAfter((context) => moveLines(context, at("1:3"), 5))).toEqual([[3, 3]]);
 });
+
+test("a row hidden by the user stays hidden under a filter, gets formatting, and can be shown again", async () => {
+  const hide = (row: number, hides: boolean) => (context: InstructionContext) =>
+    setRowsColumnsVisibility(context, 0, "rows", [row - 1, row - 1], hides);
+  const filtered = edit(await openList(), create, hide(2, true), apply({ column: 1, ...texts("1") }), hide(3, true));
+  expect(shownRows(filtered)).toBe("4");
+  const formatted = edit(await saveAndReopen(filtered), (context) => setFont(context, [at("A2:A8")], { i: true }));
+  expect([2, 3, 4, 5].map((row) => !!cellFormatAt(formatted, [0, row - 1, 0]).font.i)).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ]);
+  expect(shownRows(edit(formatted, apply({ column: 1, ...texts("1", "2") })))).toBe("45678");
+  const unfiltered = edit(formatted, (context) => clearAutoFilter(context, SHEET));
+  expect([shownRows(unfiltered), shownRows(edit(formatted, hide(3, false)))]).toEqual(["45678", "234"]);
+});

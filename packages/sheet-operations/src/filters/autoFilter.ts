@@ -90,13 +90,7 @@ export function clearAutoFilter(context: InstructionContext, place: FilterPlace)
   const range = rangeOfFilter(filter);
   const isOfSheet = place.tableIndex === undefined;
   if (!range) return;
-  const [first, last] = bodyOf(filter.context.worksheet(filter.sheet), range);
-  if (conditionsOf(filter.value).length && first <= last)
-    context.add({
-      t: SheetOp.UpdateRows,
-      path: [place.sheet, first, -1, last, -1],
-      props: [["hidden", null]],
-    });
+  if (conditionsOf(filter.value).length) setVisibleRows(context, place.sheet, range, []);
   filter.set(undefined);
   if (!isOfSheet) return;
   unboldenHeader(context, place.sheet, range);
@@ -149,7 +143,7 @@ export function applyFilterColumn(context: InstructionContext, place: FilterPlac
   const before = conditionsOf(filter.value);
   const others = before.filter(({ colId }) => colId !== model.column);
   setFilterColumn(filter, withOneCondition(cells, column));
-  buildFilterRowVisibility(filter, range, [...others, column], before.length > 0);
+  setVisibleRows(filter.context, filter.sheet, range, [...others, column], before.length === 0);
 }
 
 /** Lets all columns of a filter pass everything. */
@@ -159,7 +153,7 @@ export function clearFilterConditions(context: InstructionContext, place: Filter
   const conditions = conditionsOf(filter.value);
   if (!range || !conditions.length) return;
   for (const { colId } of conditions) setFilterColumn(filter, { colId } as FilterColumnNode);
-  buildFilterRowVisibility(filter, range, [], true);
+  setVisibleRows(filter.context, filter.sheet, range, []);
 }
 
 /** Hides and shows rows by what they have now, and by what "today" is now. */
@@ -174,7 +168,7 @@ export function reapplyFilter(context: InstructionContext, place: FilterPlace): 
     dynamic.at("val").set(val);
     dynamic.at("maxVal").set(maxVal);
   }
-  buildFilterRowVisibility(filter, range, conditionsOf(filter.value), true);
+  setVisibleRows(filter.context, filter.sheet, range, conditionsOf(filter.value));
 }
 
 /** Other programs tell black from the colour of a system's texts, which is the same to a user. */
@@ -222,16 +216,6 @@ function areSameFilters(first: PartNode<"s:CT_Filters">, second: PartNode<"s:CT_
     texts.size === others.size &&
     [...texts].every((text) => others.has(text))
   );
-}
-
-/** Until a filter has had a condition, it is the user who has hidden rows, and these stay hidden. */
-function buildFilterRowVisibility(
-  { context, sheet }: EditedFilter,
-  range: Range,
-  columns: readonly FilterColumnNode[],
-  mayShow: boolean,
-): void {
-  setVisibleRows(context, sheet, range, columns, (passes, isHidden) => passes && (mayShow || !isHidden));
 }
 
 function cellsOf(filter: EditedFilter, range: Range, column: number): ColumnCells {

@@ -2,48 +2,39 @@ import { SheetOp } from "@zorvy/instructions";
 import type { Range } from "@zorvy/ranges";
 import type { WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { extendRuns, type Run } from "../lines/runs.ts";
+import type { Run } from "../lines/runs.ts";
+import { updateLines } from "../lines/updateLines.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import type { FilterColumnNode } from "./FilterColumnModel.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
 /**
- * Hides and shows the rows below the header of a range, by whether they pass all these columns of a filter, and are
- * hidden now.
+ * Hides the rows below the header of a range that fail one of these columns of a filter, and shows the others, except
+ * those that the user has hidden. Before a filter had its first condition (`isFirst`), these are all hidden rows.
  */
 export function setVisibleRows(
   context: InstructionContext,
   sheet: number,
   range: Range,
   columns: readonly FilterColumnNode[],
-  mayBeSeen: (passes: boolean, isHidden: boolean, row: number) => boolean,
+  isFirst = false,
 ): void {
   const worksheet = context.worksheet(sheet);
   const body = bodyOf(worksheet, range);
   const tests = columns.map((column) =>
     rowTestOf(new ColumnCells(context.model, context.host, sheet, range[1] + (column.colId ?? 0), body), column),
   );
-  const [shown, hidden]: [Run[], Run[]] = [[], []];
-  for (let row = body[0]; row <= body[1]; row++) {
-    const isHidden = !!worksheet.sheetData.rowProperties(row)?.hidden;
-    const isSeen = mayBeSeen(
-      tests.every((test) => test(row)),
-      isHidden,
-      row,
-    );
-    if (isSeen === isHidden) extendRuns(isSeen ? shown : hidden, row);
-  }
-  for (const [runs, value] of [
-    [shown, null],
-    [hidden, true],
-  ] as const) {
-    for (const [top, bottom] of runs)
-      context.add({
-        t: SheetOp.UpdateRows,
-        path: [sheet, top, -1, bottom, -1],
-        props: [["hidden", value]],
-      });
-  }
+  updateLines(context, SheetOp.UpdateRows, sheet, body, (row) => {
+    const { hidden = false, isHiddenByUser = false } = worksheet.sheetData.rowProperties(row) ?? {};
+    const passes = tests.every((test) => test(row));
+    const keepsHidden = passes && hidden && (isFirst || isHiddenByUser);
+    const next = { hidden: !passes || keepsHidden, isHiddenByUser: keepsHidden };
+    if (next.hidden === hidden && next.isHiddenByUser === isHiddenByUser) return undefined;
+    return [
+      ["hidden", next.hidden || null],
+      ["isHiddenByUser", next.isHiddenByUser || null],
+    ];
+  });
 }
 
 /** The rows below the header. A filter over whole columns ends where the sheet's cells and hidden rows do. */

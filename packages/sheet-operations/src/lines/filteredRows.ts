@@ -16,12 +16,12 @@ export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Run[
   return bodies.sort((a, b) => a[0] - b[0]);
 }
 
-/** The rows among these that are hidden under a filter. */
+/** The rows among these that a filter hides. Those that the user has hidden belong to the visible ones. */
 export function filteredRows(worksheet: WorksheetNode, [first, last]: Run, moving?: Range): Run[] {
   const runs: Run[] = [];
   for (const [top, bottom] of rowsUnderFilters(worksheet, moving)) {
-    worksheet.sheetData.walkRows(Math.max(top, first), Math.min(bottom, last), (row, { hidden }) => {
-      if (hidden) extendRuns(runs, row);
+    worksheet.sheetData.walkRows(Math.max(top, first), Math.min(bottom, last), (row, { hidden, isHiddenByUser }) => {
+      if (hidden && !isHiddenByUser) extendRuns(runs, row);
     });
   }
   return runs;

@@ -5,7 +5,7 @@ import { columnAt, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { columnRuns, defaultColumnWidth } from "../lines/columns.ts";
-import { rowsUnderFilters } from "../lines/filteredRows.ts";
+import { filteredRows, rowsUnderFilters } from "../lines/filteredRows.ts";
 import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { hasLockedLines } from "../protection/requireUnlocked.ts";
@@ -39,7 +39,7 @@ export function isHiddenCell(worksheet: WorksheetNode, row: number, col: number)
 /** The hidden rows or columns that the user can show again: not the rows that a filter hides. */
 export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   const hidden = hiddenRuns(worksheet, lines);
-  const filtered = lines === "rows" ? rowsUnderFilters(worksheet) : [];
+  const filtered = lines === "rows" ? filteredRows(worksheet, [0, MAX_ROWS - 1]) : [];
   return filtered.length ? hidden.flatMap((run) => runsWithout(run, filtered)) : hidden;
 }
 
@@ -66,16 +66,27 @@ export function setRowsColumnsVisibility(
   const shownRow = (row: number): Properties =>
     Object.entries({
       hidden: null,
+      isHiddenByUser: null,
       ...(worksheet.sheetData.rowProperties(row)?.ht === 0 && { ht: null, customHeight: null }),
     });
+  // Under a filter, the file has to tell these rows from those that the filter hides.
+  const underFilters = hide && lines === "rows" ? rowsUnderFilters(worksheet) : [];
+  const hiddenRow = (row: number): Properties => {
+    const isUnderFilter = underFilters.some(([first, last]) => first <= row && row <= last);
+    return isUnderFilter
+      ? [
+          ["hidden", true],
+          ["isHiddenByUser", true],
+        ]
+      : [["hidden", true]];
+  };
   const columnProps = (col: number): Properties => {
     const width = columnAt(worksheet, col)?.width || (hide ? 0 : defaultColumnWidth(worksheet));
     return Object.entries({ customWidth: true, hidden: hide || null, width });
   };
   for (const run of changed) {
     if (lines === "columns") updateLines(context, SheetOp.UpdateColumns, sheet, run, columnProps);
-    else if (hide)
-      context.add({ t: SheetOp.UpdateRows, path: [sheet, run[0], -1, run[1], -1], props: [["hidden", true]] });
+    else if (hide) updateLines(context, SheetOp.UpdateRows, sheet, run, hiddenRow);
     else updateLines(context, SheetOp.UpdateRows, sheet, run, shownRow);
   }
   return ok([Math.min(start, reached[0]?.[0] ?? start), Math.max(end, reached.at(-1)?.[1] ?? end)]);

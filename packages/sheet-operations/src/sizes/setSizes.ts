@@ -10,8 +10,8 @@ export const WIDEST_COLUMN = 255;
 export const HIGHEST_ROW = 409.5;
 
 /**
- * Gives columns a width, in digits of the default font. Hidden ones among them stay hidden, and have it when they are
- * shown. A fitted width comes from the contents, and grows with them.
+ * Sets the width of columns, in digits of the default font, and shows the hidden ones among them. A fitted width comes
+ * from the contents, and grows with them.
  */
 export function setColumnWidth(
   context: InstructionContext,
@@ -20,20 +20,36 @@ export function setColumnWidth(
   width: number,
   { isFitted = false } = {},
 ): void {
-  const props = Object.entries({ customWidth: true, width: clamp(width, 0, WIDEST_COLUMN), bestFit: isFitted || null });
+  const props = Object.entries({
+    customWidth: true,
+    width: clamp(width, 0, WIDEST_COLUMN),
+    bestFit: isFitted || null,
+    hidden: null,
+  });
   context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, first, -1, last], props });
 }
 
 /**
- * Gives rows a height in points, but not those that a filter hides. They keep it whatever becomes of their contents.
+ * Sets the height of rows in points, and shows the hidden ones among them. Rows that a filter hides stay as they are.
+ * The height no longer follows the contents.
  */
 export function setRowHeight(context: InstructionContext, sheet: number, rows: Run, height: number): void {
-  const props = Object.entries({ ht: clamp(height, 0, HIGHEST_ROW), customHeight: true });
+  const props = Object.entries({
+    ht: clamp(height, 0, HIGHEST_ROW),
+    customHeight: true,
+    hidden: null,
+    isHiddenByUser: null,
+  });
   const isAll = rows[0] === 0 && rows[1] === MAX_ROWS - 1;
   const worksheet = context.worksheet(sheet);
   for (const [first, last] of unfilteredRows(worksheet, rows)) {
     const runs: Run[] = isAll ? [] : [[first, last]];
-    if (isAll) worksheet.sheetData.walkRows(first, last, (row, { ht }) => ht !== undefined && extendRuns(runs, row));
+    if (isAll)
+      worksheet.sheetData.walkRows(
+        first,
+        last,
+        (row, { ht, hidden }) => (hidden || ht !== undefined) && extendRuns(runs, row),
+      );
     for (const [top, bottom] of runs) context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props });
   }
   // The height of all rows is the sheet's default, which spares the file a million of them.

@@ -20,6 +20,19 @@ test("hidden columns come back with their widths, or with the default", async ()
   expect([widths(shown), hiddenRuns(shown.worksheet[0]!, "columns")]).toEqual([[9.140625, 9.140625, 20, 20], []]);
 });
 
+test("a size set by the user shows hidden columns and rows", async () => {
+  const model = await openSheet(`<row r="3" hidden="1"/>`, {
+    before: `<cols><col min="2" max="3" hidden="1"/></cols>`,
+  });
+  const resized = edit(
+    model,
+    (context) => setColumnWidth(context, 0, [2, 2], 20),
+    (context) => setRowHeight(context, 0, [0, 5], 30),
+  );
+  const { worksheet } = resized;
+  expect([hiddenRuns(worksheet[0]!, "columns"), hiddenRuns(worksheet[0]!, "rows")]).toEqual([[[1, 1]], []]);
+});
+
 test.each<[Run, boolean, Run, Run[]]>([
   [[2, 2], false, [0, 3], [[6, 6]]],
   [

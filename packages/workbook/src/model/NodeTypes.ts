@@ -707,7 +707,7 @@ export interface NodeTypes {
   "s:CT_RangeSets": { rangeSet: readonly N<"s:CT_RangeSet">[] };
   "s:CT_Record": { records: readonly (Item<"m", N<"s:CT_Missing">> | Item<"n", N<"s:CT_Number">> | Item<"b", N<"s:CT_Boolean">> | Item<"e", N<"s:CT_Error">> | Item<"s", N<"s:CT_String">> | Item<"d", N<"s:CT_DateTime">> | Item<"x", N<"s:CT_Index">>)[] };
   "s:CT_RgbColor": { rgb?: string };
-  "s:CT_Row": { r?: number; s?: number; ht?: number; outlineLevel?: number; spans?: string[]; customFormat?: boolean; hidden?: boolean; customHeight?: boolean; collapsed?: boolean; thickTop?: boolean; thickBot?: boolean; ph?: boolean; c: readonly N<"s:CT_Cell">[]; extLst?: N<"s:CT_ExtensionList"> };
+  "s:CT_Row": { r?: number; s?: number; ht?: number; outlineLevel?: number; spans?: string[]; customFormat?: boolean; hidden?: boolean; customHeight?: boolean; collapsed?: boolean; thickTop?: boolean; thickBot?: boolean; ph?: boolean; isHiddenByUser?: boolean; Ignorable?: string; c: readonly N<"s:CT_Cell">[]; extLst?: N<"s:CT_ExtensionList"> };
   "s:CT_RowFields": { field: readonly N<"s:CT_Field">[] };
   "s:CT_RowHierarchiesUsage": { rowHierarchyUsage: readonly N<"s:CT_HierarchyUsage">[] };
   "s:CT_Rst": { t?: TextNode; r: readonly N<"s:CT_RElt">[]; rPh: readonly N<"s:CT_PhoneticRun">[]; phoneticPr?: N<"s:CT_PhoneticPr"> };

@@ -1049,7 +1049,7 @@ export interface ElementTypes {
   "s:CT_Cols": { children: (UnknownElement | T<"s:CT_Col">)[] };
   "s:CT_Col": { min?: number; max?: number; width?: number; style?: number; outlineLevel?: number; hidden?: boolean; bestFit?: boolean; customWidth?: boolean; phonetic?: boolean; collapsed?: boolean };
   "s:CT_SheetData": { children: (UnknownElement | T<"s:CT_Row">)[] };
-  "s:CT_Row": { r?: number; s?: number; ht?: number; outlineLevel?: number; spans?: string[]; customFormat?: boolean; hidden?: boolean; customHeight?: boolean; collapsed?: boolean; thickTop?: boolean; thickBot?: boolean; ph?: boolean; extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | T<"s:CT_Cell">)[] };
+  "s:CT_Row": { r?: number; s?: number; ht?: number; outlineLevel?: number; spans?: string[]; customFormat?: boolean; hidden?: boolean; customHeight?: boolean; collapsed?: boolean; thickTop?: boolean; thickBot?: boolean; ph?: boolean; isHiddenByUser?: boolean; Ignorable?: string; extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | T<"s:CT_Cell">)[] };
   "s:CT_Cell": { r?: string; t?: string; s?: number; cm?: number; vm?: number; ph?: boolean; _id?: string; f?: T<"s:CT_CellFormula">; v?: Text<string>; is?: T<"s:CT_Rst">; extLst?: T<"s:CT_ExtensionList"> };
   "s:CT_CellFormula": { t?: string; ref?: string; r1?: string; r2?: string; aca?: boolean; dt2D?: boolean; dtr?: boolean; del1?: boolean; del2?: boolean; ca?: boolean; bx?: boolean; si?: number; content?: string };
   "s:CT_MergeCells": { count?: number; children: (UnknownElement | T<"s:CT_MergeCell">)[] };

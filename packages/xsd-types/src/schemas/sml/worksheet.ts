@@ -75,7 +75,8 @@ CT_Col   @ min!,max!,width,style,outlineLevel>number hidden,bestFit,customWidth,
 CT_SheetData             0* row>CT_Row
 CT_Row                   0.. c*>CT_Cell $extLst
                          ; @ r,s,ht,outlineLevel>number spans>string[]
-                         customFormat,hidden,customHeight,collapsed,thickTop,thickBot,ph>boolean
+                         customFormat,hidden,customHeight,collapsed,thickTop,thickBot,ph,qix:isHiddenByUser>boolean
+                         mc:Ignorable
 CT_Cell                  0.. f>CT_CellFormula v>=string is>CT_Rst $extLst ; @ r t s,cm,vm>number ph>boolean qix:_id
 CT_CellFormula           @ t ref r1 r2 aca,dt2D,dtr,del1,del2,ca,bx>boolean si>number ; = string
 CT_MergeCells            0* mergeCell!>CT_MergeCell ; @ count>number
