@@ -24,8 +24,12 @@ export interface CellChange {
   readonly place: RangeTransform;
   /** Missing for a cut. */
   readonly shift?: CellShift;
-  /** The row or column that inserted cells take after, at the place that it has afterwards. */
+  /** The row or column whose formatting and rules the inserted cells get, at its position after the change. */
   readonly pattern?: RangePath;
+  /** The row or column after the inserted cells, if `pattern` is before them, at its position after the change. */
+  readonly next?: RangePath;
+  /** Whether cells of `pattern` have a validation. A cell can only have one. */
+  readonly hasValidation?: boolean;
 }
 
 /** A change in which cells move. */

@@ -15,7 +15,7 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   ["A1:A9 = $B1>$C$5", (context) => deleteRows(context, 0, 0), ["A1:A8 = $B1>$C$4"]],
   ["A1:A10 = A1>0", (context) => insertRows(context, 0, 4, 5), ["A1:A12 = A1>0"]],
   ["A2:A4 = A2>0", (context) => insertRows(context, 0, 4), ["A2:A5 = A2>0"]],
-  ["A2:A4 = A2>0", (context) => insertRows(context, 0, 1), ["A3:A5 = A3>0"]],
+  ["A2:A4 = A2>0", (context) => insertRows(context, 0, 1), ["A2:A5 = A2>0"]],
   ["A2:A4 = A2>0", (context) => insertRows(context, 0, 1, 1, "after"), ["A2:A5 = A2>0"]],
   ["A1:A1048576 = A1>0", (context) => insertRows(context, 0, 0), ["A1:A1048576 = A1>0"]],
   ["A1:A1048576 = A1>0", (context) => deleteRows(context, 0, 3, 5), ["A1:A1048576 = A1>0"]],

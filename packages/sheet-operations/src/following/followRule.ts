@@ -48,7 +48,8 @@ export function followRule(form: RuleForm) {
   return (edited: EditedField, change: Change): void => {
     const fields = form.formulas.flatMap((pattern) => pathsIn(edited.value, pattern));
     const ranges = fromSqref(edited.at(...form.ranges).value);
-    const { cells } = change;
+    const isValidation = form.pattern.includes("dataValidations");
+    const cells = isValidation && change.cells?.hasValidation ? { ...change.cells, next: undefined } : change.cells;
     if (!cells || !ranges.length) {
       fields.forEach((field) => followFormula(edited.at(...field), change));
       return;

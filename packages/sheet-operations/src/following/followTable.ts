@@ -32,7 +32,7 @@ export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, chang
     return;
   }
   // A column that is inserted beside one with a formula doesn't become a part of that.
-  followColumnFormulas(table, path, next, { ...change, cells: { ...cells, pattern: undefined } });
+  followColumnFormulas(table, path, next, { ...change, cells: { ...cells, pattern: undefined, next: undefined } });
   if (next === path) return;
 
   if (table.value.totalsRowCount && !cells.place(withSpan(path, ShiftAxis.Y, [path[3], path[3]]))) {

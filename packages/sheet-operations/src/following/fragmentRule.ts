@@ -47,6 +47,7 @@ const MOST_LINES = 64;
 export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: boolean): Fragment[] {
   const { sheet, ranges, formulas } = rule;
   const { cells } = change;
+  const neighbour = neighbourOfInserted(ranges, cells);
   if (!cells.bounds.some((bound) => bound[0] === sheet) && !formulas.join().includes("!")) return [rule];
   const [top, left, bottom, right] = boundingRange(ranges)!;
   const pieces: Piece[] = [];
@@ -58,7 +59,7 @@ export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: 
     if (!path || !corner) continue;
     const before = formulas.map((formula) => shiftRuleFormula(formula, [top, left], [row, col]));
     const after = before.map((formula) => formulaAfter(change, formula, [sheet], path[0]));
-    const paths = [path, ...insertedBeside(path, cells)];
+    const paths = [path, ...insertedBeside(path, neighbour, cells)];
     isChanged ||= paths.length > 1 || after.some((formula, index) => formula !== before[index]);
     for (const path of paths) pieces.push({ path, cell: [corner[1], corner[2]], formulas: after });
   }
@@ -123,9 +124,18 @@ function spansBetween([start, end]: Span, lines: readonly number[]): Span[] {
   return starts.map((first, index) => [first, (starts[index + 1] ?? end + 1) - 1]);
 }
 
-/** The inserted cells that take after those of a range. */
-function insertedBeside(path: RangePath, { pattern, shift }: CellChange): RangePath[] {
-  const common = pattern?.[0] === path[0] && intersectRanges(rangeOf(path), rangeOf(pattern));
+/**
+ * The row or column from which a rule extends to inserted cells: the one before them, or the one after them for a rule
+ * that begins there, such as that of a list directly below its header row.
+ */
+function neighbourOfInserted(ranges: readonly Range[], { pattern, next }: CellChange): RangePath | undefined {
+  const reachesPattern = pattern && ranges.some((range) => intersectRanges(range, rangeOf(pattern)));
+  return reachesPattern ? pattern : (next ?? pattern);
+}
+
+/** The inserted cells to which a rule extends from the cells of `path`. */
+function insertedBeside(path: RangePath, neighbour: RangePath | undefined, { shift }: CellChange): RangePath[] {
+  const common = neighbour?.[0] === path[0] && intersectRanges(rangeOf(path), rangeOf(neighbour));
   return common && shift ? [withSpan([path[0], ...common], shift.md, spanOf(shift.path, shift.md))] : [];
 }
 

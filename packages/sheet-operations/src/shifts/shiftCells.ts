@@ -25,7 +25,7 @@ import { arraysIn } from "../areas/arraysIn.ts";
 import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { changeOfCells } from "../following/Change.ts";
+import { type CellChange, changeOfCells } from "../following/Change.ts";
 import { followChange } from "../following/followChange.ts";
 import { conditionsOf, filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
 import { updateLines } from "../lines/updateLines.ts";
@@ -40,6 +40,7 @@ import {
   type TableRefusal,
   tableRefusal,
 } from "../tables/shiftTables.ts";
+import { validationIndexOf } from "../validations/validationIndexOf.ts";
 import { writeHeaders } from "../values/followHeaders.ts";
 import { keepLooks } from "./keepLooks.ts";
 import { liftFormulas } from "./liftFormulas.ts";
@@ -108,9 +109,11 @@ export function insertCells(
   const takesBefore = like === "before" || isAboveTotal(context.model, shift);
   const line = takesBefore ? first - 1 : last + 1;
   const pattern = line < 0 || line > lastLine(shift.md) ? undefined : withSpan(shift.path, shift.md, [line, line]);
+  const next = pattern && takesBefore ? withSpan(shift.path, shift.md, [last + 1, last + 1]) : undefined;
   const refusal = refusalOf(context, shift);
   if (refusal) return refuse(refusal);
-  shiftCells(context, shift, pattern);
+  const hasValidation = pattern && validationIndexOf(context.worksheet(path[0])).meets(rangeOf(pattern));
+  shiftCells(context, shift, { pattern, next, hasValidation });
   if (pattern) {
     copyStyles(context, pattern, shift.path);
     joinGroup(context, pattern, shift);
@@ -188,13 +191,17 @@ function readBlankRow(context: InstructionContext, data: RangePath, row: number)
   followChange(context, { reference: (old, [sheet]) => reference(old, sheet) });
 }
 
-function shiftCells(context: InstructionContext, shift: CellShift, pattern?: RangePath): void {
+function shiftCells(
+  context: InstructionContext,
+  shift: CellShift,
+  neighbours?: Pick<CellChange, "pattern" | "next" | "hasValidation">,
+): void {
   const place = (path: RangePath) => transformRangeForCellShift(path, shift);
   keepLooks(context, shift);
   breakTableReferences(context, shift);
   followChange(
     context,
-    changeOfCells(referenceAfterShift(context.model, shift), { bounds: [shift.path], place, shift, pattern }),
+    changeOfCells(referenceAfterShift(context.model, shift), { bounds: [shift.path], place, shift, ...neighbours }),
   );
   context.add(shift);
 }
