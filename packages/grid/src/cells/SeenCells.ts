@@ -99,6 +99,11 @@ export class SeenCells {
     return this.#isJoinedTop[row * this.columns.indexes.length + column] === 1;
   }
 
+  /** Whether the file has a record of the cell. Other cells get their formatting from their row or column. */
+  hasOwnFormat(row: number, column: number): boolean {
+    return this.worksheet.sheetData.kindAt(this.rows.indexes[row]!, this.columns.indexes[column]!) !== CellKind.None;
+  }
+
   isCrossedLeft(row: number, column: number): boolean {
     return this.#isCrossedLeft[row * this.columns.indexes.length + column] === 1;
   }

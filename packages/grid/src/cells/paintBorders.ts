@@ -17,11 +17,16 @@ export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSiz
         : between(lookAt(row - 1, column), lookAt(row, column), "bottom", "top", "innerHorizontal");
     paintRuns(context, columns, lineAt, "horizontal", ys[row]!, xs, pixelSize);
   }
+  // Text that overflows into the next cells interrupts the borders of whole columns, but not those of single cells.
+  const ownLookAt = (row: number, column: number) =>
+    cells.hasOwnFormat(row, column) ? lookAt(row, column) : undefined;
   for (let column = 0; column <= columns; column++) {
-    const lineAt = (row: number) =>
-      column > 0 && column < columns && cells.isJoinedLeft(row, column)
-        ? undefined
-        : between(lookAt(row, column - 1), lookAt(row, column), "right", "left", "innerVertical");
+    const isInside = column > 0 && column < columns;
+    const lineAt = (row: number) => {
+      if (isInside && cells.isJoinedLeft(row, column)) return undefined;
+      const borderAt = isInside && cells.isCrossedLeft(row, column) ? ownLookAt : lookAt;
+      return between(borderAt(row, column - 1), borderAt(row, column), "right", "left", "innerVertical");
+    };
     paintRuns(context, rows, lineAt, "vertical", xs[column]!, ys, pixelSize);
   }
   for (let row = 0; row < rows; row++) {

@@ -75,6 +75,7 @@ const number = (place: string, value: number, style = 0) => `<c r="${place}" s="
 
 interface Settings {
   readonly first?: number;
+  readonly before?: string;
   readonly after?: string;
   readonly isPaper?: boolean;
   readonly editedCell?: readonly [row: number, col: number];
@@ -85,12 +86,12 @@ interface Settings {
 /** Columns of 64 pixels and rows of 20, seen from column B on unless `first` is another. */
 async function paint(
   cells: string,
-  { first = 1, after = "", isPaper = false, editedCell, pictureOf, change }: Settings = {},
+  { first = 1, before = "", after = "", isPaper = false, editedCell, pictureOf, change }: Settings = {},
 ): Promise<Recorder> {
   const opened = await openWorkbook({
     styles,
     sheets: {
-      A: `<sheetFormatPr defaultColWidth="9.140625"/><sheetData><row r="2">${cells}</row></sheetData>${after}`,
+      A: `<sheetFormatPr defaultColWidth="9.140625"/>${before}<sheetData><row r="2">${cells}</row></sheetData>${after}`,
     },
   });
   const context = new InstructionContext(opened, testHost);
@@ -215,12 +216,23 @@ it("paints fills over the grid lines, and borders over both", async () => {
   expect(places, boxes.slice(-8).join("\n")).not.toContain(-1);
 });
 
+it("interrupts the border of a whole column where text overflows it, but not that of a cell", async () => {
+  const bordersWith = async (cells: string) => {
+    const { boxes } = await paint(cells, { before: '<cols><col min="3" max="3" width="9.140625" style="6"/></cols>' });
+    return boxes.filter((box) => box.startsWith("#000000")).length;
+  };
+  const whole = await bordersWith(text("B2", "b"));
+  expect(await bordersWith(text("B2", LONG + LONG))).toBeGreaterThan(whole);
+  expect(await bordersWith(`${text("B2", LONG + LONG)}<c r="C2" s="6"/>`)).toBe(whole);
+});
+
 it("shows the colours of lists, on chips or in the whole cell", async () => {
   const list = { type: "list", sheetIndex: 0, value: '"yes,no"', colors: new Map([["Yes", "#204080"]]) };
-  const { texts, boxes } = await paint(text("B2", "yes") + text("C2", LONG) + text("E2", "yes"), {
+  const { texts, boxes } = await paint(text("B2", "yes") + text("C2", LONG) + text("E2", "yes") + text("G2", "yes"), {
+    after: '<mergeCells><mergeCell ref="G2:H2"/></mergeCells>',
     change(context) {
       createDataValidation(context, { ...list, seqRef: ["B2:C2"], viewType: "chip" });
-      createDataValidation(context, { ...list, seqRef: ["E2"] });
+      createDataValidation(context, { ...list, seqRef: ["E2", "G2"] });
     },
   });
   expect(boxes).toEqual(
@@ -230,7 +242,12 @@ it("shows the colours of lists, on chips or in the whole cell", async () => {
     [9, undefined],
     [73, "66 to 125"],
     [194, undefined],
+    [322, undefined],
   ]);
+  expect(
+    boxes.filter((box) => box.startsWith("#204080")),
+    "merged cells have no colour",
+  ).toHaveLength(2);
 });
 
 it.each([

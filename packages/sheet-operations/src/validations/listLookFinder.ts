@@ -1,5 +1,6 @@
 import { readableOn } from "@zorvy/utils";
 import { CellKind, createFromObject, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { FormatChange } from "../styles/cellFormat.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { listKeyOf } from "./listKeyOf.ts";
@@ -32,12 +33,15 @@ export function listLookFinder(
   if (!hasLooks(dataValidation)) return undefined;
   const { sheetData } = worksheet;
   const index = validationIndexOf(worksheet);
+  const merges = mergeIndexOf(worksheet);
   return (row, col) => {
     if (sheetData.kindAt(row, col) <= CellKind.Blank) return undefined;
     const node = index.search([row, col, row, col])[0]?.node;
     const isChip = node?.viewType === "chip";
     if (!node || !(isChip || node.colors.length)) return undefined;
-    const color = colorsOf(node).get(listKeyOf(storedTextAt(model, [sheet, row, col])));
+    // Merged cells don't take the colour of their value.
+    const isMerged = merges.meets([row, col, row, col]);
+    const color = isMerged ? undefined : colorsOf(node).get(listKeyOf(storedTextAt(model, [sheet, row, col])));
     return color || isChip ? lookOf(color ?? CHIP_COLOR, isChip) : undefined;
   };
 }
