@@ -52,7 +52,8 @@ afterEach(() => {
 
 test.each<[string, string, KeyboardEventInit, string[], boolean]>([
   ["a letter of another layout", "KeyB", { key: "и", ctrlKey: true }, ["bold"], true],
-  ["Command", "KeyB", { metaKey: true }, ["bold"], true],
+  ["Super on Linux, which is no Ctrl", "KeyB", { metaKey: true }, [], false],
+  ["a digit of the number pad", "Numpad5", { key: "5", ctrlKey: true }, ["outline"], true],
   ["one more modifier", "KeyB", { ctrlKey: true, shiftKey: true }, [], false],
   ["a key held down", "KeyB", { ctrlKey: true, repeat: true }, [], true],
   ["a key held down that repeats", "Enter", { repeat: true }, ["split"], true],
@@ -67,6 +68,7 @@ test.each<[string, string, KeyboardEventInit, string[], boolean]>([
   start(
     { actions: [action("nextCell", { keys: ["Tab", "F9", "Mod+Equal"], isEnabled })] },
     { actions: [action("bold", { keys: ["Mod+KeyB", "Mod+Alt+KeyM"] }), action("indent", { keys: ["Tab"] })] },
+    { actions: [action("outline", { keys: ["Mod+Digit5"] })] },
     { actions: [action("split", { keys: ["Enter", "Tab"], repeats: true })] },
   );
   expect([press(code, init), ran]).toEqual([isTaken, names]);

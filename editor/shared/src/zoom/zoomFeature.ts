@@ -29,7 +29,7 @@ interface ZoomOptions {
 const KEYS: Readonly<Record<"zoomIn" | "zoomOut" | "reset", readonly string[]>> = {
   zoomIn: ["Mod+Equal", "Mod+Shift+Equal", "Mod+NumpadAdd"],
   zoomOut: ["Mod+Minus", "Mod+NumpadSubtract"],
-  reset: ["Mod+Digit0", "Mod+Numpad0"],
+  reset: ["Mod+Digit0"],
 };
 
 /** How large the document is shown. */

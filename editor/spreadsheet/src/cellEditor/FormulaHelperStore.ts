@@ -16,9 +16,6 @@ import { formulaBarStore } from "./FormulaBarStore.ts";
 
 type Help = Awaited<ReturnType<typeof loadFunctionHelp>>;
 
-/** So many suggestions are looked at, if any. */
-const MOST_SUGGESTIONS = 40;
-
 /** Helps with the formula that is being typed: it suggests names, and explains the function around the caret. */
 export class FormulaHelperStore extends Initable {
   /** The suggestion that Tab takes. */
@@ -55,8 +52,7 @@ export class FormulaHelperStore extends Initable {
       .map(({ name = "" }): Suggestion => ({ name, type: "name" }));
     return this.#help
       .suggestFunctions(prefix, getLocale(), names)
-      .filter(({ name, type }) => type === "name" || canAnswer(name))
-      .slice(0, MOST_SUGGESTIONS);
+      .filter(({ name, type }) => type === "name" || canAnswer(name));
   }
 
   /** The call at the caret, and what there is to say of its function. */

@@ -155,7 +155,8 @@ export async function pasteDropped(content: ClipboardContent): Promise<void> {
 }
 
 async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget, kind?: PasteKind): Promise<boolean> {
-  const isCut = "isCut" in copied && copied.isCut;
+  // Only a full paste moves cut cells.
+  const isCut = !kind && "isCut" in copied && copied.isCut;
   const paste = (mode: PasteMode) =>
     target.paste(
       (context, selection) => {

@@ -59,8 +59,7 @@ const pasteSpecially: Submenu = {
   name: "pasteSpecial",
   label: t("paste_special"),
   edits: true,
-  // Cut cells move as a whole.
-  isEnabled: () => !cellsOnClipboard.copy?.isCut && !selectionStore.isLocked,
+  isEnabled: () => !selectionStore.isLocked,
   entries: special,
 };
 

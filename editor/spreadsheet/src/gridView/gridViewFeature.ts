@@ -10,7 +10,7 @@ const zoom = zoomFeature(zoomedSheet, {
   keys: {
     zoomIn: ["Mod+Alt+Equal", "Mod+Alt+NumpadAdd"],
     zoomOut: ["Mod+Alt+Minus", "Mod+Alt+NumpadSubtract"],
-    reset: ["Mod+Alt+Digit0", "Mod+Numpad0"],
+    reset: ["Mod+Alt+Digit0"],
   },
 });
 

@@ -178,10 +178,12 @@ function scrollToBeginning(staysInRow: boolean): void {
   scrollStore.scrollTo(staysInRow ? { x: 0 } : { x: 0, y: 0 });
 }
 
-/** Selects all from there to the active cell. */
+/** Extends the selection to the first or the last cell. To the first one, it keeps its last row and column. */
 export function extendToEnd(isFirst: boolean, staysInRow: boolean): void {
   const [row, column] = endOf(mapOfSheet(), isFirst);
-  const [top, left, bottom, right] = selectionStore.activeCell;
+  const { activeCell, selection } = selectionStore;
+  const [top, left] = activeCell;
+  const [, , bottom, right] = isFirst && !staysInRow ? limitRangeToGrid(selection) : activeCell;
   const [first, last] = staysInRow ? [top, bottom] : [Math.min(row, top), Math.max(row, bottom)];
   selectionStore.updateSelection([first, Math.min(column, left), last, Math.max(column, right)], {
     updateType: "update-current",

@@ -64,6 +64,7 @@ it.each([
   ["C4", "ChangeSelectionDown", "C4 B4:C6"],
   ["B4", "ChangeSelectionDown ChangeSelectionUp", "B4:C4"],
   ["C3", "ExtendSelectionBottom ExtendSelectionTop", "C3 C2:C3"],
+  ["C3", "ChangeSelectionRight ExtendSelectionLeftTop", "C3 A1:D3"],
   ["D2", "Enter", "D2"],
   ["D2", "Enter Enter", "D3"],
   ["B5", "ReverseEnter ReverseEnter", "B4"],

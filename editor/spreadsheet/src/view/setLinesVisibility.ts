@@ -7,24 +7,26 @@ import { type Lines, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
- * Hides or shows rows or columns, and selects them with the hidden ones that were shown along. Without a span, those
- * that are selected.
+ * Hides or shows rows or columns, by default the selected ones, and selects them together with the hidden ones that
+ * were shown. Keeps the selection if there is nothing to hide or show.
  */
 export function setLinesVisibility(lines: Lines, hide: boolean, span?: Span): void {
   const { ranges, active, activeCell } = selectionStore.current;
   const actionName = `${hide ? "Hide" : "Show"}${lines === "rows" ? "Rows" : "Columns"}`;
   const reached: Span[] = [];
+  let hasChanged = false;
   const answer = commandManager.change({ actionName }, (context) => {
     for (const chosen of span ? [span] : selectedLines(lines)) {
       const result = setRowsColumnsVisibility(context, sheetsStore.activeSheetIndex, lines, chosen, hide);
       if (!result.ok) return result;
       reached.push(result.payload);
     }
+    hasChanged = context.steps.length > 0;
     return ok();
   });
   const side = lines === "rows" ? 0 : 1;
   // Of the whole sheet nothing else can be selected.
-  if (!answer?.ok || (!span && ranges.some((range) => range[side] < 0))) return;
+  if (!answer?.ok || !hasChanged || (!span && ranges.some((range) => range[side] < 0))) return;
   const reachedFrom = (line: number) => reached.find(([first, last]) => first <= line && line <= last)!;
   const next = span
     ? [withLines(WHOLE_SHEET, side, reached[0]!)]

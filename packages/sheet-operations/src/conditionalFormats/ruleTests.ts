@@ -88,9 +88,9 @@ export function testOf(
   return (row, col) => !!formulas[0] && isTruthyFormulaResult(read(formulas[0], row, col));
 }
 
-/** Texts other than "TRUE" say nothing, also those that are numbers. */
+/** Only `TRUE` and numbers other than 0 count, not texts that read like them. */
 function isTruthyFormulaResult(value: RuleValue): boolean {
-  return typeof value === "string" ? value.toUpperCase() === "TRUE" : !!value;
+  return typeof value !== "string" && !!value;
 }
 
 function isMet(value: RuleValue, operator: string | undefined, first: RuleValue, second: () => RuleValue): boolean {

@@ -73,6 +73,7 @@ export function RuleScaleFields({ stops, faultOf, onChange }: Props) {
                 <TextField
                   label={t("stop_value", { label })}
                   isLabelHidden
+                  placeholder={t("enter_value")}
                   testId={`rule-stop-value-${at}`}
                   value={stop.text}
                   error={faultOf(`stop${at as 0 | 1 | 2}`)}

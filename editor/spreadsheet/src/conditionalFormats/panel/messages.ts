@@ -161,6 +161,7 @@ export const { t } = createMessages({
   stop_middle: { ru: "Середина", en: "Middle", tr: "Orta", kk: "Ортасы" },
   stop_high: { ru: "Максимум", en: "Maximum", tr: "En yüksek", kk: "Максимум" },
   stop_color: { ru: "{label}: цвет", en: "{label}: colour", tr: "{label}: renk", kk: "{label}: түс" },
+  enter_value: { ru: "Введите значение", en: "Enter a value", tr: "Değer girin", kk: "Мәнді енгізіңіз" },
   stop_value: { ru: "{label}: значение", en: "{label}: value", tr: "{label}: değer", kk: "{label}: мән" },
   stop_type_min: { ru: "Наименьшее значение", en: "Lowest value", tr: "En düşük değer", kk: "Ең кіші мән" },
   stop_type_max: { ru: "Наибольшее значение", en: "Highest value", tr: "En yüksek değer", kk: "Ең үлкен мән" },
