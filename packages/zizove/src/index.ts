@@ -47,7 +47,7 @@ export { compareNodes, comparePositions, findCommonParent, Ordering } from "./co
 export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
 export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
 export { ZizoveModel } from "./common/ZizoveModel.ts";
-export type { Wrapper } from "./elements/wrappers.ts";
+export { type Wrapper, wordsIn } from "./elements/wrappers.ts";
 export { CommentNode } from "./model/comments/CommentNode.ts";
 export { CommentRange } from "./model/comments/CommentRange.ts";
 export { threadOf } from "./model/comments/commentElements.ts";

@@ -9,6 +9,7 @@ import {
   TableCellIdentity,
   TextIdentity,
   type Wrapper,
+  wordsIn,
 } from "@zorvy/zizove";
 import { before, behind } from "../places/places.ts";
 import { controlsAround } from "./controlsAround.ts";
@@ -61,7 +62,7 @@ function promptOf(control: Wrapper, from: ModelTreeNode, to: ModelTreeNode): Pro
   const { element, text } = control;
   if (!text || !isOn(element.sdtPr)) return undefined;
   const texts = [...nodesBetween(from, to)].filter(TextIdentity.is);
-  const isUntouched = texts.every(({ del }) => !del) && texts.map(({ value }) => value).join("") === text;
+  const isUntouched = texts.every(({ del }) => !del) && texts.map(({ value }) => value).join("") === wordsIn(text);
   return isUntouched ? { range: new Range(before(texts[0]!), behind(texts.at(-1)!)), control } : undefined;
 }
 

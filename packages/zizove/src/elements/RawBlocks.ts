@@ -1,6 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
+import type { BoundData } from "./BoundData.ts";
 import { wrapBlocks } from "./structuredTags.ts";
 
 const BATCH = 100;
@@ -14,6 +15,8 @@ export class RawBlocks {
   #waiting: TypedElement[] = [];
   /** The number of blocks since the last one in a wrapper. All that one wrapper holds has to be turned together. */
   #unwrapped = 0;
+
+  constructor(readonly boundData: BoundData) {}
 
   /** The last block, which can still be changed. */
   get last(): TypedElement | undefined {
@@ -35,7 +38,7 @@ export class RawBlocks {
   }
 
   #flush(): void {
-    const body = { __tag: "body", children: wrapBlocks(this.#waiting) } as Typed<"w:CT_Body">;
+    const body = { __tag: "body", children: wrapBlocks(this.#waiting, this.boundData) } as Typed<"w:CT_Body">;
     for (const block of dataDeserialize(body, get("w:CT_Body"), options).c_ ?? []) this.#finished.push(block);
     this.#waiting = [];
     this.#unwrapped = 0;

@@ -5,7 +5,7 @@ import type { DocumentNode } from "../model/document/DocumentNode.ts";
 
 /** The part that a file refers to and whose root element is of a type: its settings, its styles. */
 export function findPart<Name extends TypeName>(
-  file: ContentFile,
+  file: Pick<ContentFile, "relationships">,
   type: Name,
 ): (OOXMLFile & { content: Typed<Name> }) | undefined {
   for (const target of file.relationships?.targets.values() ?? []) {

@@ -1,5 +1,6 @@
 import { compareStructural } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
+import type { BoundData } from "./BoundData.ts";
 import { contentOf, fillWrapper, toWrapper, type Wrapper } from "./wrappers.ts";
 
 /** An element around blocks, rows or cells: a control for filling in, or a custom XML element. */
@@ -36,7 +37,11 @@ export function unwrapStructuredTags(elements: readonly TypedElement[]): TaggedE
 }
 
 /** Puts elements back into their tags. Those of one tag share it again, along with what has come between them. */
-export function wrapInStructuredTags(elements: readonly TaggedElement[], depth = 0): TypedElement[] {
+export function wrapInStructuredTags(
+  elements: readonly TaggedElement[],
+  boundData: BoundData,
+  depth = 0,
+): TypedElement[] {
   const wrapped: TypedElement[] = [];
   for (let start = 0, end = 1; start < elements.length; start = end++) {
     const { element, tags } = elements[start]!;
@@ -47,7 +52,11 @@ export function wrapInStructuredTags(elements: readonly TaggedElement[], depth =
       if (!compareStructural(tag, other)) break;
       end = index + 1;
     }
-    wrapped.push(tag ? fillWrapper(tag, wrapInStructuredTags(elements.slice(start, end), depth + 1)) : element);
+    if (!tag) wrapped.push(element);
+    else {
+      const content = wrapInStructuredTags(elements.slice(start, end), boundData, depth + 1);
+      wrapped.push(fillWrapper(tag, content, boundData));
+    }
   }
   return wrapped;
 }
@@ -61,7 +70,8 @@ export function unwrapBlocks(elements: readonly TypedElement[]): readonly TypedE
 }
 
 /** Puts blocks back into the tags that are noted on them. */
-export function wrapBlocks(elements: TypedElement[]): TypedElement[] {
+export function wrapBlocks(elements: TypedElement[], boundData: BoundData): TypedElement[] {
   if (!elements.some(({ __tags }) => __tags)) return elements;
-  return wrapInStructuredTags(elements.map((element) => ({ element, tags: element.__tags as StructuredTag[] })));
+  const tagged = elements.map((element) => ({ element, tags: element.__tags as StructuredTag[] }));
+  return wrapInStructuredTags(tagged, boundData);
 }

@@ -42,6 +42,7 @@ export function* updateFromDocumentModelDeferred(
     writePart(mainFile, writeTheme(document.theme), { Type: relationshipTypes.theme, Target: "theme/theme.xml" });
   }
   context.peopleTransformer.prepare(mainFile);
+  context.boundData.prepare(mainFile);
   yield* writeComments(document, mainFile, context);
   yield* writeHeadersFooters(document, mainFile, context);
   const root = yield* context.revisionsTransformer.withUniqueIds(fromDocumentNode(document, context));

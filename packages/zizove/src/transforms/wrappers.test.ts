@@ -1,3 +1,5 @@
+import { contentTypes, type PackageSnapshot, relationshipTypes } from "@zorvy/core-contracts";
+import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { describe, expect, it } from "vitest";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
@@ -97,5 +99,75 @@ describe("after an edit", () => {
     ],
   ])("%s", async (_, body, change, expected) => {
     expect((await openAndSave(body, { change })).body).toBe(expected);
+  });
+});
+
+describe("editing a control that is bound to data", () => {
+  const store = "{00000000-0000-0000-0000-00000000000A}";
+  const bound = (xpath: string, kind = "<w:text/>", text = "old") => {
+    const binding = xpath && `<w:dataBinding w:xpath="${xpath}" w:storeItemID="${store}"/>`;
+    return p(`<w:sdt><w:sdtPr>${binding}${kind}</w:sdtPr><w:sdtContent>${run(text)}</w:sdtContent></w:sdt>`);
+  };
+  const date = (day: string) =>
+    `<w:date${day && ` w:fullDate="${day}T00:00:00Z"`}><w:dateFormat w:val="dd.MM.yyyy"/></w:date>`;
+  const entry = (text: string, value: number) => `<w:listItem w:displayText="${text}" w:value="${value}"/>`;
+  const list = `<w:dropDownList>${entry("old", 1)}${entry("new", 2)}</w:dropDownList>`;
+  const lines = '<w:text w:multiLine="1"/>';
+  const nextLine = "</w:t></w:r><w:r><w:br/></w:r><w:r><w:t>c";
+  const second = "/ns0:form[1]/ns0:x[2]";
+  const data = (first: string, other: string, id = "i") => `<form><x id="${id}">${first}</x><x>${other}</x></form>`;
+
+  /** Adds a custom XML part, which has its id in another part. */
+  function addData(snapshot: PackageSnapshot): void {
+    const relationship = (Target: string): OOJSON => ({
+      t_: "rel:Relationships",
+      c_: [{ t_: "rel:Relationship", Id: "data", Type: relationshipTypes.customXmlProps, Target }],
+    });
+    const PartName = "/word/properties.xml";
+    const type = { t_: "ct:Override", PartName, ContentType: contentTypes.customXmlProperties };
+    (snapshot["[Content_Types].xml"] as OOJSON).c_!.push(type);
+    Object.assign(snapshot, {
+      "word/_rels/document.xml.rels": relationship("data.xml"),
+      "word/data.xml": {
+        t_: "form",
+        c_: [
+          { t_: "x", id: "i", v_: "a" },
+          { t_: "x", v_: "b" },
+        ],
+      },
+      "word/_rels/data.xml.rels": relationship("properties.xml"),
+      "word/properties.xml": { t_: "customXml:datastoreItem", "customXml:itemID": store.toLowerCase() },
+    });
+  }
+
+  it.each([
+    ["writes its text", bound(second), bound(second, undefined, "new"), data("a", "new")],
+    [
+      "writes lines",
+      bound(second, lines, `old${nextLine}`),
+      bound(second, lines, `new${nextLine}`),
+      data("a", "new\nc"),
+    ],
+    ["writes an attribute", bound("/form/x/@id"), bound("/form/x/@id", undefined, "new"), data("a", "b", "new")],
+    ["writes the value of a list entry", bound(second, list), bound(second, list, "new"), data("a", "2")],
+    [
+      "writes a date",
+      bound(second, date("2013-04-16")),
+      bound(second, date("2025-05-01"), "01.05.2025"),
+      data("a", "2025-05-01T00:00:00"),
+    ],
+    [
+      "takes the link from what is no date",
+      bound(second, date("2013-04-16")),
+      bound("", date(""), "31.04.2025"),
+      data("a", "b"),
+    ],
+    ["takes the link from what isn't in its list", bound(second, list), bound("", list, "newer"), data("a", "b")],
+    ["takes a link that leads nowhere", bound("/form/y"), bound("", undefined, "new"), data("a", "b")],
+  ])("%s", async (_, body, expected, written) => {
+    const text = /<w:t>(.*?)<\/w:t>/.exec(expected)![1]!;
+    const change = (document: DocumentNode) => void textsOf(document)[0]!.setValue(text);
+    const saved = await openAndSave(body, { prepare: addData, change });
+    expect([saved.body, saved.part("data.xml")]).toEqual([expected, written]);
   });
 });

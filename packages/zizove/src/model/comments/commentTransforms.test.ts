@@ -3,6 +3,7 @@ import { ensureIdented, get } from "@zorvy/xsd-types";
 import { expect, it, test } from "vitest";
 import { TextIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { BoundData } from "../../elements/BoundData.ts";
 import { DocumentNode } from "../document/DocumentNode.ts";
 import { TextNode } from "../inline/TextNode.ts";
 import { UnsupportedTreeNode } from "../inline/UnsupportedTreeNode.ts";
@@ -147,6 +148,7 @@ function makeContext() {
   return {
     registered,
     stopCounter: stopCounter(),
+    boundData: new BoundData(),
     commentsBuilder: {
       setComment: (_: CommentNode, ...rest: unknown[]) => void registered.push(rest),
     },

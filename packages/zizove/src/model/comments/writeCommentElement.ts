@@ -2,6 +2,7 @@ import type { StopCounter, Task } from "@zorvy/utils";
 import { ensureIdented, get, matchElementTypeFromConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import type { BoundData } from "../../elements/BoundData.ts";
 import { wrapBlocks } from "../../elements/structuredTags.ts";
 import { isAddedParagraph } from "../paragraphs/endWithParagraph.ts";
 import type { CommentNode } from "./CommentNode.ts";
@@ -11,6 +12,7 @@ import type { RevisionCommentTransport } from "./RevisionCommentTransport.ts";
 /** What writing a comment needs of the export that it is a part of. */
 export interface CommentExport {
   readonly stopCounter: StopCounter;
+  readonly boundData: BoundData;
   /** Writes a paragraph, a table or what else stands among them. */
   writeBlock(node: ModelTreeNode): Task<readonly TypedElement[]>;
   readonly commentsTransformer: { getCommentId(comment: CommentNode): number; issueParaId(known?: string): string };
@@ -52,7 +54,7 @@ export function* writeCommentElement(
     initials: author?.initials,
     date,
     copyOf,
-    children: wrapBlocks(children) as Typed<"w:CT_Comment">["children"],
+    children: wrapBlocks(children, context.boundData) as Typed<"w:CT_Comment">["children"],
   };
   return { element: ensureIdented(element, get("w:CT_Comment"), "comment"), paraId };
 }

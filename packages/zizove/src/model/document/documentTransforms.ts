@@ -76,7 +76,7 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
   const { sections, conformance, Ignorable, unsupported } = document;
   const last = sections.at(-1);
   assertIsDefined(last, "At least one section should be defined in document");
-  const blocks = new RawBlocks();
+  const blocks = new RawBlocks(context.boundData);
   for (const section of sections) {
     for (let node = section.head!.nextSibling!; node !== section.tail; node = node.nextSibling!) {
       if (context.stopCounter.incStopCounter()) yield;

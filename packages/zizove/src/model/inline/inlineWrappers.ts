@@ -1,6 +1,7 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import type { BoundData } from "../../elements/BoundData.ts";
 import { contentOf, fillWrapper, toWrapper, type Wrapper } from "../../elements/wrappers.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { UnsupportedTreeNode } from "./UnsupportedTreeNode.ts";
@@ -36,7 +37,7 @@ export function edgesOfRest({ unsupported: { __opens } }: ModelTreeNode): { open
 }
 
 /** Puts what was written between such edges into their element. One that has lost an edge is gone; its text stays. */
-export function fillInlineWrappers(elements: TypedElement[]): TypedElement[] {
+export function fillInlineWrappers(elements: TypedElement[], boundData: BoundData): TypedElement[] {
   if (!elements.some(hasEdge)) return elements;
   const filled: TypedElement[] = [];
   const open: { edge: TypedElement; start: number }[] = [];
@@ -50,8 +51,10 @@ export function fillInlineWrappers(elements: TypedElement[]): TypedElement[] {
       const wrapper = closed.edge.__opens as Wrapper;
       // Strict programs refuse a control that has lost all its content. The run is dropped when the file is read.
       if (!content.length && wrapper.element.sdtContent && !closed.edge.__wasEmpty) content.push(emptyRun);
-      filled.push(fillWrapper(wrapper, content));
-    } else filled.push(hasEdge(element) ? { ...element, children: fillInlineWrappers(element.children!) } : element);
+      filled.push(fillWrapper(wrapper, content, boundData));
+    } else if (hasEdge(element)) {
+      filled.push({ ...element, children: fillInlineWrappers(element.children!, boundData) });
+    } else filled.push(element);
   }
   return filled;
 }

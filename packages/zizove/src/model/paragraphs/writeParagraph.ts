@@ -39,7 +39,7 @@ export function writeParagraph(paragraph: ParagraphNode, context: ExportContext)
     __tag: "p",
     _id: writtenId(paragraph),
     pPr: writeProperties(paragraph, context),
-    children: fillInlineWrappers(fillFieldElements(children)),
+    children: fillInlineWrappers(fillFieldElements(children), context.boundData),
   };
 }
 

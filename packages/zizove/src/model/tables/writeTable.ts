@@ -34,7 +34,7 @@ export function* writeTable(table: TableNode, context: ExportContext): Task<Type
     _id: writtenId(table),
     tblPr: writeProperties(table, context),
     tblGrid: { ...writeGrid(writtenGrid, "w:CT_TblGrid"), tblGridChange: writeGridChange(table, context) },
-    children: wrapInStructuredTags(rows),
+    children: wrapInStructuredTags(rows, context.boundData),
   };
 }
 

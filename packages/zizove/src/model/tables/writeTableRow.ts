@@ -51,7 +51,7 @@ export function* writeTableRow(
     __tag: "tr",
     _id: writtenId(row),
     trPr,
-    children: wrapInStructuredTags(cells),
+    children: wrapInStructuredTags(cells, context.boundData),
   };
 }
 

@@ -1,6 +1,7 @@
 import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { BoundData } from "../../elements/BoundData.ts";
 import { wrapBlocks } from "../../elements/structuredTags.ts";
 import { CommentsTransformer } from "../../model/comments/CommentsTransformer.ts";
 import { RevisionCommentTransport } from "../../model/comments/RevisionCommentTransport.ts";
@@ -34,6 +35,7 @@ export class ExportContext {
   readonly commentsTransformer = new CommentsTransformer();
   readonly revisionCommentsTransformer = new RevisionCommentTransport();
   readonly drawingIds = new DrawingIds();
+  readonly boundData = new BoundData();
   readonly broughtNotes = new BroughtNotes();
 
   constructor(readonly options: ExportOptions = {}) {
@@ -47,7 +49,7 @@ export class ExportContext {
       if (this.stopCounter.incStopCounter()) yield;
       elements.push(...(yield* this.writeBlock(node)));
     }
-    return wrapBlocks(elements);
+    return wrapBlocks(elements, this.boundData);
   }
 
   /** Writes what stands among paragraphs. Nothing for a node that leaves no trace in files. */
