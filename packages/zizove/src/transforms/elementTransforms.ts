@@ -42,7 +42,12 @@ import { readTable } from "../model/tables/readTable.ts";
 import { writeTable } from "../model/tables/writeTable.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
-import { readBlockEquation, writeUnsupportedNode, writeUnsupportedRunChild } from "./unsupportedTransforms.ts";
+import {
+  readBlockEquation,
+  readEmbeddedDocument,
+  writeUnsupportedNode,
+  writeUnsupportedRunChild,
+} from "./unsupportedTransforms.ts";
 
 /** The elements of a node, or nothing for one that leaves no trace in files. */
 export type Written = TypedElement | TypedElement[] | undefined;
@@ -76,6 +81,7 @@ export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void>
   "w:CT_Tbl tbl": readTable,
   "m:CT_OMath oMath": readBlockEquation,
   "m:CT_OMathPara oMathPara": readBlockEquation,
+  "w:CT_AltChunk altChunk": readEmbeddedDocument,
   ...markReaders,
 });
 

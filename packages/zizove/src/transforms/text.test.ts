@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from "vitest";
+import { TextNode } from "../model/inline/TextNode.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import { openAndSave } from "../testing/openAndSave.ts";
 import { by, run } from "../testing/textXml.ts";
@@ -36,6 +37,10 @@ describe("a save gives back what was read", () => {
     [
       "equations between paragraphs, in a tag and at the end",
       `<m:oMath/><w:p/><w:sdt><w:sdtContent><m:oMath/><w:p/></w:sdtContent></w:sdt><m:oMathPara><m:oMath/></m:oMathPara>`,
+    ],
+    [
+      "embedded documents between paragraphs, in a cell and at the end",
+      `<w:altChunk r:id="rId1"/><w:p/><w:tbl><w:tblPr/><w:tblGrid/><w:tr><w:tc><w:tcPr/><w:altChunk r:id="rId1"/><w:p/></w:tc></w:tr></w:tbl><w:altChunk r:id="rId1"><w:altChunkPr><w:matchSrc/></w:altChunkPr></w:altChunk>`,
     ],
     [
       "a bookmark over three words",
@@ -84,6 +89,13 @@ describe("a save gives back what was read", () => {
     const marked = body.replace(run("b"), `${marks("From")}$&${marks("To")}`);
     expect((await openAndSave(marked)).body).toBe(body);
   });
+});
+
+test("text beside an embedded document is saved in a paragraph after it", async () => {
+  const { body } = await openAndSave(`<w:altChunk r:id="rId1"/><w:p/>`, {
+    change: (document) => void document.sections[0]!.firstChild!.prepend(TextNode.new({ value: "a" })),
+  });
+  expect(body.replace(/ qix:_id="[^"]*"/g, "")).toBe(`<w:altChunk r:id="rId1"/><w:p>${run("a")}</w:p><w:p/>`);
 });
 
 test("blanks at the ends of a text that a file doesn't mark are left out, as in other programs", async () => {

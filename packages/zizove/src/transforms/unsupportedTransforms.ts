@@ -7,7 +7,7 @@ import { readFigure } from "../model/figures/readFigure.ts";
 import { hasEdge } from "../model/inline/inlineWrappers.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
-import { wrapEquation } from "../model/paragraphs/blockEquations.ts";
+import { wrapBareBlock } from "../model/paragraphs/bareBlocks.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
@@ -21,7 +21,12 @@ export function readUnsupportedNode(element: TypedElement, _: unknown, context: 
 
 /** Keeps an equation that stands between paragraphs, in a paragraph of its own. */
 export function readBlockEquation(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
-  return wrapEquation(readUnsupportedNode(element, parent, context));
+  return wrapBareBlock(readUnsupportedNode(element, parent, context));
+}
+
+/** Keeps an embedded document, in a paragraph of its own where a box stands for it. */
+export function readEmbeddedDocument(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
+  return wrapBareBlock(readUnsupportedRunChild(element, parent, context));
 }
 
 /** Keeps an element of a run that the model has no node for, with the run's formatting. */

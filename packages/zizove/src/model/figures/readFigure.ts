@@ -2,6 +2,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { runToEnd } from "@zorvy/utils";
 import { dataDeserialize, dataSerialize, get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
+import { embeddedDocumentBox, isEmbeddedDocument } from "./embeddedDocuments.ts";
 import { FigureNode, ShapeNode } from "./FigureNode.ts";
 import type { ReadFigure } from "./ReadShape.ts";
 import { child } from "./rawElements.ts";
@@ -11,7 +12,8 @@ import { readVmlShapes } from "./readVmlShapes.ts";
 const drawnTypes: ReadonlySet<unknown> = new Set<TypeName>(["w:CT_Drawing", "w:CT_Picture", "w:CT_Object"]);
 
 /**
- * Makes what shows of an element in a run that is kept raw. Nothing when it is no drawing. The element stays as it is.
+ * Makes what shows of an element in a run that is kept raw. Returns `undefined` unless it is a drawing or an
+ * embedded document. The element stays as it is.
  */
 export function readFigure(element: TypedElement, context: ImportContext): FigureNode | undefined {
   const read = readShapes(element);
@@ -26,6 +28,7 @@ export function readFigure(element: TypedElement, context: ImportContext): Figur
 
 /** Of the alternatives that a file has for one drawing, the newer one shows if it has shapes that can be drawn. */
 function readShapes(element: TypedElement): ReadFigure | undefined {
+  if (isEmbeddedDocument(element)) return embeddedDocumentBox();
   const choice = child(element.__source, "mc:Choice", "w:drawing");
   const newer = choice && readDrawingShapes(choice);
   if (newer?.shapes.some(({ geometry, content }) => geometry || content) || !drawnTypes.has(element.__type))

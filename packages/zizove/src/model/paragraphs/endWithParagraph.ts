@@ -1,7 +1,7 @@
 import { ParagraphIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
-import { bareEquationOf } from "./blockEquations.ts";
+import { bareBlockOf } from "./bareBlocks.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
 
 /**
@@ -13,7 +13,7 @@ export function endWithParagraph(parent: ModelTreeNode): boolean {
   const marks: ModelTreeNode[] = [];
   let last = parent.lastChild;
   for (; last && onlyMarksPlace(last); last = last.prevSibling) marks.push(last);
-  if (ParagraphIdentity.is(last) && !bareEquationOf(last)) {
+  if (ParagraphIdentity.is(last) && !bareBlockOf(last)) {
     for (const mark of marks.reverse()) mark.appendTo(last);
     return false;
   }
@@ -30,5 +30,5 @@ export function isAddedParagraph(node: ModelTreeNode | undefined): boolean {
   let above = node.prevSibling;
   while (onlyMarksPlace(above)) above = above!.prevSibling;
   // Behind another paragraph it is an empty line.
-  return !ParagraphIdentity.is(above) || bareEquationOf(above) !== undefined;
+  return !ParagraphIdentity.is(above) || bareBlockOf(above) !== undefined;
 }

@@ -3,21 +3,23 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { Written } from "../../transforms/elementTransforms.ts";
+import { isEmbeddedDocument } from "../figures/embeddedDocuments.ts";
 import { fillInlineWrappers } from "../inline/inlineWrappers.ts";
 import { exportParagraphProperties } from "../properties/paragraphProperties.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
 import { revisionsToWrite, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
-import { bareEquationOf } from "./blockEquations.ts";
+import { bareBlockOf } from "./bareBlocks.ts";
 import type { ParagraphNode } from "./ParagraphNode.ts";
 import { proofingMarksBefore } from "./proofingMarks.ts";
 import { writeRunStyles } from "./writeRun.ts";
 
 export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): Written {
-  const equation = bareEquationOf(paragraph);
+  const block = bareBlockOf(paragraph);
   // Every text has to end with a paragraph.
-  if (equation && !paragraph.isLastInParent) return context.writeInline(equation);
+  if (block && !paragraph.isLastInParent) return context.writeInline(block);
   const children: TypedElement[] = [];
+  const embeddedDocuments: TypedElement[] = [];
   const tracker = new ChangeTracker(context);
   const { tail } = paragraph;
   const { revisionCommentsTransformer: discussions, commentsTransformer } = context;
@@ -29,11 +31,13 @@ export function writeParagraph(paragraph: ParagraphNode, context: ExportContext)
     const written = context.writeInline(node);
     const marks = proofingMarksBefore(node);
     if (marks.length) tracker.append(node, [...marks], children);
-    if (written) tracker.append(node, written, children);
+    if (!written) continue;
+    if (!Array.isArray(written) && isEmbeddedDocument(written)) embeddedDocuments.push(written);
+    else tracker.append(node, written, children);
   }
   children.push(...proofingMarksBefore(paragraph.glyphNode));
   if (hasDiscussions) children.push(...discussions.getParagraphEndNodes(paragraph, getCommentId));
-  return {
+  const element: TypedElement = {
     ...paragraph.unsupported,
     __type: "w:CT_P",
     __tag: "p",
@@ -41,6 +45,7 @@ export function writeParagraph(paragraph: ParagraphNode, context: ExportContext)
     pPr: writeProperties(paragraph, context),
     children: fillInlineWrappers(fillFieldElements(children), context.boundData),
   };
+  return [...embeddedDocuments, element];
 }
 
 function writeProperties(paragraph: ParagraphNode, context: ExportContext): TypedElement | undefined {

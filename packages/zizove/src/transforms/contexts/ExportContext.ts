@@ -8,6 +8,7 @@ import { RevisionCommentTransport } from "../../model/comments/RevisionCommentTr
 import { DrawingIds } from "../../model/drawings/DrawingIds.ts";
 import { splitInstructionParagraphs } from "../../model/fields/transforms/instructionParagraphs.ts";
 import { tagsOfContents } from "../../model/fields/transforms/tagsOfContents.ts";
+import { isEmbeddedDocument } from "../../model/figures/embeddedDocuments.ts";
 import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts";
 import { BroughtNotes } from "../../model/notes/BroughtNotes.ts";
 import { writeRun } from "../../model/paragraphs/writeRun.ts";
@@ -62,11 +63,12 @@ export class ExportContext {
     return tags ? elements.map((element) => ({ ...element, __tags: tags })) : elements;
   }
 
-  /** Writes a child of a paragraph. */
+  /** Writes a child of a paragraph. `writeParagraph` puts an embedded document before the paragraph. */
   writeInline(node: ModelTreeNode): TypedElement | TypedElement[] | undefined {
     const name = node._typeName;
     const child = runChildWriters[name]?.(node, this);
-    return child ? writeRun(node, child, this) : inlineWriters[name]?.(node, this);
+    if (!child) return inlineWriters[name]?.(node, this);
+    return isEmbeddedDocument(child) ? child : writeRun(node, child, this);
   }
 }
 
