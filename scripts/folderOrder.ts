@@ -94,7 +94,7 @@ export const FOLDERS: Record<string, string> = {
   "packages/sheet-operations/src": `
     context < lines < areas < references < following < selection < styles < borders < formats < drawings < tables < values
     < links < comments < protection < sizes < validations < typing < merges < conditionalFormats < clearing < names
-    < filters < sorting < shifts < clipboard < filling < calculated < search < charts < sheets < views
+    < regions < filters < sorting < shifts < clipboard < filling < calculated < search < charts < sheets < views
     < pages < soundness`,
 
   "packages/calculation/src": "values < functions < formula < engine < worker",

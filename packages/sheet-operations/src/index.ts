@@ -3,7 +3,7 @@ export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.t
 export { growToData, hasData } from "./areas/growToData.ts";
 export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
 export { meetsPivotTable, tableNameAt } from "./areas/tablesAndPivotTablesOf.ts";
-export { summedLines } from "./areas/totalLines.ts";
+export { isTotalLabel, summedLines } from "./areas/totalLines.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export {
   type BorderLine,
@@ -97,7 +97,6 @@ export { DateFilterOperator, NumberFilterOperator, TextFilterOperator, toTextCon
 export { DYNAMIC_DATES, dynamicPeriod } from "./filters/dynamicPeriod.ts";
 export type { FilterColumnModel } from "./filters/FilterColumnModel.ts";
 export { findFilterArea } from "./filters/findFilterArea.ts";
-export { hasHeader } from "./filters/hasHeader.ts";
 export {
   type FilterColor,
   type FilterColumnChoices,
@@ -106,7 +105,6 @@ export {
   readFilterColumn,
   type SheetFilter,
 } from "./filters/readFilterColumn.ts";
-export { withoutTitles } from "./filters/withoutTitles.ts";
 export { nameFilterRanges } from "./following/nameFilterRange.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
@@ -130,6 +128,7 @@ export { findDefinedName } from "./references/findDefinedName.ts";
 export { meaningOfName } from "./references/meaningOfName.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
 export { sheetIndexByName } from "./references/sheetIndexByName.ts";
+export { type DataRegion, readDataRegion } from "./regions/readDataRegion.ts";
 export { type ReplaceOutcome, replaceInCells } from "./search/replaceInCells.ts";
 export { type SearchMatch, type SearchQuery, searchCells } from "./search/searchCells.ts";
 export { getRangeBounds } from "./selection/getRangeBounds.ts";

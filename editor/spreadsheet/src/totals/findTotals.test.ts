@@ -95,10 +95,37 @@ it.each([
   ["a b c|1 2 3|2 5 6|3 8 9", "B5:C5", "B5=B2:B4 C5=C2:C4"],
   ["a b|c 5|d 6|e b|f 7|g 8", "B7", "B7=B5:B6"],
   ["a b c|1 2 3|d 5 6|a b c|1 2 3|e 8 9|f 4 2", "B8:C8", "B8=B6:B7 C8=C6:C7"],
+  ["a b|c 2050|d 700|e 80", "B2:B4", "B5=B2:B4"],
+  ["a 2050|b 700|c 80", "A1:B4", "B4=B1:B3"],
+  ["a b c d|e 5 _ 7|f _ _ 8|g _ _ 9|h 6 _ _|i _ _ 3", "B7", "B7=B2:B6"],
+  ["a _ b _ c|d _ _ _ 5|e _ _ _ _|f _ _ _ 6", "E5", "E5=E2:E4"],
+  ["a b c Total|d 5 6 _|e 7 8 _|Total _ _ _", "A1:D4", "B4=B2:B3 C4=C2:C3 D2=B2:C2 D3=B3:C3 D4=B4:C4"],
+  ["a b c Total|d 5 6 _|e 7 8 _|Total _ _ _", "A4:C4", "B4=B2:B3 C4=C2:C3"],
+  ["a 1 2 3 4|b 8 off 8 8|c 7 off 8 8", "F2", "F2=B2:E2"],
+  ["a b|c 5|d 6", "C2", ""],
+  ["a b|c 5|d 7|Total =SUM(B2:B3)|VAT =B4*0.2", "B6", "B6=B4:B5"],
 ])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {
   const toCell = (text: string) =>
-    /[\d_]/.test(text) ? `<c><v>${text.replace("_", "")}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;
+    text.startsWith("=")
+      ? `<c><f>${text.slice(1)}</f><v>1</v></c>`
+      : /[\d_]/.test(text)
+        ? `<c><v>${text.replace("_", "")}</v></c>`
+        : `<c t="inlineStr"><is><t>${text}</t></is></c>`;
   const rows = list.split("|").map((line) => `<row>${line.split(" ").map(toCell).join("")}</row>`);
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows.join("")}</sheetData>` } });
+  expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);
+});
+
+it.each([
+  ["B3:B4", "B7=B2:B6"],
+  ["B7", "B7=B2:B6"],
+])("totals all rows of a filtered list if the visible ones are selected: %s", async (selection, totals) => {
+  const heading = '<row r="1"><c r="B1" t="inlineStr"><is><t>Sum</t></is></c></row>';
+  const rows = [2, 3, 4, 5, 6].map((at) => {
+    const isHidden = [2, 5, 6].includes(at);
+    return row(at, "AB").replace("<row", `<row${isHidden ? ' hidden="1"' : ""}`);
+  });
+  const filter = `<autoFilter ref="A1:B6"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
+  const model = await openWorkbook({ sheets: { A: `<sheetData>${heading}${rows.join("")}</sheetData>${filter}` } });
   expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);
 });

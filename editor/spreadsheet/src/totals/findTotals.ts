@@ -1,16 +1,27 @@
-import { formatKindOf } from "@zorvy/formulas";
+import { extractFormulaPaths, formatKindOf } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
-import { fromA1Text, intersectRanges, lastLine, limitRangeToGrid, type Range, ShiftAxis } from "@zorvy/ranges";
+import {
+  containsCell,
+  fromA1Text,
+  intersectRanges,
+  lastLine,
+  limitRangeToGrid,
+  type Range,
+  ShiftAxis,
+  type Span,
+} from "@zorvy/ranges";
 import {
   cellFormatAt,
+  type DataRegion,
+  filteredRows,
   growToData,
-  hasHeader,
+  isTotalLabel,
+  readDataRegion,
   rowsUnderFilters,
   storedTextAt,
   summedLines,
-  withoutTitles,
 } from "@zorvy/sheet-operations";
-import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, type Cells, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 
 /** A formula to write, and the cells that it reads. */
 export interface Total {
@@ -25,13 +36,11 @@ export const TOTAL_FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as cons
 /** The formula of a total, and what that reads. */
 const TOTAL = new RegExp(`^(?:${TOTAL_FUNCTIONS.join("|")})\\((.+)\\)$`);
 
-/** So many rows tell whether the first column of a list names them. */
-const ROWS_TOLD_BY = 100;
-
 /**
  * The totals of a selection. Under its columns they take its last row if that is empty, or else the first empty one
  * below; at the end of its rows it's the same with columns. An empty row has those of the list above, an empty column
- * those of the list left of it, and a single cell one of them.
+ * those of the list left of it, and a single cell one of them. A row or column that is only called "Total" is empty,
+ * too.
  */
 export function findTotals(model: SpreadsheetModel, sheet: number, selection: Range): Total[] {
   const worksheet = model.worksheet[sheet]!;
@@ -45,7 +54,9 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
   const [isRow, isColumn] = [top === bottom, left === right];
   if ((isRow && isColumn) || ((isRow || isColumn) && isEmpty([top, left, bottom, right]))) {
     const above = isRow && top ? totalsOfList(model, sheet, [top - 1, left, top - 1, right], top) : [];
-    const beside = isColumn && left ? totalsOfList(model, sheet, [top, left - 1, bottom, left - 1], 0, left) : [];
+    const ofRows = isColumn && left ? totalsOfList(model, sheet, [top, left - 1, bottom, left - 1], 0, left) : [];
+    // A single amount in its row needs no total.
+    const beside = ofRows.filter(({ range, others }) => others || range[1] < range[3]);
     // Below the total of a row comes that of the next one.
     const [, summed = ""] = TOTAL.exec(formulaTextAt(worksheet.sheetData, top - 1, left) ?? "") ?? [];
     const [from, , to] = fromA1Text(summed) ?? [];
@@ -54,32 +65,51 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
   }
   let row = !isRow && isEmpty([bottom, left, bottom, right]) ? bottom : 0;
   let column = !isColumn && isEmpty([top, right, bottom, right]) ? right : 0;
-  const area: Range = [top, left, row ? bottom - 1 : bottom, column ? right - 1 : right];
+  const [first, rest] = isRow ? [top, bottom] : withFilteredRows(worksheet, [top, row ? bottom - 1 : bottom]);
+  const area: Range = [first, left, rest, column ? right - 1 : right];
   if (!row && !column) {
     if (isRow) for (column = right + 1; !isEmpty([top, column, top, column]); ) column++;
-    else for (row = bottom + 1; !isEmpty([row, left, row, right]); ) row++;
+    else for (row = rest + 1; !isEmpty([row, left, row, right]); ) row++;
     // The cells go on to the end of the sheet.
     if (row > lastLine(ShiftAxis.Y) || column > lastLine(ShiftAxis.X)) return [];
   }
-  return totalsOf(model, sheet, area, valuesAround(model, sheet, area), row, column);
+  return totalsOf(model, sheet, area, regionAround(model, sheet, area), row, column);
+}
+
+/** Selected rows with the filtered-out ones next to them, which nobody can select. */
+function withFilteredRows(worksheet: WorksheetNode, [top, bottom]: Span): Span {
+  const hidden = filteredRows(worksheet, [0, lastLine(ShiftAxis.Y)]);
+  const above = hidden.find(([, last]) => last === top - 1);
+  const below = hidden.find(([first]) => first === bottom + 1);
+  return [above?.[0] ?? top, below?.[1] ?? bottom];
 }
 
 /**
  * The totals of an area in a row below it, a column beside it, or both. They read the amounts that the values of a list
- * have there, and in rows only the last ones without names and dates between them. Whoever asks for the sum of a header
- * gets it.
+ * have there, and in rows only the last ones without names and dates between them. Texts below a number or a date in
+ * the header, as in a timesheet, are no names. Whoever asks for the sum of a header gets it.
  */
-function totalsOf(model: SpreadsheetModel, sheet: number, area: Range, list: Range, row = 0, column = 0): Total[] {
+function totalsOf(
+  model: SpreadsheetModel,
+  sheet: number,
+  area: Range,
+  { header, values: list }: DataRegion,
+  row = 0,
+  column = 0,
+): Total[] {
+  const { sheetData } = model.worksheet[sheet]!;
   const values = intersectRanges(area, list);
   const isOfValues = !!values && hasValue(model, sheet, values, true);
   const [top, left, bottom, right] = isOfValues ? values : area;
   const isOfNames = (at: number) => {
     const line: Range = [list[0], at, list[2], at];
+    if (header !== undefined && sheetData.kindAt(header, at) === CellKind.Number) return false;
     return hasValue(model, sheet, line) && !hasValue(model, sheet, line, true);
   };
   const totals: Total[] = [];
   const add = (cell: Total["cell"], range: Range) => {
-    if (hasValue(model, sheet, range, isOfValues)) totals.push({ cell, range });
+    const isFree = !isTotalLabel(storedTextAt(model, [sheet, ...cell]));
+    if (isFree && hasValue(model, sheet, range, isOfValues)) totals.push({ cell, range });
   };
   if (row) for (let at = left; at <= right; at++) add([row, at], [top, at, bottom, at]);
   if (!column) return totals;
@@ -95,14 +125,14 @@ function totalsOf(model: SpreadsheetModel, sheet: number, area: Range, list: Ran
 /** The totals of the list that ends with some cells, in the row below or the column beside them. */
 function totalsOfList(model: SpreadsheetModel, sheet: number, cells: Range, row = 0, column = 0): Total[] {
   const [top, left, bottom, right] = cells;
-  const list = valuesAround(model, sheet, cells);
-  const area: Range = row ? [list[0], left, bottom, right] : [top, list[1], bottom, right];
-  return totalsOf(model, sheet, area, list, row, column).flatMap((total) => sinceTotal(model, sheet, total));
+  const region = regionAround(model, sheet, cells);
+  const area: Range = row ? [region.values[0], left, bottom, right] : [top, region.values[1], bottom, right];
+  return totalsOf(model, sheet, area, region, row, column).flatMap((total) => sinceTotal(model, sheet, total));
 }
 
 /**
  * Reads back to the total of another list, or to where the list's heading stands again, if there is such a place. Right
- * behind totals, it sums up these.
+ * behind totals, it sums up these. A total with taxes or discounts below that are calculated from it counts with them.
  */
 function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Total): Total[] {
   const { sheetData } = model.worksheet[sheet]!;
@@ -125,7 +155,10 @@ function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Tot
   for (; at >= first; at--) {
     const [row, col] = part(at);
     const [summed] = summedLines({ sheetData }, row, col, at - 1, isBelow ? ShiftAxis.Y : ShiftAxis.X);
-    if (summed && numbers) break;
+    if (summed && numbers) {
+      if (isReadBy(sheetData, part(at), numbers)) numbers = part(at, last);
+      break;
+    }
     if (summed) totals.unshift(part(at));
     else if (isNumber(at)) numbers = part(at, last);
     else if (numbers && heading && textAt(at) === heading) {
@@ -139,27 +172,40 @@ function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Tot
   return others.length && !numbers ? [{ cell, range: total, others }] : [];
 }
 
+/** Whether a formula in some cells reads another cell by its address. */
+function isReadBy(sheetData: Cells, [row, col]: Range, cells: Range): boolean {
+  let isRead = false;
+  sheetData.walk(cells, (at, column) => {
+    const references = extractFormulaPaths(formulaTextAt(sheetData, at, column) ?? "");
+    isRead = references.some((reference) => {
+      return (
+        reference.kind === "range" && reference.isCell && !reference.reference && containsCell(reference.path, row, col)
+      );
+    });
+    return isRead;
+  });
+  return isRead;
+}
+
 /**
- * The values of the list around a range, without what heads its columns and rows. One that is filtered has all rows
- * under the filter: blank ones part nothing there, and are often hidden.
+ * The list around a range. One that is filtered has all rows under the filter: blank ones part nothing there, and are
+ * often hidden.
  */
-function valuesAround(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): Range {
+function regionAround(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): DataRegion {
   const worksheet = model.worksheet[sheet]!;
   const filtered = rowsUnderFilters(worksheet).find(([first, last]) => first <= bottom && bottom <= last);
   const around = growToData(worksheet, [Math.min(top, filtered?.[0] ?? top), left, bottom, right]);
-  const list = withoutTitles(model, sheet, around);
-  const first = hasHeader(model, sheet, list) ? list[0] + 1 : list[0];
-  const rows: Range = [first, list[1], Math.min(list[2], first + ROWS_TOLD_BY), list[3]];
-  return [first, hasHeader(model, sheet, rows, ShiftAxis.X) ? list[1] + 1 : list[1], list[2], list[3]];
+  return readDataRegion(model, sheet, around);
 }
 
-/** Whether a range has any value, or with `isAmount` a number that is no date. */
+/** Whether a range has any value but the name of a total, or with `isAmount` a number that is no date. */
 function hasValue(model: SpreadsheetModel, sheet: number, range: Range, isAmount = false): boolean {
   const { sheetData } = model.worksheet[sheet]!;
   let isFound = false;
   sheetData.walk(range, (row, column) => {
     const kind = sheetData.kindAt(row, column);
     isFound = !!sheetData.formulaAt(row, column) || (isAmount ? kind === CellKind.Number : kind > CellKind.Blank);
+    if (isFound && !isAmount) isFound = !isTotalLabel(storedTextAt(model, [sheet, row, column]));
     if (isFound && isAmount) isFound = formatKindOf(cellFormatAt(model, [sheet, row, column]).formatCode) !== "date";
     return isFound;
   });

@@ -1,8 +1,25 @@
-import type { Range } from "@zorvy/ranges";
+import { containsCell, containsRange, lastLine, type Range, ShiftAxis } from "@zorvy/ranges";
 import type { Cells, WorksheetNode } from "@zorvy/workbook";
 
-/** A range with all data that touches it, up to blank rows and columns. */
+/**
+ * The data region around a range: all data that touches it, up to empty rows and columns. Where the range is among
+ * empty cells of a larger region, as in a thinly filled column, other cells of its first row belong to that.
+ */
 export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
+  const regions = [growToTouching(sheetData, range)];
+  const [own] = regions as [Range];
+  let found: Range | undefined;
+  sheetData.walk([range[0], 0, range[0], lastLine(ShiftAxis.X)], (row, col) => {
+    if (sheetData.isBareAt(row, col) || regions.some((region) => containsCell(region, row, col))) return false;
+    const region = growToTouching(sheetData, [row, col, row, col]);
+    regions.push(region);
+    if (containsRange(region, own)) found = region;
+    return !!found;
+  });
+  return found ?? own;
+}
+
+function growToTouching(sheetData: Cells, range: Range): Range {
   let [top, left, bottom, right] = range;
   const used = sheetData.usedArea ?? range;
   const isFilled = (line: Range) => hasData(sheetData, line);

@@ -9,7 +9,7 @@ import {
 } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { hasData } from "../areas/growToData.ts";
-import { hasHeader } from "../filters/hasHeader.ts";
+import { hasHeader } from "../regions/hasHeader.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 
 /** The cells that one series of a chart reads. */

@@ -3,7 +3,7 @@ import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { withoutTotals } from "../areas/subtotals.ts";
-import { withoutTitles } from "./withoutTitles.ts";
+import { readDataRegion } from "../regions/readDataRegion.ts";
 
 /**
  * What the user wants to filter: all data around a single cell, the list below a header, or just what is selected. A
@@ -14,11 +14,11 @@ export function findFilterArea(model: SpreadsheetModel, sheet: number, selection
   const range = limitRangeToGrid(selection);
   const [top, left, bottom, right] = mergeIndexOf(worksheet).at(range[0], range[1])?.range ?? range;
   if (range[0] !== range[2]) return selection;
-  const area =
-    left >= range[1] && right >= range[3]
-      ? withoutTitles(model, sheet, growToData(worksheet, [top, left, bottom, right]))
-      : growDownOverData(worksheet, range);
-  return withoutTotals(model, sheet, area, range[0]);
+  if (left < range[1] || right < range[3])
+    return withoutTotals(model, sheet, growDownOverData(worksheet, range), range[0]);
+  const around = growToData(worksheet, [top, left, bottom, right]);
+  const { header, body } = readDataRegion(model, sheet, around);
+  return [header ?? body[0], body[1], Math.max(body[2], range[0]), body[3]];
 }
 
 /** A range with all rows below it that have data in its columns, up to the first that has none. */

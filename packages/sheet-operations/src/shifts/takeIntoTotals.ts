@@ -3,8 +3,8 @@ import { CellKind } from "@zorvy/workbook";
 import { hasData } from "../areas/growToData.ts";
 import { summedLines } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { hasHeader } from "../filters/hasHeader.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
+import { hasHeader } from "../regions/hasHeader.ts";
 import { tablesWith } from "../tables/growTables.ts";
 
 /**

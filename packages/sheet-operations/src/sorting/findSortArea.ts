@@ -11,22 +11,24 @@ import {
   type RangePath,
   rangeOf,
 } from "@zorvy/ranges";
-import { isEqual } from "@zorvy/utils";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { groupsIn, withoutTotals } from "../areas/subtotals.ts";
-import { bodyOfTable } from "../areas/tablesAndPivotTablesOf.ts";
+import { bodyOfTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
-import { hasHeader } from "../filters/hasHeader.ts";
-import { withoutTitles } from "../filters/withoutTitles.ts";
+import { readDataRegion } from "../regions/readDataRegion.ts";
 import { requireSortable } from "./requireSortable.ts";
 import type { Sorting } from "./sortRows.ts";
 
+/** How many rows above the values may name the columns. */
+const MAX_HEADER_ROWS = 3;
+
 /**
- * The rows that the user means: those of the filter or the table that the active cell is in, else the selected ones
- * with all that stands beside them, and for a single cell or whole columns all data around them. Titles, headers and
- * totals stay out. A single cell in a group with a subtotal means that group. Nothing where there is no data, or just a
- * total.
+ * The rows that the user means: those of the filter or the table that the active cell is in or next to, else the
+ * selected ones, and for a single cell or whole columns all data around them. What is next to the rows goes along.
+ * Titles, headers and totals stay out. A single cell in a group with a subtotal means that group. Nothing where there
+ * is no data, or just a total.
  */
 export function findSortArea(
   model: SpreadsheetModel,
@@ -47,38 +49,76 @@ export function findSortArea(
   const chosen = isColumn ? tallestList(worksheet, col) : ([row, col, row, col] as const);
   if (!chosen) return undefined;
   const isMeant = (list: Range) => !!intersectRanges(list, [chosen[0], col, chosen[2], col]);
-  const filter = fromA1Text(worksheet.autoFilter.ref ?? "");
-  if (filter) {
-    const [top, , bottom] = limitRangeToGrid(filter);
-    const own = withoutFirstRow(withoutTotals(model, sheet, limitRangeToGrid(filter)));
-    const list = growSideways(model, sheet, own);
-    const isOwn = isEqual(list, own);
-    if (isMeant([top, list[1], bottom, list[3]])) return at(list, isOwn ? { sheet } : undefined);
+  for (const { ref, body, place } of declaredLists(model, sheet)) {
+    const list = growSideways(model, sheet, body);
+    if (isMeant([ref[0], list[1], ref[2], list[3]])) return at(list, place);
   }
-  const tables = worksheet.tableParts.tablePart;
-  const tableIndex = tables.findIndex(({ table }) => isMeant(fromA1Text(table?.ref ?? "") ?? [-2, -2, -2, -2]));
-  if (tableIndex >= 0) return at(bodyOfTable(tables[tableIndex]!.table!), { sheet, tableIndex });
-
   const around = () => (isCell ? growToData(worksheet, selected) : growSideways(model, sheet, selected));
   const area = isColumn ? chosen : around();
   const filled = area && withoutBlankEnds(worksheet, area);
   if (!filled) return undefined;
-  const range = withoutTitles(model, sheet, withoutTotals(model, sheet, filled));
-  return at(hasHeader(model, sheet, range) ? withoutFirstRow(range) : range);
+  return at(readDataRegion(model, sheet, filled).body);
+}
+
+/** The range of the sheet's own filter and those of its tables, with their rows that can be sorted. */
+function declaredLists(model: SpreadsheetModel, sheet: number): { ref: Range; body: Range; place: FilterPlace }[] {
+  const { autoFilter, tableParts } = model.worksheet[sheet]!;
+  const filter = fromA1Text(autoFilter.ref ?? "");
+  const filtered = filter && limitRangeToGrid(filter);
+  const tables = tableParts.tablePart.flatMap(({ table }, tableIndex) => {
+    const ref = fromA1Text(table?.ref ?? "");
+    return table && ref ? [{ ref, body: bodyOfTable(table), place: { sheet, tableIndex } }] : [];
+  });
+  if (!filtered) return tables;
+  return [{ ref: filtered, body: withoutFirstRow(withoutTotals(model, sheet, filtered)), place: { sheet } }, ...tables];
 }
 
 /**
- * The same rows with all columns up to a blank one, or one that can't be sorted with them, so that a sorting doesn't
- * tear them.
+ * The same rows with all columns next to them, so that sorting keeps the rows together: up to an empty column, a table,
+ * or one that can't be sorted with them. Notes in a column without a name end the region if another one begins after
+ * it.
  */
 function growSideways(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): Range {
   const { sheetData } = model.worksheet[sheet]!;
+  const tables = tablesAndPivotTablesOf(model, sheet).filter(({ path }) => {
+    return !intersectRanges(rangeOf(path), [top, left, bottom, right]);
+  });
   const goesAlong = (col: number, first: number, last: number) =>
-    hasData(sheetData, [top, col, bottom, col]) && requireSortable(model, [sheet, top, first, bottom, last]).ok;
+    hasData(sheetData, [top, col, bottom, col]) &&
+    !tables.some(({ path }) => intersectRanges(rangeOf(path), [top, col, bottom, col])) &&
+    requireSortable(model, [sheet, top, first, bottom, last]).ok;
+  const isLast = (col: number, next: number) =>
+    right > left && separatesRegions(model, sheet, [top, left, bottom, right], col, next);
   let [first, last] = [left, right];
-  while (first > 0 && goesAlong(first - 1, first - 1, last)) first--;
-  while (last < MAX_COLUMNS - 1 && goesAlong(last + 1, first, last + 1)) last++;
+  const start = isLast(left - 1, left - 2) ? left - 1 : 0;
+  const end = isLast(right + 1, right + 2) ? right + 1 : MAX_COLUMNS - 1;
+  while (first > start && goesAlong(first - 1, first - 1, last)) first--;
+  while (last < end && goesAlong(last + 1, first, last + 1)) last++;
   return [top, first, bottom, last];
+}
+
+/**
+ * Whether a column next to some rows has no name and few values, while the one after it has a name. Only an unnamed
+ * column within a table of data looks the same, so this doesn't tell where a region ends that nobody has marked.
+ */
+function separatesRegions(model: SpreadsheetModel, sheet: number, range: Range, col: number, next: number): boolean {
+  if (Math.min(col, next) < 0 || Math.max(col, next) >= MAX_COLUMNS) return false;
+  const worksheet = model.worksheet[sheet]!;
+  const first = readDataRegion(model, sheet, range).rows[0];
+  const [, left, bottom, right] = range;
+  let top = first;
+  while (top > Math.max(first - MAX_HEADER_ROWS, 0) && hasData(worksheet.sheetData, [top - 1, left, top - 1, right]))
+    top--;
+  const isNamed = (col: number) => {
+    const names: Range = [top, col, first - 1, col];
+    return top < first && (hasData(worksheet.sheetData, names) || mergeIndexOf(worksheet).meets(names));
+  };
+  if (isNamed(col) || !isNamed(next)) return false;
+  let count = 0;
+  worksheet.sheetData.walk([first, col, bottom, col], (row) => {
+    if (!worksheet.sheetData.isBareAt(row, col)) count++;
+  });
+  return count * 2 < bottom - first + 1;
 }
 
 /** Of the lists that have data in a column. Titles and totals may stand apart from it. */

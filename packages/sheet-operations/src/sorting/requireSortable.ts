@@ -1,4 +1,4 @@
-import { containsRange, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
+import { containsSpan, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { isEqual, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
@@ -15,7 +15,13 @@ export function requireSortable(
   for (const { path: other, table } of tablesAndPivotTablesOf(model, path[0])) {
     if (!intersectRanges(rangeOf(other), area)) continue;
     if (!table) return refuse("tears-pivot-table");
-    if (!containsRange(bodyOfTable(table), area)) return refuse("tears-table");
+    const body = bodyOfTable(table);
+    const isInRows = containsSpan([body[0], body[2]], [area[0], area[2]]);
+    const [columns, others] = [
+      [body[1], body[3]],
+      [area[1], area[3]],
+    ] as const;
+    if (!isInRows || !(containsSpan(columns, others) || containsSpan(others, columns))) return refuse("tears-table");
   }
   return ok();
 }

@@ -205,6 +205,51 @@ test.each(["A1", "A3", "C3"])(
   },
 );
 
+const tablePart = (id: number, ref: string) => {
+  const columns = ["Город", "Год"].map((name, at) => `<tableColumn id="${at + 1}" name="${name}${id}"/>`).join("");
+  return {
+    [`xl/tables/table${id}.xml`]: {
+      content: `<table id="${id}" name="T${id}" displayName="T${id}" ref="${ref}"><tableColumns count="2">${columns}</tableColumns></table>`,
+      type: "table" as const,
+      from: "xl/worksheets/sheet1.xml",
+      id: `rId${id}`,
+    },
+  };
+};
+
+test.each([
+  ["what is typed next to it", "A2", "C1:C4", "A2:C4", "A2:B4"],
+  ["what is typed next to it, from there", "C:C", "C1:C4", "A2:C4", undefined],
+  ["a note before the next data region", "B2", "C3:C3 D1:D4", "A2:C4", "A2:B4"],
+  ["a new column with another next to it", "A:A", "C2:C4 D1:D4", "A2:D4", "A2:B4"],
+  ["no other table", "A2", "", "A2:B4", "A2:B4"],
+])("a table is sorted with %s", async (_, selected, filled, area, recorded) => {
+  const isAlone = filled !== "";
+  const model = edit(
+    await openSheet("", {
+      after: `<tableParts><tablePart r:id="rId1"/>${isAlone ? "" : '<tablePart r:id="rId2"/>'}</tableParts>`,
+      parts: { ...tablePart(1, "A1:B4"), ...(isAlone ? {} : tablePart(2, "C1:D4")) },
+    }),
+    put("A1", "Город1", "в", "а", "б"),
+    put("B1", "Год1", 3, 1, 2),
+    ...(isAlone ? filled.split(" ") : ["C1:C4", "D1:D4"]).map((range) => (context: InstructionContext) => {
+      const [sheet, top, col, bottom] = at(range);
+      const rows = Array.from({ length: bottom - top + 1 }, (_, index) => top + index);
+      return setCellValues(
+        context,
+        rows.map((row) => ({ path: [sheet, row, col], value: row ? row * 10 : "Имя" })),
+      );
+    }),
+  );
+  const cell = cellAt(selected.replace(/^(.):.$/, "$11"));
+  const found = findSortArea(model, at(selected), cell)!;
+  expect(toA1Text(rangeOf(found.area))).toBe(area);
+  const sorted = edit(model, (context) =>
+    sortRows(context, { ...found, column: cell[2], order: { descending: false } }),
+  );
+  expect(sorted.worksheet[0]!.tableParts.tablePart[0]!.table!.sortState?.ref).toBe(recorded);
+});
+
 test("rows come together by their colours, or one colour comes first", async () => {
   const fill = (cells: string, rgb: string) => (context: InstructionContext) => setFill(context, [at(cells)], { rgb });
   const model = edit(
@@ -365,21 +410,32 @@ test.each<[string, CellValue[][]]>([
 test.each<[string, (CellValue | undefined)[], CellValue[], boolean, string?]>([
   ["years", ["Отдел", 2025, 2026], ["Склад", 2000, 350], true],
   ["years beside a blank corner", [undefined, 2025, 2026], ["Склад", 2000, 350], true],
+  ["the last year first", ["Отдел", 2026, 2025], ["Склад", 2000, 350], true],
   ["a year", ["Отдел", 2026], ["Склад", 350], true],
+  ["a price like a year", ["Стол", 2050], ["Стул", 850], false],
+  ["prices like years", ["Стол", 1950, 1980], ["Стул", 850, 900], false],
   ["a price", ["Стол", 1990], ["Стул", 850], false],
   ["years of birth", ["Иванов", 2003], ["Петров", 1998], false],
   ["dates", ["ФИО", 46023, 46024], ["Иванов", 8, "в"], true, "dd.mm"],
   ["dates of events", ["Отчёт", 46023], ["Аванс", 46054], false, "dd.mm"],
   ["days", ["ФИО", 1, 2, 3], ["Иванов", 8, 8, 7], true],
+  ["days of half a month", ["ФИО", 16, 17, 18, 19, 20, 21], ["Иванов", 8, 8, "в", 8, 8, 7], true],
+  ["marks", ["Анна", 3, 4, 5], ["Борис", 5, 5, 4], false],
   ["amounts", ["Склад", 500, 300], ["Офис", 350, 400], false],
 ])("a first row with %s is left where it is only if it is a header", async (_, first, second, isHeader, format) => {
-  const columns = first.map((value, at) => put(`${"ABCD"[at]}1`, value, second[at], second[at], second[at]));
+  const columns = first.map((value, at) => put(`${"ABCDEFG"[at]}1`, value, second[at], second[at], second[at]));
   const dates = (context: InstructionContext) => setNumberFormat(context, [at(isHeader ? "B1:C1" : "B1:B4")], format!);
   const plain = edit(await openSheet(), ...columns, ...(format ? [dates] : []));
   const rowOf = (model: SpreadsheetModel) => findSortArea(model, at("A2"), cellAt("A2"))!.area[1];
-  const bold = edit(plain, (context) => setFont(context, [at("A1:D1")], { b: true }));
+  const bold = edit(plain, (context) => setFont(context, [at("A1:G1")], { b: true }));
   const titled = edit(plain, (context) => insertRows(context, 0, 0), put("A1", "Итоги года"));
-  expect([rowOf(plain), rowOf(bold), rowOf(titled)]).toEqual([Number(isHeader), 1, isHeader ? 2 : 0]);
+  // A single bold number may be the most important one.
+  const isBoldHeader = isHeader || first.length > 2;
+  expect([rowOf(plain), rowOf(bold), rowOf(titled)]).toEqual([
+    Number(isHeader),
+    Number(isBoldHeader),
+    isHeader ? 2 : 0,
+  ]);
 });
 
 const GROUPS = [

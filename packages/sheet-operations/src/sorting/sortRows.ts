@@ -2,6 +2,7 @@ import { copyToRow, OwnRowFormulas, readInSorting, SheetNames, SheetOp } from "@
 import {
   type CellPath,
   containsRange,
+  fromA1Text,
   intersectRanges,
   limitRangeToGrid,
   MAX_COLUMNS,
@@ -41,7 +42,7 @@ export interface Sorting {
   /** On the sheet. */
   readonly column: number;
   readonly order: SortOrder;
-  /** The filter that the area belongs to. */
+  /** The filter or table that the area belongs to. Columns next to it may be sorted with it. */
   readonly place?: FilterPlace;
 }
 
@@ -135,7 +136,7 @@ function writeSortedCells(
   });
 }
 
-/** Files tell by what a range was sorted last. */
+/** Files tell by what a range was sorted last, and of a filter or a table only if that is one of its own columns. */
 function recordSorting(
   context: InstructionContext,
   sheet: number,
@@ -145,6 +146,10 @@ function recordSorting(
 ): void {
   const table = place?.tableIndex === undefined ? [] : ["tableParts", "tablePart", place.tableIndex, "table"];
   const holder = place && !table.length ? ["autoFilter"] : table;
+  const list =
+    place && fromA1Text(new EditedField<string>(context, ["worksheet", sheet, ...holder, "ref"]).value ?? "");
+  const sorted = list ? intersectRanges(area, limitRangeToGrid(list)) : area;
+  if (!sorted || column < sorted[1] || column > sorted[3]) return;
   const state = new EditedField<PartNode<"s:CT_SortState"> | undefined>(context, [
     "worksheet",
     sheet,
@@ -160,7 +165,7 @@ function recordSorting(
           dxfId: findOrAddColor(context, firstColor(context, [sheet, firstRow, column], order)),
         }
       : { ref, descending: order.descending || undefined };
-  const next = createFromObject("s:CT_SortState", { ref: toA1Text(area), sortCondition: [condition] });
+  const next = createFromObject("s:CT_SortState", { ref: toA1Text(sorted), sortCondition: [condition] });
   if (!isSameItem(state.value, next)) state.set(next);
 }
 

@@ -1,0 +1,97 @@
+import { formatKindOf } from "@zorvy/formulas";
+import { type CellPath, type Range, ShiftAxis } from "@zorvy/ranges";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { cellFormatAt } from "../styles/cellFormat.ts";
+
+/** How many rows or columns after a header are compared with it. */
+const COMPARED_LINES = 10;
+
+/** Numbers that a lone column is likely to have as its year. Others are as likely prices. */
+const [FIRST_LONE_YEAR, LAST_LONE_YEAR] = [2010, 2040];
+
+/**
+ * Whether the first row of a range names its columns: if it has texts above other values, or if its numbers are labels
+ * and those of most rows below aren't. A bold row above a plain one is a header, too, unless it has a single number.
+ * Between a text and its first value there may be empty cells, but no other header. With the axis `X`, tells whether
+ * the first column names the rows.
+ */
+export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, axis = ShiftAxis.Y): boolean {
+  const [top, left, bottom, right] = range;
+  const isOfRows = axis === ShiftAxis.Y;
+  const count = Math.min(isOfRows ? bottom - top : right - left, COMPARED_LINES);
+  if (count < 1) return false;
+  const { sheetData } = model.worksheet[sheet]!;
+  const cellAfter = ([, row, col]: CellPath, by = 1): CellPath =>
+    isOfRows ? [sheet, row + by, col] : [sheet, row, col + by];
+  const isText = ([, row, col]: CellPath) => {
+    const kind = sheetData.kindAt(row, col);
+    return kind >= CellKind.SharedString && kind <= CellKind.InlineString;
+  };
+  const isFilled = ([, row, col]: CellPath) => sheetData.kindAt(row, col) > CellKind.Blank;
+  const isBold = (cell: CellPath) => !!cellFormatAt(model, cell).font.b;
+  const isBoldAlone = (cell: CellPath) => isBold(cell) && !isBold(cellAfter(cell));
+  const valueAfter = (cell: CellPath, lines = count) =>
+    Array.from({ length: lines }, (_, at) => cellAfter(cell, at + 1)).find(isFilled);
+  const isAboveNumbers = (lines: number) =>
+    header.some((cell) => {
+      const value = valueAfter(cell, lines);
+      return value && !isText(value);
+    });
+  const header = filledCells(model, sheet, isOfRows ? [top, left, top, right] : [top, left, bottom, left]);
+  const numbers = header.filter((cell) => !isText(cell));
+  if (!numbers.length) {
+    if (isAboveNumbers(1) || header.some(isBoldAlone)) return true;
+    const rest: Range = isOfRows ? [top + 1, left, bottom, right] : [top, left + 1, bottom, right];
+    return isAboveNumbers(count) && !hasHeader(model, sheet, rest, axis);
+  }
+  if (numbers.length > 1 && numbers.every(isBoldAlone)) return true;
+  const kind = labelKindOf(model, numbers);
+  if (!kind) return false;
+  // A date above names is part of a title.
+  const values = numbers.map((cell) => valueAfter(cell));
+  if (isOfRows && values.every((value) => value && isText(value))) return false;
+  if (kind !== "date" && !areLabels(numbers.map(([, row, col]) => sheetData.numberAt(row, col)))) return false;
+  const lines = Array.from({ length: count }, (_, at) => numbers.map((cell) => cellAfter(cell, at + 1)));
+  return lines.filter((line) => labelKindOf(model, line) === kind).length * 2 < count;
+}
+
+/** What the numbers of a row or column could be if they are no amounts, or `undefined`. */
+function labelKindOf(
+  model: SpreadsheetModel,
+  line: readonly CellPath[],
+): "date" | "year" | "running number" | undefined {
+  const numbers = line.map(([sheet, row, col]) => {
+    const { sheetData } = model.worksheet[sheet]!;
+    return sheetData.kindAt(row, col) === CellKind.Number ? sheetData.numberAt(row, col) : Number.NaN;
+  });
+  if (numbers.some(Number.isNaN)) return undefined;
+  const kinds = line.map((cell) => formatKindOf(cellFormatAt(model, cell).formatCode));
+  if (kinds.every((kind) => kind === "date")) return "date";
+  const isYear = (number: number, at: number) =>
+    Number.isInteger(number) && number >= 1900 && number <= 2100 && /general|number/.test(kinds[at]!);
+  if (numbers.every(isYear)) return "year";
+  return numbers.length > 2 && numbers.every((number, at) => number === numbers[0]! + at)
+    ? "running number"
+    : undefined;
+}
+
+/**
+ * Whether years or running numbers are hardly so by chance, as amounts may be: a lone year is a recent one, two follow
+ * each other, and a few running numbers begin with 1.
+ */
+function areLabels(numbers: readonly number[]): boolean {
+  const [first = 0, second] = numbers;
+  if (second === undefined) return first >= FIRST_LONE_YEAR && first <= LAST_LONE_YEAR;
+  if (numbers.length === 2) return Math.abs(second - first) === 1;
+  return first === 1 || first >= 1900 || numbers.length > 5;
+}
+
+/** The cells of a range that have data. */
+export function filledCells({ worksheet }: SpreadsheetModel, sheet: number, range: Range): CellPath[] {
+  const { sheetData } = worksheet[sheet]!;
+  const cells: CellPath[] = [];
+  sheetData.walk(range, (row, col) => {
+    if (sheetData.kindAt(row, col) > CellKind.Blank || sheetData.formulaAt(row, col)) cells.push([sheet, row, col]);
+  });
+  return cells;
+}
