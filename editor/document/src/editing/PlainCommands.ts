@@ -7,6 +7,7 @@ import {
   type DataPath,
   edgesOfRest,
   hasVisibleContent,
+  headerFooterKinds,
   ModelNode,
   type ModelTreeNode,
   modelNodeRegistry,
@@ -35,6 +36,7 @@ import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instruction
 import { commandManager } from "./CommandManager.ts";
 import { canJoin, isSameData } from "./canJoin.ts";
 import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
+import { isBlankSection } from "./isBlankSection.ts";
 import { takeBack } from "./leftThreads.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 import { undeletionsAround } from "./undeletionsAround.ts";
@@ -177,9 +179,9 @@ export class PlainCommands {
 
   /**
    * Takes away the mark between a paragraph and the next one. The paragraph keeps its formatting unless it is empty. Of
-   * a section it takes away the break, and the pages of the next section hold for both.
+   * a section it takes away the break, and the pages of the next section hold for both, or with `keepsPages` its own.
    */
-  joinWithNext(node: ParagraphNode | SectionNode): void {
+  joinWithNext(node: ParagraphNode | SectionNode, keepsPages = false): void {
     const next = node.nextSibling!;
     if (ParagraphIdentity.is(node) && !hasVisibleContent(node)) {
       while (node.hasContent) this.moveToChildElement(next, node.tail!.prevSibling!);
@@ -188,7 +190,7 @@ export class PlainCommands {
     }
     const end = changeInto(node.tail!, next.tail!);
     const [left, right] = [node.tail!.prevSibling!, next.head!.nextSibling!];
-    if (SectionIdentity.is(node)) this.#takeAfter(node, next);
+    if (SectionIdentity.is(node)) this.#joinPages(node, next as SectionNode, keepsPages);
     this.#touched.add(node.tail!.prevSibling!);
     if (this.#arrived.has(next)) for (const child of next.stableChildren) this.#arrived.add(child);
     commandManager.handle(unionOf(node));
@@ -196,12 +198,22 @@ export class PlainCommands {
     if (ParagraphIdentity.is(node)) this.#joinControls(left, right);
   }
 
-  #takeAfter(section: SectionNode, next: ModelTreeNode): void {
-    // How the section begins stays as it is: its type, its first page and its numbers.
-    const { header, footer, tail, type, titlePg, pgNumType, _typeName, ...members } = changeInto(section, next);
+  #joinPages(section: SectionNode, next: SectionNode, keepsPages: boolean): void {
+    const { header, footer, tail, type, titlePg, pgNumType, _typeName, ...pages } = changeInto(section, next);
+    const references = { header: essenceOf(header) ?? {}, footer: essenceOf(footer) ?? {} };
+    if (keepsPages) {
+      const { nextSibling: following } = next;
+      // The section after them keeps the headers and footers that it had from the next one.
+      if (SectionIdentity.is(following))
+        for (const kind of headerFooterKinds)
+          this.updateElement(following, { [kind]: { ...references[kind], ...toData(following[kind]) } });
+      return;
+    }
     // What the next section doesn't name it has from this one.
-    this.updateElement(section, { header: essenceOf(header) ?? {}, footer: essenceOf(footer) ?? {} });
-    this.updateElement(section, members, false);
+    this.updateElement(section, references);
+    this.updateElement(section, pages, false);
+    // The first page and the first number belong to the text with which a section begins.
+    if (isBlankSection(section)) this.updateElement(section, { titlePg, pgNumType }, false);
   }
 
   /**

@@ -9,6 +9,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { isBlankSection } from "../editing/isBlankSection.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../fields/leaveFields.ts";
 import { leaveList } from "../lists/leaveList.ts";
@@ -89,6 +90,9 @@ export function beginSectionAt(block: ModelTreeNode, type: SectionBreakType): Se
   const section = edit().splitElement(first, { header: inherited, footer: inherited }) as SectionNode;
   // In a file the break and the mark that holds it are one: a break that is there for good needs its mark for good.
   if (!old.tail!.ins) plain.updateElement(old.lastChild!.tail!, { ins: undefined, del: undefined });
-  plain.updateSectionProperties(section, { type, titlePg: false, pgNumType: { start: undefined } });
+  plain.updateSectionProperties(section, { type });
+  // The first page and the first number stay with the text that the old section began with.
+  const added = isBlankSection(old) ? old : section;
+  plain.updateSectionProperties(added, { titlePg: false, pgNumType: { start: undefined } });
   return section;
 }

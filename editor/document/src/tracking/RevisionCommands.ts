@@ -189,7 +189,7 @@ export class RevisionCommands implements RevisionLayer {
     return second;
   }
 
-  joinWithNext(node: ParagraphNode | SectionNode): void {
+  joinWithNext(node: ParagraphNode | SectionNode, keepsPages?: boolean): void {
     const { tail, nextSibling: next } = node;
     if (tail!.del) return;
     if (!isWritten(tail!.ins)) {
@@ -204,7 +204,7 @@ export class RevisionCommands implements RevisionLayer {
       if (!(node as ParagraphNode).hasContent) this.originalCommands.deleteElement(node);
     } else if (ParagraphIdentity.is(node) && hasVisibleContent(node) && isAllInserted(node))
       this.#joinInserted(node, next as ParagraphNode);
-    else this.originalCommands.joinWithNext(node);
+    else this.originalCommands.joinWithNext(node, keepsPages);
   }
 
   #takeIn(first: ModelTreeNode, second: ModelTreeNode): void {

@@ -100,7 +100,10 @@ function storiesOf(): ModelTreeNode[] {
   return [...commandManager.document.localRoots].filter((story) => !isReadOnlyStory(story));
 }
 
-/** Paragraphs are joined last, when it is known what is left in them and between them, and from the top down. */
+/**
+ * Paragraphs and sections are joined last, when it is known what is left in them and between them, and from the top
+ * down.
+ */
 function inTurn(revisions: readonly RevisionNode[]): RevisionNode[] {
   const stories = storiesOf();
   const entries = revisions.map((revision) => ({ revision, node: revision.getTreeNode()!, turn: turnOf(revision) }));
@@ -113,10 +116,10 @@ function inTurn(revisions: readonly RevisionNode[]): RevisionNode[] {
 function turnOf(revision: RevisionNode): number {
   const node = revision.getTreeNode()!;
   if (ChangeRevisionNode.is(revision)) return 0;
-  if (ParagraphGlyphIdentity.is(node)) return 5;
+  if (ParagraphGlyphIdentity.is(node)) return 4;
   // A column is only known by its cells, and these go with their rows.
   if (TableCellIdentity.is(node)) return 2;
-  return SectionIdentity.is(node.parent) && node.isSentinel ? 4 : node.isLeaf ? 1 : 3;
+  return SectionIdentity.is(node.parent) && node.isSentinel ? 5 : node.isLeaf ? 1 : 3;
 }
 
 /**

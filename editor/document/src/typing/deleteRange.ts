@@ -18,6 +18,7 @@ import {
   type ParagraphNode,
   Range,
   SectionIdentity,
+  type SectionNode,
   TableCellIdentity,
   TableIdentity,
   TextIdentity,
@@ -25,6 +26,7 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
+import { isBlankSection } from "../editing/isBlankSection.ts";
 import { isClosedField, isMark, isOpening, partnerOf, refugeFor } from "../editing/pairs.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
@@ -80,9 +82,16 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const first = innerFields.at(-1) ?? heir;
   const place = own[0] && commandManager.keep(first ? before(first) : startOfAll(own, kept, from));
   const marks = own.filter(ParagraphGlyphIdentity.is);
-  const whole = new Set(
-    marks.map((mark) => mark.parent as ParagraphNode).filter((node) => goesWhole(node, from, kept)),
-  );
+  const paragraphs = marks.map((mark) => mark.parent as ParagraphNode);
+  const whole = new Set(paragraphs.filter((node) => !node.isLastParagraph && goesWhole(node, from, kept)));
+  // A mark that is deleted alone takes its section's break with it. Else the break stays with what is left of the
+  // section.
+  for (const node of own.length > 1 ? paragraphs : []) {
+    let above = node.prevSibling;
+    while (whole.has(above as ParagraphNode)) above = above!.prevSibling;
+    if (node.glyphNode.isSectionSplitter() && ParagraphIdentity.is(above) && goesWhole(node, from, kept))
+      whole.add(node);
+  }
 
   // A paragraph that goes whole would leave the marks of those that begin or end elsewhere.
   const longFields = [...left, ...own].filter(
@@ -97,8 +106,9 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
       edit().deleteText(node, start, end - start);
     else edit().deleteElement(node);
   }
+  for (const paragraph of whole) edit().deleteElement(paragraph);
   // From the end, so that each paragraph meets what is left of all behind it.
-  for (const { parent } of marks.reverse()) removeMark(parent as ParagraphNode, whole.has(parent as ParagraphNode));
+  for (const paragraph of paragraphs.reverse()) if (!whole.has(paragraph)) removeMark(paragraph);
   return { caret: toCaret(caret.cursor), place: place?.cursor, emptied };
 }
 
@@ -217,19 +227,16 @@ export function isClosing(node: ModelTreeNode): boolean {
   return isMark(node) ? !isOpening(node) : node instanceof UnsupportedTreeNode && nestingOf(node) < 0;
 }
 
-/** Whether a paragraph whose mark is deleted can go in one piece. */
+/** Whether a paragraph whose mark is deleted can go in one piece, if others are left in its place. */
 function goesWhole(paragraph: ParagraphNode, from: CursorLike, kept: ReadonlySet<ModelTreeNode>): boolean {
   const isCovered = paragraph !== from.node.parent || (from.node === paragraph.firstChild && offsetOf(from) === 0);
-  return isCovered && !paragraph.isLastParagraph && ![...paragraph.stableChildren].some((node) => kept.has(node));
+  return isCovered && ![...paragraph.stableChildren].some((node) => kept.has(node));
 }
 
-function removeMark(paragraph: ParagraphNode, isWhole: boolean): void {
+function removeMark(paragraph: ParagraphNode): void {
   const section = paragraph.parent!;
-  if (isWhole) {
-    edit().deleteElement(paragraph);
-    return;
-  }
-  if (paragraph.isLastInParent && SectionIdentity.is(section) && !section.isLast) edit().joinWithNext(section);
+  if (paragraph.isLastInParent && SectionIdentity.is(section) && !section.isLast)
+    edit().joinWithNext(section, isBlankSection(section.nextSibling as SectionNode));
   joinWithNextParagraph(paragraph);
 }
 

@@ -43,6 +43,8 @@ export interface Insertion {
   readonly staysApart?: boolean;
   /** Whether a section is going to end with one of the blocks. */
   readonly endsSection?: boolean;
+  /** Whether a section is going to begin with the first block, so that the text before the caret ends there. */
+  readonly beginsSection?: boolean;
 }
 
 /**
@@ -50,7 +52,8 @@ export interface Insertion {
  * with the first paragraph, and looks like that one.
  */
 export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLike, CursorLike] {
-  const { blocks, leaves, looks, model, staysApart, endsSection } = insertion;
+  const { blocks, leaves, looks, model, endsSection, beginsSection } = insertion;
+  const staysApart = beginsSection ? !trackingSwitch.isTracking : insertion.staysApart && !endsSection;
   const isAtStart = isAtStartOfParagraph(caret);
   // A bookmark before all the text of a paragraph stays with that text.
   const room =
@@ -61,10 +64,11 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   const leavesAll = endsSection || blocks.some(TableIdentity.is);
   const next = leavesAll ? leaveFields(room) : hasLink ? leaveLinks(room) : room;
   const first = next.parent as ParagraphNode;
-  if (staysApart && blocks.length && !leaves.length && !endsSection && (next === first.tail || isEmpty(first))) {
+  if (staysApart && blocks.length && !leaves.length && (next === first.tail || isEmpty(first))) {
     return insertBehind(first, blocks);
   }
   const isSplit = blocks.length > 0 && next !== first.firstChild;
+  const continuesText = isSplit && !beginsSection && ParagraphIdentity.is(blocks[0]);
   const start = commandManager.keep(behind(isSplit || !blocks.length ? next.prevSibling! : first.prevSibling!));
   const isMark = next === first.tail;
   const last = isSplit ? (edit().splitElement(next) as ParagraphNode) : first;
@@ -77,8 +81,8 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   for (const leaf of isAlike ? [] : leaves) if (isTextNodeBase(leaf)) keepLook(leaf, looks.get(leaf._id));
   const end = commandManager.keep(before(following));
 
-  if (isSplit && ParagraphIdentity.is(blocks[0])) {
-    takeAfter(first, blocks[0]);
+  if (continuesText) {
+    takeAfter(first, blocks[0] as ParagraphNode);
     edit().joinWithNext(first);
   }
   if (isSplit && TableIdentity.is(blocks.at(-1)) && !last.hasContent) {
@@ -89,7 +93,7 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
       if (isListItem(last)) leaveList([last]);
     }
   }
-  const isBeforeBlocks = blocks.length > 0 && !(isSplit && ParagraphIdentity.is(blocks[0]));
+  const isBeforeBlocks = blocks.length > 0 && !continuesText;
   return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
 }
 

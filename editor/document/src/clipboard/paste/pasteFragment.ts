@@ -2,7 +2,6 @@ import { showPasteIncomplete } from "@zorvy/editor-shared/clipboard";
 import {
   ComplexFieldEndIdentity,
   type CursorLike,
-  type ModelTreeNode,
   type ParagraphNode,
   SectionIdentity,
   type SectionNode,
@@ -10,17 +9,13 @@ import {
   TocIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { isSameData } from "../../editing/canJoin.ts";
 import { command } from "../../editing/command.ts";
-import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
-import { removalOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { endOf, paragraphOf, toCaret } from "../../places/places.ts";
 import { selectedRect } from "../../places/TableRect.ts";
 import { settledInPlace } from "../../tracking/newRevision.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
-import { pagesOf } from "../copy/toFragment.ts";
 import { spaceSelected } from "../drag/spaceWords.ts";
 import { type Fragment, newParagraph, nodesIn, onlyTableOf } from "../Fragment.ts";
 import { t } from "../messages.ts";
@@ -29,6 +24,7 @@ import { Adoption, type LoadedImages } from "./Adoption.ts";
 import { applyDestinationFormatting } from "./fitToTarget.ts";
 import { insertBlocks } from "./insertBlocks.ts";
 import { canFill, insertRowsFor, keepMarksOfRows, pasteTableIntoCells } from "./pasteTableIntoCells.ts";
+import { hasOtherPages, type PastedSection, separateSections } from "./separateSections.ts";
 import { textToFragment } from "./textToFragment.ts";
 
 export interface PasteOptions {
@@ -106,41 +102,32 @@ function insertAt(
   const blocks = adoption.adopt(originals, paragraphOf(caret));
   const last = blocks.pop() as ParagraphNode;
   const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);
-  const endsSection = originals.slice(0, -1).some(({ section }) => section);
+  const { parent: target } = paragraphOf(caret);
+  // Only the body has sections, outside its tables.
+  const pages = SectionIdentity.is(target) ? originals.slice(0, -1).map(({ section }) => section) : [];
+  const firstPages = pages.find(Boolean);
+  const endsSection = firstPages !== undefined;
+  const beginsSection = endsSection && hasOtherPages(target as SectionNode, firstPages);
   const { looks } = adoption;
   const model = inlineLastParagraph ? undefined : last;
-  const places = insertBlocks(caret, { blocks, leaves, looks, model, staysApart, endsSection });
+  const insertion = { blocks, leaves, looks, model, staysApart, endsSection, beginsSection };
+  const places = insertBlocks(caret, insertion);
   last.destroy();
   adoption.takeThreads();
   const [start, end] = places.map((place) => commandManager.keep(place));
-  for (const [index, block] of blocks.entries()) {
-    const { section } = originals[index]!;
-    if (section) endSectionWith(block.destroyed ? start!.cursor.node.parent! : block, section);
+  if (endsSection) {
+    // The first block may have been joined with the text before it, and the last one with an empty paragraph.
+    const present = blocks.map((block, index) =>
+      block.destroyed ? paragraphOf((index ? end : start)!.cursor) : block,
+    );
+    const sections: PastedSection[] = [];
+    let first = present[0]!;
+    for (const [index, last] of present.entries()) {
+      if (!pages[index]) continue;
+      sections.push({ first, last, pages: pages[index] });
+      first = present[index + 1]!;
+    }
+    separateSections(sections, beginsSection);
   }
   return [start!.cursor, end!.cursor] as const;
-}
-
-/** A break between sections can only stand in the body, outside tables. */
-function endSectionWith(paragraph: ModelTreeNode, pages: Snapshot): void {
-  const { parent: section, nextSibling } = paragraph;
-  if (!SectionIdentity.is(section) || paragraph.destroyed || paragraph.isLastInParent) return;
-  edit().splitElement(nextSibling!);
-  if (!pages.vAlign) {
-    // From another program only the layout has come.
-    if (sectionLayoutDiffers(section, pages)) edit().updateSectionProperties(section, pages);
-    return;
-  }
-  const { unsupported, ...properties } = pages;
-  if (isSameData(pagesOf(section), pages)) return;
-  edit().updateSectionProperties(section, { pgBorders: undefined, lineNumbers: undefined, ...properties });
-  const removed = removalOf(Object.keys(section.unsupported));
-  trackingSwitch.plain.updateElement(section, { unsupported: { ...removed, ...unsupported } });
-}
-
-function sectionLayoutDiffers(section: SectionNode, pages: Snapshot): boolean {
-  const layoutOf = ({ type, pgSz: { w, h }, pgMar: { top, right, bottom, left }, cols }: Snapshot) => ({
-    ...{ type, w, h, top, right, bottom, left },
-    cols: { ...cols, num: cols?.num ?? 1, col: cols?.equalWidth ? undefined : cols?.col },
-  });
-  return !isSameData(layoutOf(pagesOf(section)), layoutOf(pages));
 }

@@ -1,0 +1,64 @@
+import type { ModelTreeNode, SectionNode, Snapshot } from "@zorvy/zizove";
+import { isSameData } from "../../editing/canJoin.ts";
+import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { removalOf } from "../../instructions/snapshots.ts";
+import { beginSectionAt } from "../../pageSetup/breaks.ts";
+import { pagesOf } from "../copy/toFragment.ts";
+
+/** A section that comes with a fragment. */
+export interface PastedSection {
+  readonly first: ModelTreeNode;
+  readonly last: ModelTreeNode;
+  readonly pages: Snapshot;
+}
+
+/**
+ * Makes sections of pasted blocks that follow each other, within a command. Only they get the pages that they come
+ * with: the text before and after them keeps its own, and its headers, footers and numbers. The first section stays
+ * one with the text before it unless `beginsSection`.
+ */
+export function separateSections(pasted: readonly PastedSection[], beginsSection: boolean): void {
+  const target = pasted[0]!.first.parent as SectionNode;
+  const { last, pages } = pasted.at(-1)!;
+  const rest = last.isLastInParent
+    ? undefined
+    : beginSectionAt(last.nextSibling!, pages.type === "continuous" ? "continuous" : "nextPage");
+  for (const { first, pages } of pasted.slice(beginsSection ? 0 : 1).toReversed()) {
+    const section = beginSectionAt(first, pages.type);
+    setPages(section, pages);
+    if (section === target && rest) passBeginning(section, rest);
+  }
+}
+
+/** Whether a pasted section is laid out differently from the one that it comes into. */
+export function hasOtherPages(section: SectionNode, pages: Snapshot): boolean {
+  // From another program only the layout has come.
+  return pages.vAlign ? !isSameData(pagesOf(section), pages) : sectionLayoutDiffers(pagesOf(section), pages);
+}
+
+function sectionLayoutDiffers(first: Snapshot, second: Snapshot): boolean {
+  const layoutOf = ({ type, pgSz: { w, h }, pgMar: { top, right, bottom, left }, cols }: Snapshot) => ({
+    ...{ type, w, h, top, right, bottom, left },
+    cols: { ...cols, num: cols?.num ?? 1, col: cols?.equalWidth ? undefined : cols?.col },
+  });
+  return !isSameData(layoutOf(first), layoutOf(second));
+}
+
+function setPages(section: SectionNode, { type, unsupported, ...pages }: Snapshot): void {
+  const { plain } = trackingSwitch;
+  if (!pages.vAlign) {
+    plain.updateSectionProperties(section, pages, false);
+    return;
+  }
+  plain.updateSectionProperties(section, { pgBorders: undefined, lineNumbers: undefined, ...pages }, false);
+  const removed = removalOf(["printerSettings", ...Object.keys(pagesOf(section).unsupported ?? {})]);
+  plain.updateElement(section, { unsupported: { ...removed, ...unsupported } });
+}
+
+/** The text that began a section takes the section's first page and first number along. */
+function passBeginning(section: SectionNode, rest: SectionNode): void {
+  const { titlePg, pgNumType } = section;
+  const { plain } = trackingSwitch;
+  plain.updateSectionProperties(rest, { titlePg, pgNumType });
+  plain.updateSectionProperties(section, { titlePg: false, pgNumType: { start: undefined } });
+}
