@@ -1,4 +1,5 @@
-import type { ModelTreeNode } from "@zorvy/zizove";
+import { compareStructural } from "@zorvy/signals";
+import { type ModelTreeNode, TableCellIdentity, type Wrapper } from "@zorvy/zizove";
 
 /** The two edges of a content control, or of another element around runs. */
 export type ControlEdges = readonly [opens: ModelTreeNode, closes: ModelTreeNode];
@@ -26,4 +27,45 @@ export function otherEdgeOf(edge: ModelTreeNode): ModelTreeNode | undefined {
     if (depth === 0) return node;
   }
   return undefined;
+}
+
+/** A control around runs or blocks, with the nodes between which its content is. */
+export interface ControlContent {
+  readonly control: Wrapper;
+  readonly from: ModelTreeNode;
+  readonly to: ModelTreeNode;
+}
+
+/** Returns the controls around a child of a paragraph, as far as the cell that it is in, the innermost first. */
+export function controlContentsAround(child: ModelTreeNode): ControlContent[] {
+  const found = controlsAround(child).map(([from, to]) => ({ control: from.unsupported.__opens as Wrapper, from, to }));
+  for (let holder = child.parent; holder; holder = holder.parent) {
+    found.push(...controlsOfBlock(holder));
+    if (TableCellIdentity.is(holder)) break;
+  }
+  return found;
+}
+
+/** Returns those of the controls around a block, a cell or a row that are wanted, the innermost first. */
+export function controlsOfBlock(
+  block: ModelTreeNode,
+  isWanted: (control: Wrapper) => boolean = () => true,
+): ControlContent[] {
+  const tags: readonly Wrapper[] = block.unsupported.__tags ?? [];
+  return tags
+    .filter(isWanted)
+    .toReversed()
+    .map((control) => {
+      const [first, last] = [edgeOf(block, control, "prevSibling"), edgeOf(block, control, "nextSibling")];
+      return { control, from: first.head!, to: last.tail! };
+    });
+}
+
+/** Returns the last neighbour on one side that is in the same control around blocks. */
+function edgeOf(block: ModelTreeNode, tag: Wrapper, side: "prevSibling" | "nextSibling"): ModelTreeNode {
+  const isInTag = (node: ModelTreeNode) =>
+    (node.unsupported.__tags as readonly Wrapper[] | undefined)?.some((other) => compareStructural(tag, other));
+  let edge = block;
+  for (let next = block[side]; next && isInTag(next); next = next[side]) edge = next;
+  return edge;
 }

@@ -1,4 +1,5 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
+import { boundControls } from "./BoundControls.ts";
 import { fieldHighlightStore } from "./FieldHighlightStore.ts";
 import { isUpdatable } from "./fieldsAround.ts";
 import { t } from "./messages.ts";
@@ -13,9 +14,12 @@ const update: Action = {
   run: updateSelectedFields,
 };
 
-/** Page numbers, references to pages and tables of contents, whose text the program works out. */
+/**
+ * Page numbers, references to pages and tables of contents, whose text the program works out, and content controls that
+ * show the same data.
+ */
 export const fieldsFeature: Feature = {
   actions: [update],
   contextMenu: [{ order: 35, isShown: () => fieldHighlightStore.highlighted.some(isUpdatable), entries: [update] }],
-  services: [fieldHighlightStore],
+  services: [fieldHighlightStore, boundControls],
 };
