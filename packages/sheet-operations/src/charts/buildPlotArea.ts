@@ -174,16 +174,16 @@ function createDefaultAxes(model: SpreadsheetModel, kind: ChartKind): PlotArea {
     spPr: outlined(AXIS_COLOR),
     txPr: textProperties(model, LABEL_POINTS),
   });
-  const categories = axis(CATEGORY_AXIS, VALUE_AXIS, along);
+  // Beside the axis, names would lie on columns below zero.
+  const categories = { ...axis(CATEGORY_AXIS, VALUE_AXIS, along), tickLblPos: { val: "low" } };
+  const linked = { formatCode: "General", sourceLinked: true };
   const values = {
     ...axis(VALUE_AXIS, CATEGORY_AXIS, across),
     majorGridlines: { spPr: outlined(AXIS_COLOR) },
-    numFmt: kind.endsWith("-pst")
-      ? { formatCode: "0%", sourceLinked: false }
-      : { formatCode: "General", sourceLinked: true },
+    numFmt: kind.endsWith("-pst") ? { formatCode: "0%", sourceLinked: false } : linked,
     crossBetween: { val: /^(area|scatter)/.test(kind) ? "midCat" : "between" },
   };
   return kind === "scatter"
-    ? { valAx: [{ ...categories, crossBetween: values.crossBetween }, values] }
+    ? { valAx: [{ ...categories, numFmt: linked, crossBetween: values.crossBetween }, values] }
     : { catAx: [categories], valAx: [values] };
 }

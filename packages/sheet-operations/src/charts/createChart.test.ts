@@ -121,3 +121,9 @@ test.each(["pie", "doughnut"] as const)(
     expect([varyColors?.val, ser[0]!.spPr?.solidFill, ser[0]!.dPt.length]).toEqual([true, undefined, 3]);
   },
 );
+
+test("other programs leave gaps in new charts for empty cells, and write the names below negative columns", async () => {
+  const model = await saveAndReopen(edit(await openData(), chart("line", "A1:B4")));
+  const { plotArea, dispBlanksAs } = anchorsOf(model)[0]!.graphicFrame!.graphic!.graphicData!.chartSpace!.chart!;
+  expect([dispBlanksAs?.val, plotArea!.catAx[0]!.tickLblPos?.val]).toEqual(["gap", "low"]);
+});

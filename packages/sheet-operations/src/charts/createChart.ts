@@ -37,7 +37,7 @@ export function createChart(context: InstructionContext, request: ChartRequest):
     plotArea: buildPlotArea(model, layersOf(type, series)),
     legend: buildChartLegend(model),
     plotVisOnly: { val: true },
-    dispBlanksAs: { val: "zero" },
+    dispBlanksAs: { val: "gap" },
   };
   const chartSpace = { roundedCorners: { val: false }, chart, spPr: { ...filled("FFFFFF"), ...outlined("D9D9D9") } };
   const graphicFrame = {

@@ -163,3 +163,12 @@ test("a scatter chart that names no style has points without lines", async () =>
   const model = await openChart(`<c:scatterChart>${ser}</c:scatterChart>`);
   expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.strokeWidth).toBe(0);
 });
+
+test.each([
+  ["no markers", `<c:marker><c:symbol val="none"/></c:marker>`],
+  ["a line of its own", `<c:spPr><a:ln><a:prstDash val="solid"/></a:ln></c:spPr>`],
+])("a series with %s is drawn as a line in a scatter chart that names no style", async (_, look) => {
+  const ser = series("Data!$B$2:$B$5").replaceAll("c:val", "c:yVal").replace("<c:yVal>", `${look}<c:yVal>`);
+  const model = await openChart(`<c:scatterChart>${ser}</c:scatterChart>`);
+  expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.strokeWidth).toBeGreaterThan(0);
+});

@@ -20,6 +20,8 @@ export interface ChartSeries extends SeriesLook {
   /** Where the points of a scatter chart stand. */
   readonly xValues: readonly SeriesValue[];
   readonly formatCode: string;
+  /** The number format of `xValues`, if they come from cells. */
+  readonly xFormatCode?: string;
   readonly valueLabels?: ValueLabels;
   readonly trends: readonly Trend[];
   readonly errorBars: readonly ErrorBars[];
@@ -93,6 +95,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
       values: own.values,
       xValues: isScatter ? own.places.map(xAt) : [],
       formatCode: own.formatCode,
+      xFormatCode: isScatter && categories?.isNumeric ? categories.formatCode : undefined,
       valueLabels: readValueLabels(model, layer, node, font),
       trends: readTrends(node, model.theme, ownName),
       errorBars: readErrorBars(node, model.theme, own.values, ({ numRef, numLit }) => {

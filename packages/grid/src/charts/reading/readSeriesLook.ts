@@ -49,11 +49,12 @@ export function readSeriesLook(
   const isLine = kind === "line" || kind === "scatter";
   const isPie = kind === "pie" || kind === "doughnut";
   const { group } = layer;
-  const hasNoLine = "scatterStyle" in group && group.scatterStyle === "marker" && !borderColor;
   const isAlone = layer.series.length === 1 && !isLine && kind !== "area";
   const colorsPoints = isPie ? group.varyColors?.val !== false : isAlone && (group.varyColors?.val ?? false);
 
   const marker = readMarker(model, layer, node, color);
+  // Some libraries name no style, which means this one, and describe lines without markers.
+  const hasNoLine = "scatterStyle" in group && group.scatterStyle === "marker" && marker && !spPr?.ln;
   const points = new Map(dPt.map((point) => [point.idx?.val, colorOfFill(point.spPr, theme)]));
   const own = colorOfFill(spPr, theme);
   const pointColors = Array.from(

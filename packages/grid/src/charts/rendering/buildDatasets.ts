@@ -1,4 +1,3 @@
-import { sum } from "@zorvy/utils";
 import type { ChartDataset, ScriptableLineSegmentContext } from "chart.js";
 import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import { TRANSPARENT } from "../reading/elementStyles.ts";
@@ -7,6 +6,7 @@ import { standOutside } from "../reading/readValueLabels.ts";
 import { withAlpha } from "../reading/resolveDrawingColor.ts";
 import type { ChartElement } from "./buildChartConfig.ts";
 import { valueScaleId } from "./buildScales.ts";
+import { drawnValues } from "./drawnValues.ts";
 
 /** What the renderer draws, with the series that it shows. */
 export type Dataset = ChartDataset & { readonly series: ChartSeries };
@@ -32,26 +32,26 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
   if (main?.type === "pie" || main?.type === "doughnut") return buildRings(main, options, active);
   return layers.flatMap((layer, place) => {
     const { grouping, series, type, categoryAxis } = layer;
-    const shares = grouping === "percentStacked" ? sharesOf(series) : undefined;
+    const drawn = drawnValues(layer);
+    const isBars = type === "col" || type === "bar";
     // Where columns begin that don't begin at zero.
     const base = typeof categoryAxis?.crossing === "number" ? categoryAxis.crossing || undefined : undefined;
     return series.map((own, at) => {
       const faint = isFaint(active, own.idx);
-      const values = shares?.[at] ?? own.values;
       const dataset = {
         series: own,
         label: own.name,
         // The renderer watches its arrays, so it gets ones of its own.
-        data: values.map((y, point) => (main!.type === "scatter" ? { x: own.xValues[point] ?? Number.NaN, y } : y)),
-        // Stacks grow from the first series. Otherwise later ones lie over earlier ones.
-        order: 1000 * LEVELS[type] + (grouping ? at : -at),
-        stack: grouping && `${place}`,
+        data: drawn[at]!.map((y, point) => (main!.type === "scatter" ? { x: own.xValues[point] ?? Number.NaN, y } : y)),
+        // Stacks of columns grow from the first series. Otherwise later ones lie over earlier ones.
+        order: 1000 * LEVELS[type] + (grouping && isBars ? at : -at),
+        stack: grouping && isBars ? `${place}` : undefined,
         [main!.type === "bar" ? "xAxisID" : "yAxisID"]: valueScaleId(layers, layer),
         borderColor: shade(own.strokeColor, faint),
         borderWidth: own.strokeWidth,
         ...(base !== undefined && !grouping && { base }),
       };
-      const look = type === "col" || type === "bar" ? barLook(own, faint) : lineLook(layer, own, faint);
+      const look = isBars ? barLook(own, faint) : lineLook(layer, own, faint);
       return { ...dataset, ...look } as unknown as Dataset;
     });
   });
@@ -87,12 +87,14 @@ function barLook({ color, pointColors }: ChartSeries, faint: boolean) {
   return { type: "bar", backgroundColor, borderSkipped: false };
 }
 
-function lineLook({ type, grouping }: ChartLayerOptions, own: ChartSeries, faint: boolean) {
+function lineLook({ type, grouping, series }: ChartLayerOptions, own: ChartSeries, faint: boolean) {
   const isArea = type === "area";
+  // Stacked areas lie on the series before them.
+  const ground = grouping && own !== series[0] ? "-1" : "origin";
   return {
     type: type === "scatter" ? "scatter" : "line",
     showLine: own.strokeColor !== TRANSPARENT,
-    fill: isArea && (grouping ? "stack" : "origin"),
+    fill: isArea && ground,
     backgroundColor: isArea ? shade(own.color, faint) : TRANSPARENT,
     borderDash: own.isDashed ? DASHES : [],
     tension: own.isSmooth ? 0.4 : 0,
@@ -120,12 +122,6 @@ function pointLook({ marker, pointColors }: ChartSeries, faint: boolean) {
     pointBorderColor: shade(stroke, faint),
     pointBorderWidth: strokeWidth,
   };
-}
-
-/** Each value as a share of all at its place. */
-function sharesOf(series: readonly ChartSeries[]): (number | null)[][] {
-  const totalAt = (place: number) => sum(series.map(({ values }) => Math.abs(values[place] ?? 0)));
-  return series.map(({ values }) => values.map((value, at) => value && value / totalAt(at)));
 }
 
 /** Whether something steps back behind what the pointer is over. */

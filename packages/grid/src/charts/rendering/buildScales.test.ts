@@ -23,3 +23,13 @@ test.each([
   const { options } = buildChartRenderOptions(model, 0, 0)!;
   expect(buildScales(options, { width: 400, height: 300 })).toMatchObject({ x: { position: x }, y: { position: y } });
 });
+
+test("the axis of a scatter chart over dates has dates", async () => {
+  const dates = `<c:numCache><c:formatCode>yyyy\\-mm</c:formatCode><c:ptCount val="1"/>
+    <c:pt idx="0"><c:v>46000</c:v></c:pt></c:numCache>`;
+  const model =
+    await openChart(`<c:scatterChart><c:ser><c:xVal><c:numRef><c:f>[1]A!$A$1</c:f>${dates}</c:numRef></c:xVal>
+    <c:yVal><c:numRef><c:f>Data!$B$2</c:f></c:numRef></c:yVal></c:ser></c:scatterChart>`);
+  const { x } = buildScales(buildChartRenderOptions(model, 0, 0)!.options, { width: 400, height: 300 }) as any;
+  expect(x.ticks.callback(46000)).toBe("2025-12");
+});

@@ -5,6 +5,7 @@ import type { Scale } from "chart.js";
 import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import type { ChartAxis } from "../reading/readAxis.ts";
 import type { ChartLayerOptions } from "../reading/readLayer.ts";
+import { drawnValues } from "./drawnValues.ts";
 import { fitLabels, MOST_MEASURED, type Size } from "./fitLabels.ts";
 import { lineHeightOf, textStyle, toFontString } from "./fontStrings.ts";
 
@@ -70,7 +71,7 @@ function buildValueScale(
   const axis = isAlong ? main.categoryAxis : main.valueAxis;
   const series = layers.flatMap((layer) => layer.series);
   const isShare = !isAlong && main.grouping === "percentStacked";
-  const own = axis?.formatCode ?? (isAlong ? undefined : series[0]?.formatCode) ?? "General";
+  const own = axis?.formatCode ?? (isAlong ? series[0]?.xFormatCode : series[0]?.formatCode) ?? "General";
   const format = numberFormatterOf(isShare && !own.includes("%") ? "0%" : own, { locale: getLocale(), date1904 });
   const isFlat = isAlong || main.type === "bar";
   const across = {
@@ -105,9 +106,13 @@ type Extent = readonly [low: number, high: number];
 
 function extentOf(layers: readonly ChartLayerOptions[], isAlong: boolean): Extent {
   let [low, high] = [Infinity, -Infinity];
-  for (const { xValues, values, errorBars } of layers.flatMap(({ series }) => series)) {
+  const lines = layers.flatMap((layer) => {
+    const drawn = drawnValues(layer);
+    return layer.series.map(({ xValues, errorBars }, at) => ({ values: isAlong ? xValues : drawn[at]!, errorBars }));
+  });
+  for (const { values, errorBars } of lines) {
     const bars = errorBars.filter((own) => own.isAlong === isAlong);
-    for (const [at, value] of (isAlong ? xValues : values).entries()) {
+    for (const [at, value] of values.entries()) {
       if (value === null) continue;
       const [less, more] = [bars.map(({ minus }) => minus[at] ?? 0), bars.map(({ plus }) => plus[at] ?? 0)];
       [low, high] = [Math.min(low, value - Math.max(0, ...less)), Math.max(high, value + Math.max(0, ...more))];
