@@ -80,6 +80,26 @@ it("lets arrays grow and shrink, and spill once what blocks them is gone", async
   expect(book.values("B1", "B3")).toEqual(["#SPILL!", undefined]);
 });
 
+it.each([
+  ["=ROW(A1:A3)", "1", true],
+  ["=SUM(COLUMN(A1:E1))", "15", true],
+  ['=SUM(MID("12345",ROW(1:5),1)*1)', "15", true],
+  ["=REDUCE(0,F1:F2,LAMBDA(a,b,a+b))", "0", true],
+  ["=IF(F1,2,F1:F2)", "0", true],
+  ["=SWITCH(F1,1,F1:F2,7)", "7", true],
+  ["=SUMPRODUCT(ROW(1:5)*1)", "15", false],
+  ["=ROW(A1)+COLUMN()", "2", false],
+  ["=IF(SUM(F1:F2),1,2)", "2", false],
+])(
+  "marks the typed formula %s, which gives %s, as an array if others would calculate it otherwise: %s",
+  async (formula, value, isArray) => {
+    const book = await openEmpty();
+    book.set({ A1: formula });
+    expect(book.values("A1")).toEqual([value]);
+    expect(book.model.worksheet[0]!.sheetData.formulaAt(0, 0)?.t === "array").toBe(isArray);
+  },
+);
+
 it("follows cells that move, and those that formulas find out themselves", async () => {
   const book = await openEmpty();
   book.set({ A1: 1, A2: 2, A3: "=OFFSET(A1,1,0)", A4: '=INDIRECT("A"&2)', A5: "=A2" });

@@ -4,15 +4,6 @@ import type { CallNode, FormulaNode, NameNode } from "./FormulaNode.ts";
 
 type NameFinder = (name: NameNode) => FormulaNode | undefined;
 
-/** Functions that can give several values or cells, whatever they get. */
-const GIVES_MANY = new Set(
-  `ANCHORARRAY BYCOL BYROW CHOOSECOLS CHOOSEROWS DROP EXPAND FILTER FREQUENCY GROWTH HSTACK IMPORTRANGE INDEX INDIRECT LAMBDA LET
-  LINEST LOGEST MAKEARRAY MAP MINVERSE MMULT MODE.MULT MUNIT OFFSET RANDARRAY SCAN SEQUENCE SORT SORTBY TAKE TEXTSPLIT TOCOL TOROW
-  TRANSPOSE TREND UNIQUE VSTACK WRAPCOLS WRAPROWS XLOOKUP`.split(/\s+/),
-);
-/** Functions that give back one of their arguments, and the first that it can be. */
-const FIRST_RESULTS: Readonly<Record<string, number>> = { IF: 1, IFS: 1, SWITCH: 1, CHOOSE: 1, IFERROR: 0, IFNA: 0 };
-
 /**
  * Whether a formula means something else as an array formula than as an ordinary one, which takes one cell of each
  * range. Files have to say which of the two it is.
@@ -43,9 +34,9 @@ function givesMany(node: FormulaNode | undefined, findName: NameFinder): boolean
     case "binary":
       return operandsOf(node).some((operand) => givesMany(operand, findName));
     case "call": {
-      if (GIVES_MANY.has(node.name)) return true;
-      const first = FIRST_RESULTS[node.name];
-      return first !== undefined && node.values.slice(first).some((value) => givesMany(value, findName));
+      const result = declarationOf(node.name)?.result;
+      if (typeof result !== "number") return result === "array";
+      return node.values.slice(result).some((value) => givesMany(value, findName));
     }
     default:
       return false;
@@ -81,6 +72,10 @@ function takesManyAt(call: CallNode, value: FormulaNode | undefined, at: number,
   const kind = declaration && parameterAt(declaration, at)?.kind;
   // Here operators go through whole ranges in any formula.
   if (kind === "array") return false;
-  const isOne = kind === "expression" ? (FIRST_RESULTS[call.name] ?? 0) > at : kind !== "values" && kind !== "range";
+  const result = declaration?.result;
+  const isResult = typeof result === "number" && at >= result;
+  // In an ordinary formula, a function that returns a value for each cell of a range stops at the first one.
+  const isOne =
+    kind === "expression" ? typeof result === "number" && !isResult : kind === "range" ? isResult : kind !== "values";
   return (isOne && givesMany(value, findName)) || takesMany(value, findName);
 }

@@ -29,6 +29,15 @@ export interface Parameter {
   readonly isOptional: boolean;
 }
 
+/**
+ * What a function returns where its arguments are single values.
+ *
+ * - "value": a single value.
+ * - "array": possibly several values or cells.
+ * - An index: as many values as the largest argument from that parameter on has.
+ */
+export type FunctionResult = "value" | "array" | number;
+
 export type FunctionCategory =
   | "math"
   | "statistics"
@@ -50,6 +59,7 @@ export interface FunctionDeclaration {
   readonly parameters: readonly Parameter[];
   /** How many of the last parameters can be given again and again, together. */
   readonly repeated: number;
+  readonly result: FunctionResult;
   /** What files write before the name of a function that is younger than their format. */
   readonly filePrefix: string;
 }
@@ -57,16 +67,21 @@ export interface FunctionDeclaration {
 /**
  * Reads declarations from the names that files write and short texts: `SUMIFS: "sum:range, (range,
  * criterion:value)..."`. Brackets hold what can be left out, and "..." follows what can be repeated. A parameter
- * without a kind is of the kind that it's named after, or else a number.
+ * without a kind is of the kind that it's named after, or else a number. After "->" comes "array", or the first
+ * parameter that the size of the result depends on. Other functions return a single value.
  */
 export function declare(
   category: FunctionCategory,
   signatures: Readonly<Record<string, string>>,
 ): readonly FunctionDeclaration[] {
-  return Object.entries(signatures).map(([fileName, signature]) => {
+  return Object.entries(signatures).map(([fileName, text]) => {
+    const [signature = "", returned = "value"] = text.split(/ ?-> /);
     const [, filePrefix = "", name = fileName] = /^((?:_xl[a-z]+\.)+)(.+)$/.exec(fileName) ?? [];
     const repeated = /([^,(]+|\([^)]+\)\]?)\.\.\.$/.exec(signature)?.[1]?.split(",").length ?? 0;
-    return { name, category, parameters: readParameters(signature), repeated, filePrefix };
+    const parameters = readParameters(signature);
+    const first = parameters.findIndex((parameter) => text.includes("->") && parameter.name === returned);
+    const result = returned === "array" ? returned : first < 0 ? "value" : first;
+    return { name, category, parameters, repeated, result, filePrefix };
   });
 }
 

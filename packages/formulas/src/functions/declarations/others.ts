@@ -23,7 +23,7 @@ export const information = declare("information", {
   ISERR: "value:outcome",
   ISERROR: "value:outcome",
   ISEVEN: "number",
-  "_xlfn.ISFORMULA": "reference:range",
+  "_xlfn.ISFORMULA": "reference:range -> reference",
   ISLOGICAL: "value:outcome",
   ISNA: "value:outcome",
   ISNONTEXT: "value:outcome",
@@ -41,11 +41,11 @@ export const information = declare("information", {
 /** What a service answers, and not the workbook. */
 export const external = declare("external", {
   ELVANIPRO: "prompt:text, [cells:range]...",
-  IMPORTRANGE: "address:text, range:text",
+  IMPORTRANGE: "address:text, range:text -> array",
 });
 
 /** What formulas write as signs: `@A1` and `A1#`. Only files have these names. */
 export const signs = declare("lookup", {
-  "_xlfn.ANCHORARRAY": "reference:range",
+  "_xlfn.ANCHORARRAY": "reference:range -> array",
   "_xlfn.SINGLE": "value:values",
 });

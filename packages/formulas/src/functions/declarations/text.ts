@@ -37,7 +37,7 @@ export const text = declare("text", {
   "_xlfn.TEXTBEFORE": "text, delimiter:values, [instance], [match_mode], [match_end], [if_not_found:outcome]",
   "_xlfn.TEXTJOIN": "delimiter:values, ignore_empty:boolean, text:values...",
   "_xlfn.TEXTSPLIT":
-    "text, column_delimiter:values, [row_delimiter:values], [ignore_empty:boolean], [match_mode], [pad_with:outcome]",
+    "text, column_delimiter:values, [row_delimiter:values], [ignore_empty:boolean], [match_mode], [pad_with:outcome] -> array",
   TRIM: "text",
   "_xlfn.UNICHAR": "number",
   "_xlfn.UNICODE": "text",
