@@ -1,8 +1,10 @@
 import { createHash } from "node:crypto";
+import { writeFile } from "node:fs/promises";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { type AssetStub, assetIdOfStub, isUnsafeArchivePath, writePackage } from "@zorvy/core-contracts";
 import type { SavedFile, SaveInput } from "@zorvy/desktop-ipc";
-import { atomicWrite, FileOperationError, type FileResult } from "@zorvy/files";
+import { atomicWrite, FileOperationError, type FileResult, ignoreMissing } from "@zorvy/files";
+import { logger } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
 import { loggedRetries } from "./loggedRetries.ts";
 import type { OpenedFile } from "./opening/OpenedFile.ts";
@@ -16,7 +18,7 @@ const SLICE_MS = 10;
  * the worker has it. Stopped before the package is complete, it leaves the file as it was.
  */
 export async function saveFile(
-  { path, document: { snapshot, assets: captured }, options, ...origin }: SaveInput,
+  { path, document: { snapshot, assets: captured }, options, digestPath, ...origin }: SaveInput,
   opened: OpenedFile | undefined,
   stop?: AbortSignal,
 ): Promise<FileResult<SavedFile & { pieces: readonly Uint8Array[] }>> {
@@ -41,9 +43,18 @@ export async function saveFile(
     if (stop?.aborted) return fail("Stopped");
     sliceEnd = performance.now() + SLICE_MS;
   }
+  const digest = hash.digest("hex");
   const buildMs = performance.now() - start;
+  if (digestPath) await noteDigest(digestPath, digest);
   const written = await atomicWrite(path, pieces, { retry: loggedRetries("Write", path), ...options });
   if (!written.ok) return written;
   const { bytesWritten, version } = written.payload;
-  return ok({ bytesWritten, buildMs, contents: { digest: hash.digest("hex"), version }, pieces });
+  return ok({ bytesWritten, buildMs, contents: { digest, version }, pieces });
+}
+
+/** Without its note a save is as good as any other. */
+async function noteDigest(path: string, digest: string): Promise<void> {
+  await writeFile(path, digest, { mode: 0o600 })
+    .catch(ignoreMissing)
+    .catch((error) => logger.warn("Unable to note the digest of a save", "desktop", { error }));
 }

@@ -183,6 +183,11 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     const source = await application.windowOpenedBy(() => hub.click(row("agenda.docx")));
     await source.find("[data-testid=recovery-pending]");
     await source.press("Mod+KeyS");
+    await source.find("[data-testid=recovery-choice]");
+    const answered = await application.windowOpenedBy(() => source.press("Enter"));
+    expect(await (await DrivenDocument.of(answered)).text()).toBe("|plan.docx¶");
+    await answered.close();
+    await source.press("Mod+KeyS");
     await source.type("Dear all, ");
     const typing = withResolvers<void>();
     vi.spyOn(source.window.typist, "pause").mockReturnValueOnce(typing.promise);

@@ -12,8 +12,10 @@ export const keptTextField = () => field;
 export interface KeptTextProps {
   label: string;
   value: string;
-  /** The question has come up by itself, and whoever is typing may not see it for a while. */
-  isUnexpected?: boolean;
+  /**
+   * Whether Enter answers as soon as the question is there, unless it continues a text. For answers that lose nothing.
+   */
+  isAnsweredAtOnce?: boolean;
   onChange(text: string): void;
   /** What Enter and Space do once the user has had time to see the question. */
   onAnswer(): void;
@@ -23,20 +25,21 @@ export interface KeptTextProps {
  * For a question that may come up while the user is typing. It has the keyboard, so that no key on its way answers, and
  * keeps the text. It is only seen once there is something in it.
  */
-export function KeptText({ isUnexpected, onAnswer, onChange, ...area }: KeptTextProps) {
+export function KeptText({ isAnsweredAtOnce, onAnswer, onChange, ...area }: KeptTextProps) {
   const { value } = area;
   const hasText = value.trim() !== "";
   const typedAt = useRef(performance.now());
   const handleKey = (event: ReactKeyboardEvent) => {
-    const pause = hasText || isUnexpected ? TYPING_PAUSE_MS : NEXT_KEY_MS;
+    const pause = hasText ? TYPING_PAUSE_MS : NEXT_KEY_MS;
     // What was pressed while the page had no place for it is typed anew.
     const isTypingOn = !event.isTrusted || performance.now() - typedAt.current <= pause;
+    const isAnswer = event.key === "Enter" && isAnsweredAtOnce && !hasText;
     // From a text, Tab doesn't lead to a button that the next key would press.
     if (event.key === "Tab" && (hasText || isTypingOn) && !event.shiftKey) {
       event.preventDefault();
       // The browser tells of it as of any other input.
       document.execCommand("insertText", false, "\t");
-    } else if (/^(Enter| )$/.test(event.key) && !isTypingOn) {
+    } else if (isAnswer || (/^(Enter| )$/.test(event.key) && !isTypingOn)) {
       event.preventDefault();
       onAnswer();
     }

@@ -19,21 +19,6 @@ test("a warning that was dismissed comes back only for another failure, and late
   ]);
 });
 
-test("what was written last is proposed", () => {
-  const store = new FileRecoveryChoiceStore();
-  const latest = (savedAt?: number) => {
-    store.setDocument({
-      kind: "pending",
-      displayName: "a.docx",
-      createdAt: 5,
-      hasFile: savedAt !== undefined,
-      savedAt,
-    });
-    return store.latest;
-  };
-  expect([latest(), latest(4), latest(6)]).toEqual(["copy", "copy", "file"]);
-});
-
 test.each([
   ["saved", ok(), { isPending: false, choiceVisible: false, choiceState: "idle" }],
   ["restore", ok(), { isPending: true, choiceVisible: false, choiceState: "idle" }],
@@ -45,7 +30,7 @@ test.each([
   const answering = withResolvers<Answer>();
   const ask = vi.fn(() => answering.promise);
   store.connect({ ResolveRecovery: { ask } } as unknown as EditorWindowChannels);
-  store.setDocument({ kind: "pending", displayName: "a.docx", createdAt: 0, hasFile: true });
+  store.setDocument({ kind: "pending", displayName: "a.docx", createdAt: 0, hasFile: true, isFileChanged: false });
   store.requestChoice();
   const choices = [store.resolveRecoveryChoice(choice), store.resolveRecoveryChoice(choice)];
   answering.resolve(answer);
@@ -65,7 +50,7 @@ test.each([
     const ask = vi.fn(async () => answer);
     const api = { ResolveRecovery: { ask: async () => ok() }, TypedText: { ask, handle: () => () => {} } };
     store.connect(api as unknown as EditorWindowChannels);
-    store.setDocument({ kind: "pending", displayName: "a.docx", createdAt: 0, hasFile: true });
+    store.setDocument({ kind: "pending", displayName: "a.docx", createdAt: 0, hasFile: true, isFileChanged: false });
     store.requestChoice();
     store.typed = "one";
     const choice = store.resolveRecoveryChoice("restore");

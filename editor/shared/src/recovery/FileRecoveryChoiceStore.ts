@@ -14,7 +14,6 @@ export class FileRecoveryChoiceStore extends Initable {
   @observable.ref accessor document: RecoveryDocument = null;
   @observable.ref accessor documentVisible = true;
   @observable.ref accessor choiceVisible = false;
-  isChoiceExpected = false;
   /** What the user has typed before choosing. It belongs into the version that goes on. */
   @observable.ref accessor typed = "";
   /** How the last choice fares in the main process. */
@@ -27,12 +26,6 @@ export class FileRecoveryChoiceStore extends Initable {
   /** Until the user has chosen, the document can't be edited: its next copy would replace the one on offer. */
   get isPending(): boolean {
     return this.document?.kind === "pending";
-  }
-
-  /** Which of both versions has what the user did last. */
-  get latest(): "copy" | "file" {
-    const { createdAt = 0, savedAt = 0 } = this.document ?? {};
-    return savedAt > createdAt ? "file" : "copy";
   }
 
   override init(): void {
@@ -79,12 +72,8 @@ export class FileRecoveryChoiceStore extends Initable {
     this.choiceVisible = false;
   }
 
-  /**
-   * Shows the choice if there is one to make, and returns whether there is. Unless the user has asked for it, he may be
-   * typing on and not see it yet.
-   */
-  requestChoice(isExpected = false): boolean {
-    this.isChoiceExpected = isExpected;
+  /** Shows the choice if there is one to make, and returns whether there is. */
+  requestChoice(): boolean {
     return (this.choiceVisible = this.isPending);
   }
 

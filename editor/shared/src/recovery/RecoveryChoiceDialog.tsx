@@ -6,25 +6,25 @@ import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
 import { t, versionTimes } from "./messages.ts";
 
 /**
- * Asks whether to go on with the recovery copy or without it. What is newer stands last. The question may come up while
- * the user is typing, so its keyboard is in a field that keeps the text for the document, and no key answers it before
- * the user goes on to a button.
+ * Asks whether to continue with the recovery copy or without it. The question may come up while the user is typing, so
+ * a field has the focus and keeps the text for the document. Enter opens the copy: no key deletes it, unless the user
+ * goes to that button.
  */
 export const RecoveryChoiceDialog = observer(() => {
-  const { document, choiceVisible, choiceState, latest } = store;
+  const { document, choiceVisible, choiceState } = store;
   if (!document || !choiceVisible) return null;
   const decline = document.hasFile ? "keep_file" : "start_over";
   const isDisabled = choiceState === "pending";
-  const choose = (choice: RecoveryChoice, text: string): ModalButton => ({
+  const choose = (choice: RecoveryChoice, text: string, view?: ModalButton["view"]): ModalButton => ({
     text,
+    view,
     isDisabled,
     testId: `recovery-${choice}`,
     onClick: () => store.resolveRecoveryChoice(choice),
   });
-  const buttons = [choose("saved", t(decline)), choose("restore", t("open_copy"))];
-  if (latest === "file") buttons.reverse();
-  buttons[1]!.view = "brand";
-  const choice = latest === "file" ? "choice_outdated" : document.savedAt ? "choice" : "choice_without_file";
+  const buttons = [choose("saved", t(decline)), choose("restore", t("open_copy"), "brand")];
+  const datedChoice = document.isFileChanged ? "choice_changed" : "choice";
+  const choice = document.savedAt ? datedChoice : "choice_without_file";
   return (
     <Modal size="md" onClose={store.closeChoice}>
       <ModalFrame title={t("choice_title")} buttons={buttons} testId="recovery-choice">
@@ -33,10 +33,9 @@ export const RecoveryChoiceDialog = observer(() => {
         <KeptText
           label={t("typed")}
           value={store.typed}
-          isUnexpected={!store.isChoiceExpected}
+          isAnsweredAtOnce
           onChange={(text) => (store.typed = text)}
-          // No key deletes a copy, unless the user goes to that button.
-          onAnswer={() => latest === "copy" && void store.resolveRecoveryChoice("restore")}
+          onAnswer={() => void store.resolveRecoveryChoice("restore")}
         />
         {choiceState === "failed" && <Alert tone="danger" subtitle={t("choice_failed")} />}
       </ModalFrame>

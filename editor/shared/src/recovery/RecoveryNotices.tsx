@@ -29,14 +29,13 @@ const CopyBanner = observer(() => {
   const { document, documentVisible } = store;
   if (!document || !documentVisible) return null;
   const { kind } = document;
-  const text = kind === "pending" && store.latest === "file" ? "outdated" : kind;
   const values = versionTimes(document);
-  const choose = { text: t("choose"), testId: "recovery-choose", onClick: () => store.requestChoice(true) };
+  const choose = { text: t("choose"), testId: "recovery-choose", onClick: () => store.requestChoice() };
   return (
     <AlertView
       tone={kind === "pending" ? "warning" : "info"}
-      title={t(`${text}_title`, values)}
-      subtitle={t(text, values)}
+      title={t(`${kind}_title`, values)}
+      subtitle={t(kind, values)}
       actions={[kind === "pending" ? choose : saveAction()]}
       onClose={store.dismissDocument}
       testId={`recovery-${kind}`}

@@ -14,18 +14,6 @@ export const { t } = createMessages({
     tr: "{copiedAt} tarihli bir kurtarma kopyası var. Belgeyi düzenlemek için bir sürüm seçin",
     kk: "{copiedAt} жасалған сақтық көшірме бар. Құжатты өңдеу үшін нұсқасын таңдаңыз",
   },
-  outdated_title: {
-    ru: "Осталась старая резервная копия.",
-    en: "There is an old recovery copy.",
-    tr: "Eski bir kurtarma kopyası kaldı.",
-    kk: "Ескі сақтық көшірме қалды.",
-  },
-  outdated: {
-    ru: "Она от {copiedAt}, а файл сохранён позже: {savedAt}. Чтобы редактировать документ, выберите версию",
-    en: "It is from {copiedAt}, and the file was saved later, on {savedAt}. Choose a version to edit the document",
-    tr: "Kopya {copiedAt} tarihli, dosya ise daha sonra kaydedildi: {savedAt}. Belgeyi düzenlemek için bir sürüm seçin",
-    kk: "Ол {copiedAt} жасалған, ал файл кейінірек сақталған: {savedAt}. Құжатты өңдеу үшін нұсқасын таңдаңыз",
-  },
   choose: { ru: "Выбрать версию", en: "Choose a version", tr: "Sürüm seç", kk: "Нұсқаны таңдау" },
   restored_title: {
     ru: "Это резервная копия от {copiedAt}.",
@@ -78,11 +66,11 @@ export const { t } = createMessages({
     tr: "Kurtarma kopyası daha yeni: {copiedAt} tarihli; dosya ise {savedAt} tarihinde kaydedildi. Kopya ayrı bir pencerede açılır.",
     kk: "Сақтық көшірме жаңарақ: ол {copiedAt} жасалған, ал файл {savedAt} сақталған. Көшірме бөлек терезеде ашылады.",
   },
-  choice_outdated: {
-    ru: "Файл новее: он сохранён {savedAt}, а резервная копия от {copiedAt}. Копия откроется в отдельном окне.",
-    en: "The file is newer: it was saved on {savedAt}, and the recovery copy is from {copiedAt}. The copy opens in a window of its own.",
-    tr: "Dosya daha yeni: {savedAt} tarihinde kaydedildi; kurtarma kopyası ise {copiedAt} tarihli. Kopya ayrı bir pencerede açılır.",
-    kk: "Файл жаңарақ: ол {savedAt} сақталған, ал сақтық көшірме {copiedAt} жасалған. Көшірме бөлек терезеде ашылады.",
+  choice_changed: {
+    ru: "Файл и резервная копия отличаются: файл сохранён {savedAt}, а копия от {copiedAt}. Копия откроется в отдельном окне, так что можно сохранить обе версии.",
+    en: "The file and the recovery copy differ: the file was saved on {savedAt}, and the copy is from {copiedAt}. The copy opens in a window of its own, so you can save both versions.",
+    tr: "Dosya ile kurtarma kopyası farklı: dosya {savedAt} tarihinde kaydedildi; kopya ise {copiedAt} tarihli. Kopya ayrı bir pencerede açılır, böylece iki sürümü de kaydedebilirsiniz.",
+    kk: "Файл пен сақтық көшірме әртүрлі: файл {savedAt} сақталған, ал көшірме {copiedAt} жасалған. Көшірме бөлек терезеде ашылады, сондықтан екі нұсқаны да сақтауға болады.",
   },
   choice_without_file: {
     ru: "В резервной копии от {copiedAt} есть изменения, которые не успели сохраниться. Она откроется в отдельном окне.",

@@ -68,6 +68,8 @@ export interface SaveInput {
   author?: string;
   firstSavedAt?: number;
   options?: AtomicWriteOptions;
+  /** Where to note the digest of the new file before it is written. Nothing is noted if the folder is missing. */
+  digestPath?: string;
 }
 
 export interface CheckInput {

@@ -6,7 +6,7 @@ import { FileOperationError, type FileResult } from "@zorvy/files";
 import { event, logger, observable, service } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
 import { KeyedOperationQueue, SerialOperationQueue } from "../SerialOperationQueue.ts";
-import { isDraftKey, isNewerThanFile, type RecoveryCopy, recoveryKey, resolveRecoverySource } from "./RecoveryCopy.ts";
+import { isDraftKey, isOutdatedByFile, type RecoveryCopy, recoveryKey, resolveRecoverySource } from "./RecoveryCopy.ts";
 import { type CheckPackage, RecoveryStore } from "./RecoveryStore.ts";
 import { recoveredFileName } from "./recoveredFileName.ts";
 
@@ -63,16 +63,13 @@ export class AutoRecoverManager {
     return found.ok && found.payload && !this.#isOnOffer(found.payload.key) ? ok(undefined) : found;
   }
 
-  /**
-   * The copies of which the user knows nothing yet, the latest first. Those that are older than their files have no
-   * news.
-   */
+  /** The copies of which the user knows nothing yet, the latest first, without those whose files have everything. */
   async listNew(): Promise<RecoveryCopy[]> {
     const copies = (await this.store.list(report)).filter(
       ({ key, metadata }) => metadata.offeredAt === undefined && this.#isOnOffer(key) && !this.#isProtected(key),
     );
-    const areNewer = await Promise.all(copies.map(isNewerThanFile));
-    return copies.filter((_, index) => areNewer[index]).sort((a, b) => b.metadata.createdAt - a.metadata.createdAt);
+    const areOutdated = await Promise.all(copies.map(isOutdatedByFile));
+    return copies.filter((_, index) => !areOutdated[index]).sort((a, b) => b.metadata.createdAt - a.metadata.createdAt);
   }
 
   /** The copies on offer of documents without a file, the latest first. */

@@ -29,10 +29,10 @@ export const recoveryMetadata = v.object({
   /** When the capture began, in milliseconds. */
   createdAt: v.pipe(v.number(), v.minValue(0), v.maxValue(LAST_DATE)),
   /**
-   * When the file had last been written, by its own account. As long as that holds, the copy is the newer one, whatever
-   * the clocks say: that of a file server may be ahead, and this machine's may have been wrong.
+   * SHA-256 of the file whose unsaved changes the copy has. As long as the file has this digest, the copy is newer,
+   * whatever the dates say. Copies of earlier versions have none.
    */
-  fileTime: v.optional(v.number()),
+  fileDigest: v.optional(v.string()),
   /** The comments that were being written. They are no part of the package. */
   unsentComments: v.optional(v.array(v.string())),
   /** When the user was first offered it, which is when it begins to expire. */
@@ -45,6 +45,8 @@ export interface RecoveryCopy {
   key: string;
   metadata: RecoveryMetadata;
   path: string;
+  /** SHA-256 of what a save has written, or was about to write, into the file after the copy was made. */
+  savedDigest?: string;
 }
 
 export const formatOfKind = { [DocumentKind.DOC]: "docx", [DocumentKind.XLS]: "xlsx" } as const;
@@ -55,25 +57,19 @@ export async function resolveRecoverySource(path: string): Promise<RecoverySourc
   return { kind: "file", path: await userFiles.findKey(path) };
 }
 
-/**
- * Whether a copy may have what its file lacks. A save removes the copy, unless the application was killed in the
- * middle.
- */
-export async function isNewerThanFile({ metadata }: RecoveryCopy): Promise<boolean> {
-  const { source } = metadata;
-  if (source.kind === "draft") return true;
-  const status = await userFiles.ask("findStatus", source.path);
-  return !status.ok || isNewerThan(metadata, fileTimeOf(status.payload.version));
+/** Whether the file of a copy is known to have everything that the copy has. `digest` is that of the file. */
+export function isOutdated({ metadata, savedDigest }: RecoveryCopy, digest: string | undefined): boolean {
+  // No save writes the comments that weren't sent.
+  const isSaved = savedDigest !== undefined && savedDigest === digest && !metadata.unsentComments?.length;
+  return isSaved && digest !== metadata.fileDigest;
 }
 
-/** Whether a copy may have what a file that was last written at `fileTime` lacks. */
-export function isNewerThan(copy: Pick<RecoveryMetadata, "createdAt" | "fileTime">, fileTime: number): boolean {
-  return copy.fileTime === fileTime || fileTime < copy.createdAt;
-}
-
-/** In milliseconds. */
-export function fileTimeOf({ mtimeNs }: { mtimeNs: bigint }): number {
-  return Number(mtimeNs / 1_000_000n);
+/** Like `isOutdated`, but reads the file. A save removes the copy, unless the application was killed before. */
+export async function isOutdatedByFile(copy: RecoveryCopy): Promise<boolean> {
+  const { source } = copy.metadata;
+  if (source.kind === "draft" || copy.savedDigest === undefined) return false;
+  const digest = await userFiles.ask("readDigest", source.path);
+  return digest.ok && isOutdated(copy, digest.payload);
 }
 
 /** Names the one copy that a source can have, and its folder. */

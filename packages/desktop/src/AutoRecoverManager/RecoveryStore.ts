@@ -1,4 +1,4 @@
-import { copyFile, link, mkdir, readdir, rename, rm, rmdir, stat } from "node:fs/promises";
+import { copyFile, link, mkdir, readdir, readFile, rename, rm, rmdir, stat } from "node:fs/promises";
 import { basename, join } from "node:path";
 import {
   type AtomicWriteOptions,
@@ -27,6 +27,7 @@ export type WritePackage = (path: string, options: AtomicWriteOptions) => Promis
 
 const LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
 const METADATA = "metadata.json";
+const SAVED_DIGEST = "saved.sha256";
 const DOCUMENT = /^document\.(docx|xlsx)$/;
 /** The folder of a damaged copy, with the time when that was found. */
 const DAMAGED = /^damaged-(\d+)-/;
@@ -59,6 +60,14 @@ export class RecoveryStore {
   /** The copy of a key, however old, once its package has been found whole. */
   read(key: string, check: CheckPackage): Promise<FileResult<RecoveryCopy | undefined>> {
     return this.#run(key, "read", () => this.#find(key, check));
+  }
+
+  /**
+   * Where a save notes the digest of what it is about to write into the file of a copy. Its folder is missing as long
+   * as there is no copy.
+   */
+  savedDigestPath(key: string): string {
+    return join(this.#folder, key, SAVED_DIGEST);
   }
 
   /** Notes that the user has been offered a copy. Only the first time counts, unless that was withdrawn. */
@@ -183,7 +192,8 @@ export class RecoveryStore {
     if (copy.key !== key) throw await this.#moveAside(key, "Recovery identity mismatch");
     const isThere = await stat(copy.path).catch(ignoreMissing);
     if (!isThere || (check && !succeed(await check(copy.path)))) throw await this.#moveAside(key, "Damaged package");
-    return copy;
+    const savedDigest = await readFile(this.savedDigestPath(key), "utf8").catch(ignoreMissing);
+    return { ...copy, savedDigest };
   }
 
   async #moveAside(key: string, reason: string): Promise<FileOperationError> {
@@ -196,6 +206,7 @@ export class RecoveryStore {
     const copy = this.#describe(metadata);
     const folder = join(this.#folder, copy.key);
     await mkdir(folder, { recursive: true, mode: 0o700 });
+    await rm(this.savedDigestPath(copy.key), { force: true });
     await putPackage(copy.path);
     await this.#writeMetadata(metadata);
     await this.#clean(copy.key, basename(copy.path));
@@ -208,7 +219,7 @@ export class RecoveryStore {
   }
 
   async #delete(key: string): Promise<void> {
-    await rm(join(this.#folder, key, METADATA), { force: true });
+    for (const name of [METADATA, SAVED_DIGEST]) await rm(join(this.#folder, key, name), { force: true });
     await this.#clean(key);
     await rmdir(join(this.#folder, key)).catch(ignoreMissing);
   }

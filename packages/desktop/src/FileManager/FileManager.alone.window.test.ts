@@ -486,25 +486,30 @@ describe.skipIf(reason)("a document in its window", () => {
       await saving;
     });
 
-    test("a copy is newer than its file until that is written again, whatever the clocks say", async () => {
-      const path = join(folder, "ahead.docx");
-      writeFileSync(path, makeDocument("saved"));
+    test("a copy is outdated only once its file has everything, whatever the dates say", async () => {
       const inAnHour = Math.floor(Date.now() / 1000) + 3600;
-      utimesSync(path, inAnHour, inAnHour);
-      const open = () => opening(() => opener.openFile(path), "saved");
-      const editor = await open();
-      await change(editor, "unsaved");
-      await crash(editor);
       const findNews = async () => (await autoRecoverManager.listNew()).length;
-      const findSavedAt = async () => {
-        const opened = await open();
-        const { payload } = (await ask(opened, "GetRecoveryDocument")) as { payload: { savedAt?: number } };
+      const findCopy = async (path: string, text: string) => {
+        const opened = await opening(() => opener.openFile(path), text);
+        const copy = unwrap(await ask(opened, "GetRecoveryDocument")) as { isFileChanged: boolean; savedAt?: number };
         await windows.close(opened);
-        return payload.savedAt;
+        return copy && [copy.isFileChanged, copy.savedAt];
       };
-      expect([await findNews(), await findSavedAt()]).toEqual([1, undefined]);
-      utimesSync(path, inAnHour + 1, inAnHour + 1);
-      expect(await findSavedAt()).toBe((inAnHour + 1) * 1000);
+      const path = await leaveCopy("dated.docx");
+      utimesSync(path, inAnHour, inAnHour);
+      expect([await findNews(), await findCopy(path, "saved")]).toEqual([1, [false, undefined]]);
+      writeFileSync(path, makeDocument("theirs"));
+      utimesSync(path, inAnHour, inAnHour);
+      expect(await findCopy(path, "theirs")).toEqual([true, inAnHour * 1000]);
+
+      const editor = await openDocument("saved.docx", "old");
+      await change(editor, "new");
+      const removal = vi.spyOn(autoRecoverManager.store, "remove").mockResolvedValue(ok(false));
+      await editor.document.save();
+      await crash(editor);
+      removal.mockRestore();
+      expect([keys().length, await findNews()]).toEqual([2, 0]);
+      expect([await findCopy(editor.document.path, "new"), keys().length]).toEqual([null, 1]);
     });
 
     test("a document whose changes were undone keeps no copy of them", async () => {

@@ -11,7 +11,7 @@ import { app, type LocatedFile } from "@zorvy/desktop-shell";
 import { type FileResult, FileSystem } from "@zorvy/files";
 import { Destroyable, reaction } from "@zorvy/signals";
 import { startTimer, withResolvers } from "@zorvy/utils";
-import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { isOutdated, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { lostChangesNotice, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
 import { OpenMetrics, type OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
 import type { PrintJobs } from "../printing/PrintJobs.ts";
@@ -258,10 +258,11 @@ export class FileManager extends Destroyable implements EditedDocument {
     return document.open({ path, replaceId: source.kind === "draft" ? source.resourceId : randomUUID() });
   }
 
-  /** A damaged copy is not worth a choice. */
-  async #checkPending({ key }: RecoveryCopy): Promise<void> {
-    const { dialog, recovery } = this.#window;
-    const whole = await recovery.readCopy(key);
+  /** Drops a copy that leaves no choice: the file has everything that it has, or it is damaged. */
+  async #checkPending(copy: RecoveryCopy): Promise<void> {
+    const { state, dialog, recovery } = this.#window;
+    if (isOutdated(copy, state.contents?.digest)) return void (await recovery.discardPending());
+    const whole = await recovery.readCopy(copy.key);
     if (whole.ok || !whole.error.isDamage()) return;
     void app.whenReady().then(() => dialog.show(recoveryUnavailableNotice()));
   }

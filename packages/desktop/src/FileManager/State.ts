@@ -3,7 +3,7 @@ import type { FileContents, RecoveryDocument } from "@zorvy/desktop-ipc";
 import { userFiles } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileSystem, isSameVersion } from "@zorvy/files";
 import { action, compareShallow, observable } from "@zorvy/signals";
-import { fileTimeOf, isNewerThan, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { recoveredFileName } from "../AutoRecoverManager/recoveredFileName.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import type { FileContext } from "../config/FileContext.ts";
@@ -98,15 +98,12 @@ export class State {
     if (!copy) return null;
     const { displayName, createdAt } = copy.metadata;
     const kind = this.pendingRecovery ? "pending" : "restored";
-    const { fileTime } = this;
-    // By different clocks a file can be later than the newer copy. Its time would only mislead then.
-    const isPlausible = fileTime !== undefined && (fileTime <= createdAt || !isNewerThan(copy.metadata, fileTime));
-    return { kind, displayName, createdAt, hasFile: !this.isBlank, ...(isPlausible && { savedAt: fileTime }) };
-  }
-
-  /** When the file had last been written when it was last read or written here. */
-  get fileTime(): number | undefined {
-    return this.contents?.version && fileTimeOf(this.contents.version);
+    const { digest, version } = this.contents ?? {};
+    const isFileChanged = digest !== undefined && digest !== copy.metadata.fileDigest;
+    const savedAt = version && Number(version.mtimeNs / 1_000_000n);
+    // The date of an unchanged file can be later, if it was only touched. It would mislead then.
+    const isPlausible = savedAt !== undefined && (savedAt <= createdAt || isFileChanged);
+    return { kind, displayName, createdAt, hasFile: !this.isBlank, isFileChanged, ...(isPlausible && { savedAt }) };
   }
 
   /** Notes what was opened. A new document has no contents yet. */

@@ -125,11 +125,11 @@ export class ConvertedDocument extends Destroyable {
     await this.#operations.run(() => this.#reopen());
   }
 
-  /** Writes what the page has captured. */
-  save(path: string, document: CapturedSnapshot): Promise<FileResult<SavedFile>> {
+  /** Writes what the page has captured, and before that its digest into `digestPath`. */
+  save(path: string, document: CapturedSnapshot, digestPath?: string): Promise<FileResult<SavedFile>> {
     return this.#operations.run(async () => {
       const origin = this.#origin();
-      const saved = await this.#ask("save", { path, document, ...origin });
+      const saved = await this.#ask("save", { path, document, digestPath, ...origin });
       if (!saved.ok) return saved;
       this.#firstSavedAt = origin.firstSavedAt;
       this.#takeAsSaved({ path, digest: saved.payload.contents.digest, bytes: await this.#takeBytes() });

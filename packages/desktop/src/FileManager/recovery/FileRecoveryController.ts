@@ -286,13 +286,13 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const key = recoveryKey(source);
     const format = formatOfKind[state.kind];
     const displayName = state.restored?.metadata.displayName ?? state.filename;
-    const { fileTime } = state.restored?.metadata ?? state;
+    const fileDigest = state.restored ? state.restored.metadata.fileDigest : state.contents?.digest;
     this.#claim(key);
     const stop = new AbortController();
     this.#stopWriting = () => stop.abort();
     let saved: FileResult<SavedFile> | undefined;
     const written = await autoRecoverManager.store.write(
-      { version: 1, source, format, displayName, createdAt, fileTime, unsentComments: [...unsentComments] },
+      { version: 1, source, format, displayName, createdAt, fileDigest, unsentComments: [...unsentComments] },
       (path) => document.checkCopy(path),
       async (path, options) => (saved = await document.writeCopy(path, captured.payload, options, stop.signal)),
     );

@@ -3,6 +3,8 @@ import type { CapturedSnapshot } from "@zorvy/desktop-ipc";
 import { userFiles } from "@zorvy/desktop-shell";
 import type { FileErrorCode, FileOperationError, FileResult } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
+import { autoRecoverManager } from "../../AutoRecoverManager/AutoRecoverManager.ts";
+import { recoveryKey, resolveRecoverySource } from "../../AutoRecoverManager/RecoveryCopy.ts";
 import type { SaveTargetGuard } from "../../WindowManager/EditedDocument.ts";
 import type { ZorvyDialog } from "../../ZorvyDialog.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
@@ -109,9 +111,12 @@ async function write(save: DocumentSave, path: string): Promise<SaveOutcome> {
   }
   const mayOnlyOverwrite = await userFiles.ask("mayOnlyOverwrite", path);
   if (!mayOnlyOverwrite.ok) return { type: "failed", error: mayOnlyOverwrite.error };
+  // What was typed while the user chose the file is in its recovery copy, but not in this save.
+  const isLatest = state.changeVersion === version;
+  const digestPath = autoRecoverManager.store.savedDigestPath(recoveryKey(await resolveRecoverySource(path)));
   const saved = mayOnlyOverwrite.payload
     ? await overwriteDocument(state, document, path, captured)
-    : await document.save(path, captured);
+    : await document.save(path, captured, isLatest ? digestPath : undefined);
   if (!saved.ok) return { type: "failed", error: saved.error };
   const { bytesWritten, contents } = saved.payload;
   state.commitSave(path, contents, version);
