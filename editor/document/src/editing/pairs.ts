@@ -56,9 +56,14 @@ export function marksIn(node: ModelTreeNode): ModelTreeNode[] {
  * parent.
  */
 export function blockBefore(block: ModelTreeNode): ModelTreeNode {
-  let previous = block.prevSibling!;
-  while (onlyMarksPlace(previous)) previous = previous.prevSibling!;
-  return previous;
+  return blockBeside(block, "prevSibling")!;
+}
+
+/** The paragraph or table beside another one, past what only marks a place. */
+export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
+  let beside = block[side];
+  while (onlyMarksPlace(beside)) beside = beside![side];
+  return beside;
 }
 
 /**

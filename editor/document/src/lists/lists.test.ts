@@ -5,6 +5,7 @@ import { insertColumnBreak, insertPageBreak, insertSectionBreak } from "../pageS
 import { changeIndent } from "../paragraphs/changeIndent.ts";
 import { handleTabKey } from "../paragraphs/handleTabKey.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { insertTable } from "../tables/structure/insertTable.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { p, table } from "../testing/xml.ts";
 import { setTracking } from "../tracking/RevisionMode.ts";
@@ -187,4 +188,15 @@ describe("lists", () => {
     editor.run(bullets);
     expect(itemsOf(new TestEditor(editor.save()))).toBe("•48");
   });
+});
+
+it.each([
+  ["between two items", item("a") + item("b"), "a|", "1> 2>"],
+  ["between an item and a table", item("a") + table(["x"]) + item("b"), "a|", "1>  2>"],
+  ["within an item", item("ab") + item("c"), "a|b", "1>  2>"],
+  ["between a table and an item", table(["x"]) + item("a"), "|a", " 1>"],
+])("a table that is inserted %s adds no item", async (_, body, at, expected) => {
+  const editor = await openEditor(body, parts);
+  editor.select(at).run(() => insertTable(1, 1));
+  expect(labelsOf(editor)).toBe(expected);
 });

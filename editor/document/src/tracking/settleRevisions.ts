@@ -12,7 +12,6 @@ import {
   isReadOnlyStory,
   type ModelTreeNode,
   nodesBetween,
-  onlyMarksPlace,
   ParagraphGlyphIdentity,
   type ParagraphNode,
   type RevisionNode,
@@ -28,7 +27,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { holdsWords } from "../editing/holdsWords.ts";
-import { isClosedField, partnerOf } from "../editing/pairs.ts";
+import { blockBeside, isClosedField, partnerOf } from "../editing/pairs.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows, rowsOf } from "../tables/structure/rows.ts";
@@ -219,13 +218,6 @@ function removeParagraphMark(mark: ModelTreeNode, kind: "ins" | "del"): void {
 /** Whether all of a table was inserted or deleted. Some programs say that of its rows. */
 export function isWhole(table: ModelTreeNode | undefined, kind: "ins" | "del"): table is TableNode {
   return TableIdentity.is(table) && (table[kind] !== undefined || rowsOf(table).every((row) => row[kind]));
-}
-
-/** The paragraph or table beside another one, past what only marks a place. */
-export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
-  let beside = block[side];
-  while (onlyMarksPlace(beside)) beside = beside![side];
-  return beside;
 }
 
 /** A field goes when both its ends do. Its result has marks of its own, unless all is one character. */

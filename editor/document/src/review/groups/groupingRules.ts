@@ -20,9 +20,10 @@ import {
   TableIdentity,
   TableRowIdentity,
 } from "@zorvy/zizove";
+import { blockBeside } from "../../editing/pairs.ts";
 import { changesOfMoves, moveOf } from "../../tracking/newRevision.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
-import { blockBeside, companionsOf, isWhole } from "../../tracking/settleRevisions.ts";
+import { companionsOf, isWhole } from "../../tracking/settleRevisions.ts";
 import { compareRevisions, kindOf, type RevisionKind, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**

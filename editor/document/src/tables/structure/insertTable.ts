@@ -1,12 +1,22 @@
-import { ParagraphNode, type Snapshot, TableCellNode, TableIdentity, TableNode, TableRowNode } from "@zorvy/zizove";
+import {
+  ParagraphIdentity,
+  ParagraphNode,
+  type Snapshot,
+  TableCellNode,
+  TableIdentity,
+  TableNode,
+  TableRowNode,
+} from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
-import { blockBefore } from "../../editing/pairs.ts";
+import { blockBefore, blockBeside } from "../../editing/pairs.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../../fields/leaveFields.ts";
 import { withOwnStyles } from "../../instructions/snapshots.ts";
+import { leaveList } from "../../lists/leaveList.ts";
+import { isListItem } from "../../lists/listDefinitions.ts";
 import { availableWidth } from "../../places/availableWidth.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
-import { isAtStartOfParagraph, paragraphOf, startOf } from "../../places/places.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../../places/places.ts";
 import { importStyle } from "../../styles/importStyle.ts";
 import { typingProps } from "../../typing/insertion.ts";
 import { cutAt, insertParagraphMark } from "../../typing/insertParagraphMark.ts";
@@ -35,14 +45,23 @@ export const insertTable = command({ actionName: "insertTable" }, (rows: number,
   return table;
 });
 
-/** Makes room for a table at the caret, and returns the paragraph before which it goes. */
+/**
+ * Makes room for a table at the caret, and returns the paragraph before which it goes. A paragraph that is added for
+ * that is no list item, as it would change the numbers of those below.
+ */
 function makeRoomForTable(): ParagraphNode {
   const caret = editorSelection.caret!;
   const paragraph = paragraphOf(caret);
+  const isAtStart = isAtStartOfParagraph(caret);
+  const following = blockBeside(paragraph, "nextSibling");
+  const next = isAtStart ? paragraph : isAtEndOfParagraph(caret) ? following : undefined;
   // Files can't tell two tables apart that have no paragraph between them.
-  const needsMark = !isAtStartOfParagraph(caret) || TableIdentity.is(blockBefore(paragraph));
-  if (!needsMark) return beginParagraphOutside(paragraph.firstChild!) ?? paragraph;
-  return beginParagraphOutside(cutAt(caret)) ?? insertParagraphMark()!;
+  const isFree = ParagraphIdentity.is(next) && !TableIdentity.is(blockBefore(next));
+  if (isFree) return beginParagraphOutside(next.firstChild!) ?? next;
+  const second = beginParagraphOutside(cutAt(caret)) ?? insertParagraphMark()!;
+  const added = isAtStart ? (blockBefore(second) as ParagraphNode) : second;
+  if (isListItem(added)) leaveList([added]);
+  return second;
 }
 
 /** The look of a table that is made here, within a command. */

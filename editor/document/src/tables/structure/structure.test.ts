@@ -176,6 +176,7 @@ describe("the structure of a table", () => {
 it.each([
   ["in a paragraph", p("ab"), "a|b", "a¶|¶¶b¶"],
   ["before a paragraph", p("ab"), "|ab", "|¶¶ab¶"],
+  ["between paragraphs", p("a") + p("b"), "a|", "a¶|¶¶b¶"],
   ["behind selected text", p("ab"), "[ab]", "ab¶|¶¶¶"],
   ["apart from the one above", table(["a"]) + p("b"), "|b", "a¶¶|¶¶b¶"],
   ["apart from one that a bookmark follows", table(["a"]) + bookmark("") + p("b"), "|b", "a¶¶|¶¶b¶"],
