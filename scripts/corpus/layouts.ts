@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
 import { renderPdf } from "@zorvy/core";
 import { PackagePartNotFoundError, readPackage } from "@zorvy/core-contracts";
-import { fontRuler } from "@zorvy/graphics";
+import { fontRuler, setFontKinds } from "@zorvy/graphics";
 import { FileRuler, readFontFile } from "@zorvy/graphics/testing";
 import { DocumentLayout } from "@zorvy/mapper";
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
@@ -30,6 +30,7 @@ export default async function layouts([from, to, ...wanted]: string[]): Promise<
         console.log(`refused  ${name}: ${document}`);
         continue;
       }
+      setFontKinds(document.fontKinds);
       const start = performance.now();
       const layout = new DocumentLayout(document);
       runToEnd(layout.update());

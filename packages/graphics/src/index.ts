@@ -18,6 +18,7 @@
 
 // Fonts.
 
+export type { FontKind } from "./fonts/catalogue/drawnFamilies.ts";
 export { primaryFamilies, substituteFamilies } from "./fonts/catalogue/fontCatalogue.ts";
 export { symbolFamilies, toPlainSigns } from "./fonts/catalogue/symbolFamilies.ts";
 export {
@@ -26,6 +27,7 @@ export {
   type ExactFontStatus,
 } from "./fonts/exact/ExactFontLoader.ts";
 export type { FontCoverage } from "./fonts/exact/FontCoverage.ts";
+export { setFontKinds } from "./fonts/faces/findFaces.ts";
 export { fontRegistry } from "./fonts/registry/FontRegistry.ts";
 export {
   buildFontString,

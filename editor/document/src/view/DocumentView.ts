@@ -1,6 +1,6 @@
 import { LayoutBuilder, PagesView } from "@zorvy/core";
 import { runInLongSlices, runInSlices } from "@zorvy/editor-shared";
-import { fontRegistry, viewport } from "@zorvy/graphics";
+import { fontRegistry, setFontKinds, viewport } from "@zorvy/graphics";
 import { DocumentLayout, findUsedStyles, type PageLayout } from "@zorvy/mapper";
 import { Initable, logger, observable, service, when } from "@zorvy/signals";
 import { assertIsDefined, sleep } from "@zorvy/utils";
@@ -97,6 +97,7 @@ const loadFace = (style: FontString) => void fontRegistry.loadFaceOf(style);
 
 /** The first fonts are on their way while the rest of the document is looked through. */
 async function loadFonts(document: DocumentNode): Promise<void> {
+  setFontKinds(document.fontKinds);
   await fontRegistry.loadFonts(await runInLongSlices(findUsedStyles(document, loadFace)));
   performance.mark("fonts-ready");
 }

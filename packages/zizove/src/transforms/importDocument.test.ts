@@ -83,7 +83,11 @@ test("all who read a shared document name every node alike", async () => {
 
 describe("an import that fetches the parts", () => {
   async function read(lost?: string) {
-    const parts = { styles: styles(`<w:style w:styleId="A"/>`), comments: "<w:comments/>", fontTable: "<w:fonts/>" };
+    const parts = {
+      styles: styles(`<w:style w:styleId="A"/>`),
+      comments: "<w:comments/>",
+      webSettings: "<w:webSettings/>",
+    };
     const stored = await documentPackage("<w:p/>", parts);
     const structure = openPackage(
       packageSnapshot(

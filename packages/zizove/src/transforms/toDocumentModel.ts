@@ -15,6 +15,7 @@ import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { toDocumentNode } from "../model/document/documentTransforms.ts";
 import { readDocumentSettings } from "../model/document/settingsTransforms.ts";
 import { readStylesPart } from "../model/documentStyles/stylesPart.ts";
+import { readFontKinds } from "../model/fonts/readFontKinds.ts";
 import { type NoteOrder, readNoteOrder } from "../model/notes/noteOrder.ts";
 import { readNotes } from "../model/notes/readNotes.ts";
 import { readDocNumbering } from "../model/numbering/numberingTransforms.ts";
@@ -47,7 +48,10 @@ function stepsOf(mainFile: ContentFile, context: ImportContext): ImportStep[] {
         yield* readBody(mainFile, context);
       },
     },
-    { parts: ["styles", "settings", "numbering", "theme"], read: () => readDefinitions(mainFile, context) },
+    {
+      parts: ["styles", "settings", "numbering", "theme", "fontTable"],
+      read: () => readDefinitions(mainFile, context),
+    },
     { parts: ["header", "footer"], read: () => readHeadersFooters(mainFile, context) },
     { parts: ["footnotes", "endnotes"], read: () => readNotes(mainFile, noteOrder, context) },
     { parts: ["comments", "commentsExtended", "people"], read: () => readReview(mainFile, context) },
@@ -158,6 +162,8 @@ function* readDefinitions(mainFile: ContentFile, { root: document, stopCounter }
   if (numbering) readDocNumbering(numbering.content, document.numbering);
   const theme = findPart(mainFile, "a:CT_OfficeStyleSheet");
   if (theme) document.theme = readTheme(theme.content);
+  const fonts = findPart(mainFile, "w:CT_FontsList");
+  if (fonts) document.fontKinds = readFontKinds(fonts.content);
 }
 
 /** Reads the comments, and who their authors and those of all tracked changes are. */

@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { fontCatalogue, primaryFamilies, substituteFamilies } from "../catalogue/fontCatalogue.ts";
 import type { StyleKey } from "../catalogue/styleKey.ts";
 import { toPlainSigns } from "../catalogue/symbolFamilies.ts";
-import { findFaces } from "./findFaces.ts";
+import { findFaces, setFontKinds } from "./findFaces.ts";
 
 test("every family is drawn by files that ship", () => {
   const cases: [family: string, key: StyleKey, drawn: string][] = [
@@ -38,6 +38,18 @@ test("every family is drawn by files that ship", () => {
       )
       .join(", ");
   expect(cases.map(([family, key]) => [family, key, describeFaces(family, key)])).toEqual(cases);
+});
+
+test("the kind that a file describes decides on the substitute of an unknown family", () => {
+  const drawn = () =>
+    ["Frutiger 55 Roman", "Sylfaen", "Sylfaen Bold", "Terminal", "Roboto Medium", "Arial"].map(
+      (family) => findFaces(family, "normal_400")[0]!.family,
+    );
+  expect(drawn()).toEqual(["Tinos", "Arimo", "Arimo", "Arimo", "Roboto", "Arimo"]);
+  const kinds = { "Frutiger 55 Roman": "sans-serif", Sylfaen: "serif", "Sylfaen Bold": "serif" } as const;
+  setFontKinds({ ...kinds, Terminal: "monospace", "Roboto Medium": "serif", Arial: "serif" });
+  expect(drawn()).toEqual(["Arimo", "Tinos", "Tinos", "Cousine", "Roboto", "Arimo"]);
+  setFontKinds();
 });
 
 test("Russian, Kazakh and Turkish letters and signs of money are drawn in every family, as are those of symbol families", () => {

@@ -1,4 +1,4 @@
-import { drawnFamilies } from "../catalogue/drawnFamilies.ts";
+import { drawnFamilies, type FontKind } from "../catalogue/drawnFamilies.ts";
 import { isBoldName } from "../catalogue/faceNames.ts";
 import { isBold, isItalic, parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
 import { type FontFile, fontFile, ships } from "./fontFiles.ts";
@@ -15,6 +15,13 @@ export interface DrawnFace {
 }
 
 const found = new Map<string, DrawnFace[]>();
+let kinds: Readonly<Record<string, FontKind>> = {};
+
+/** Sets the kinds of font families that the open file describes. Call it before text is measured. */
+export function setFontKinds(described: typeof kinds = {}): void {
+  kinds = described;
+  found.clear();
+}
 
 /**
  * The faces that draw text of a family where it isn't installed: each draws what those before it have no letters for.
@@ -24,7 +31,9 @@ export function findFaces(family: string, key: StyleKey): readonly DrawnFace[] {
   let faces = found.get(id);
   if (!faces) {
     const wanted = isBoldName(family) ? toStyleKey(parseStyleKey(key).style, "bold") : key;
-    faces = drawnFamilies(family, ships).map((drawn) => nearestFace(drawn, wanted));
+    faces = drawnFamilies(family, ships, Object.hasOwn(kinds, family) ? kinds[family] : undefined).map((drawn) =>
+      nearestFace(drawn, wanted),
+    );
     found.set(id, faces);
   }
   return faces;

@@ -1,3 +1,4 @@
+import type { FontKind } from "@zorvy/graphics";
 import { AtomSet, isTracking, LazyAtom, observable } from "@zorvy/signals";
 import { field, holds, nodeField, serialize } from "../../common/fields.ts";
 import { DocumentIdentity, SectionIdentity } from "../../common/identities.ts";
@@ -31,6 +32,8 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   @nodeField(() => DocGlobalStyles, { madeOnUse: true }) accessor styles!: DocGlobalStyles;
   @nodeField(() => DocLatentStyles, { madeOnUse: true }) accessor latentStyles!: DocLatentStyles;
   @nodeField(() => DocumentTheme) accessor theme: DocumentTheme | undefined;
+  /** The kinds of font families, as the file describes them: they decide on the substitute for a missing font. */
+  @field @holds("any") accessor fontKinds: Readonly<Record<string, FontKind>> | undefined;
   @nodeField(() => DocumentSettings) accessor settings: DocumentSettings = new DocumentSettings();
   @nodeField(() => DocBackground, { madeOnUse: true }) accessor background!: DocBackground;
   @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();
