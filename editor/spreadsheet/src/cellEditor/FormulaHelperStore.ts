@@ -1,6 +1,7 @@
 import {
   type FunctionHelpEntry,
   functionAtCaret,
+  functionNamed,
   loadFunctionHelp,
   nameAtCaret,
   type Suggestion,
@@ -74,13 +75,14 @@ export class FormulaHelperStore extends Initable {
     this.isDescribing = isDescribing;
   }
 
-  /** Writes a suggestion in the place of what was typed of it, and opens the bracket of a function. */
+  /** Replaces what was typed of a name with a suggestion, and sets the caret after the bracket of a function. */
   @action complete(suggestion = this.suggestions[this.selectedIndex]!): void {
     const { textInput, selection } = formulaBarStore;
     const start = selection.end - this.#prefix.length;
     const written = suggestion.name + (suggestion.type === "function" ? "(" : "");
     const caret = start + written.length;
-    const text = textInput.slice(0, start) + written + textInput.slice(selection.end);
+    const rest = textInput.slice(selection.end);
+    const text = textInput.slice(0, start) + written + (written.endsWith("(") ? rest.replace(/^\(/, "") : rest);
     formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
   }
 
@@ -99,7 +101,10 @@ export class FormulaHelperStore extends Initable {
 
   @computed get #prefix(): string {
     const { textInput, selection } = formulaBarStore;
-    return this.#isTypingFormula && selection.start === selection.end ? nameAtCaret(textInput, selection.end) : "";
+    if (!this.#isTypingFormula || selection.start !== selection.end) return "";
+    const name = nameAtCaret(textInput, selection.end);
+    // In front of its bracket, the name of a function is complete.
+    return textInput[selection.end] === "(" && functionNamed(name, getLocale()) ? "" : name;
   }
 }
 

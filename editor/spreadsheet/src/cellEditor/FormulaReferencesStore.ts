@@ -5,6 +5,7 @@ import {
   isSameName,
   pointReference,
   toggleAbsolute,
+  typedReferences,
 } from "@zorvy/formulas";
 import { FormattedText, type FramedRange, referenceColors, type Segment } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
@@ -74,8 +75,21 @@ export class FormulaReferencesStore extends Initable {
 
   /** Whether a press on the sheet writes a range into the formula, and doesn't end the edit. */
   get canPoint(): boolean {
-    const { selection, textInput, isEditing } = formulaBarStore;
-    return isEditing && selection.start === selection.end && canPointAt(textInput, selection.end);
+    const { text, caret } = this.#target;
+    return formulaBarStore.isEditing && canPointAt(text, caret);
+  }
+
+  /**
+   * The formula and the caret at which pointing writes a range. What is selected gives way to it, and a reference does
+   * as a whole if only a part of it is selected.
+   */
+  get #target(): { readonly text: string; readonly caret: number } {
+    const { selection, textInput } = formulaBarStore;
+    const isInReference = typedReferences(textInput).some(
+      ({ start, end }) => start <= selection.start && selection.end <= end,
+    );
+    if (isInReference || selection.start === selection.end) return { text: textInput, caret: selection.end };
+    return { text: textInput.slice(0, selection.start) + textInput.slice(selection.end), caret: selection.start };
   }
 
   /** What pointing has written last, if nothing has been typed since. */
@@ -89,7 +103,7 @@ export class FormulaReferencesStore extends Initable {
    */
   get canPointByKeys(): boolean {
     const { selection, fastenCell } = formulaBarStore;
-    if (fastenCell || !this.canPoint) return false;
+    if (fastenCell || selection.start !== selection.end || !this.canPoint) return false;
     const at = this.references.find(({ start, end }) => start < selection.end && selection.end <= end);
     return !at || (!!this.pointed && at.end === selection.end);
   }
@@ -99,10 +113,10 @@ export class FormulaReferencesStore extends Initable {
    * the next key goes on, if that isn't the first cell.
    */
   @action point(range: Range, corners?: PointedRange): void {
-    const { textInput, selection, currentCell } = formulaBarStore;
     const sheet = sheetsStore.activeSheetIndex;
-    const name = sheet === currentCell[0] ? undefined : sheetsStore.sheets[sheet]!.name;
-    const { text, caret } = pointReference(textInput, selection.end, this.#withoutMerge(range), name);
+    const name = sheet === formulaBarStore.currentCell[0] ? undefined : sheetsStore.sheets[sheet]!.name;
+    const target = this.#target;
+    const { text, caret } = pointReference(target.text, target.caret, this.#withoutMerge(range), name);
     formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
     const [row, column] = limitRangeToGrid(range);
     this.#pointed = { text, ...(corners ?? { from: [row, column], to: [row, column] }) };

@@ -246,6 +246,21 @@ it("adds to the arguments of a formula what is pointed at with Ctrl", () => {
   formulaBarStore.cancelEdit();
 });
 
+it.each([
+  ["a reference", "=SUM(A1:B2)+1", [5, 10], "=SUM(C3)+1"],
+  ["a part of a reference", "=$A$1+1", [3, 4], "=$C$3+1"],
+  ["a value with its operator", "=A1+5*2", [4, 7], "=A1+C3"],
+])("replaces %s that is selected with the cells that the user points at", (_, formula, [start, end], expected) => {
+  select("D1");
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  type(formula);
+  formulaBarStore.setSelection({ start: start!, end: end! });
+  expect([formulaReferencesStore.canPoint, formulaReferencesStore.canPointByKeys]).toEqual([true, false]);
+  formulaReferencesStore.point([2, 2, 2, 2]);
+  expect(formulaBarStore.textInput).toBe(expected);
+  formulaBarStore.cancelEdit();
+});
+
 it('goes on with a lone "=" when the user goes to another sheet to point at cells there', () => {
   select("A1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });

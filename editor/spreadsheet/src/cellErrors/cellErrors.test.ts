@@ -4,6 +4,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { cellsWithErrors } from "./cellsWithErrors.ts";
+import { explainCellError } from "./explainCellError.ts";
 import { findCellError } from "./findCellError.ts";
 import { t } from "./messages.ts";
 
@@ -31,6 +32,37 @@ it.each([
   commandManager.load(model);
   const errorCode = key === "error_formula" ? "syntax" : undefined;
   expect(findCellError(model, 0, fromA1Text(address)!)).toEqual(key && { text: t(key), errorCode });
+});
+
+it("names the cell that an error comes from, and the cells of a circle", async () => {
+  const error = (address: string, formula: string, value: string, rest = "") =>
+    `<c r="${address}" t="e" ${rest}><f>${formula}</f><v>${value}</v></c>`;
+  const circular = 'xmlns:qix="https://lumoko.com/schemas/document/model" qix:errorType="has-cycle-ref"';
+  const rows = [
+    error("A1", "1/0", "#DIV/0!"),
+    error("A2", "SUM(A1:A1)", "#DIV/0!"),
+    error("A3", "Other!A1*2", "#DIV/0!"),
+    error("A4", "VLOOKUP(5,A5:B6,2,0)", "#N/A"),
+    `<c r="A5"><v>1</v></c>${error("B5", "NA()", "#N/A")}`,
+    error("A6", "C6", "#REF!", circular),
+  ];
+  const row6 = error("C6", "A6+1", "#REF!", circular);
+  const sheetData = rows.map((row, at) => `<row r="${at + 1}">${row}${at === 5 ? row6 : ""}</row>`).join("");
+  const model = await openWorkbook({
+    sheets: {
+      A: `<sheetData>${sheetData}</sheetData>`,
+      Other: `<sheetData><row r="1">${error("A1", "A!A2", "#DIV/0!")}</row></sheetData>`,
+    },
+  });
+  commandManager.load(model);
+  const explain = (row: number) => explainCellError(model, 0, [row, 0, row, 0]);
+  expect([0, 1, 2, 3, 5].map(explain)).toEqual([
+    { text: t("div") },
+    { text: t("error_from", { cell: "A1", text: t("div") }) },
+    { text: t("error_from", { cell: "A1", text: t("div") }) },
+    { text: t("na") },
+    { text: t("error_circle", { cells: "A6 → C6 → A6" }) },
+  ]);
 });
 
 it("marks values that break the rule of their cell, and says what that asks for", async () => {

@@ -48,8 +48,11 @@ export function findCellError(model: SpreadsheetModel, sheet: number, range: Ran
   const { errorType = "", zorvyVm } = sheetData.cell(row, col)!;
   // The value behind a picture is an error, for programs that can't show one.
   const value = kind === CellKind.Error && !zorvyVm ? sheetData.textAt(row, col)!.toUpperCase() : undefined;
-  const isUnread = value === "#ERROR!" || sheetData.formulaAt(row, col)?.validation_ === false;
-  const reason = value && (REASONS[errorType] ?? (isUnread ? "error_formula" : undefined));
+  const formula = sheetData.formulaAt(row, col);
+  const isUnread = value === "#ERROR!" || formula?.validation_ === false;
+  const isMiscounted = value === "#VALUE!" && formula?.isMiscounted_;
+  const reason =
+    value && (REASONS[errorType] ?? (isUnread ? "error_formula" : isMiscounted ? "error_argument_count" : undefined));
   if (reason) return { text: t(reason), ...(reason === "error_formula" && { errorCode: "syntax" }) };
   if (value && errorType) return { outsideError: errorType };
   const address = linkAt(model, sheet, range)?.address;

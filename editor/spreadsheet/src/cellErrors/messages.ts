@@ -14,10 +14,28 @@ export const { t } = createMessages({
     kk: "Бұл ұяшық мұндай мәнді қабылдамайды. {allowed}.",
   },
   error_formula: {
-    ru: "Формулу не удалось прочитать. Проверьте скобки и кавычки. Аргументы разделяет точка с запятой.",
-    en: "The formula can’t be read. Check its brackets and quotes. Commas separate the arguments.",
-    tr: "Formül okunamadı. Parantezleri ve tırnakları denetleyin. Bağımsız değişkenleri noktalı virgül ayırır.",
-    kk: "Формуланы оқу мүмкін болмады. Жақшалар мен тырнақшаларды тексеріңіз. Аргументтерді нүктелі үтір бөледі.",
+    ru: "Формулу не удалось прочитать. Проверьте скобки и кавычки. Дробную часть числа отделяет запятая, аргументы — точка с запятой.",
+    en: "The formula can’t be read. Check its brackets and quotes. Numbers have a decimal point, and commas separate the arguments.",
+    tr: "Formül okunamadı. Parantezleri ve tırnakları denetleyin. Sayıların ondalık kısmını virgül, bağımsız değişkenleri noktalı virgül ayırır.",
+    kk: "Формуланы оқу мүмкін болмады. Жақшалар мен тырнақшаларды тексеріңіз. Санның бөлшек бөлігін үтір, аргументтерді нүктелі үтір бөледі.",
+  },
+  error_argument_count: {
+    ru: "У функции в формуле слишком много или слишком мало аргументов.",
+    en: "A function in the formula has too many or too few arguments.",
+    tr: "Formüldeki bir işlevin bağımsız değişkenleri çok fazla veya çok az.",
+    kk: "Формуладағы функцияның аргументтері тым көп немесе тым аз.",
+  },
+  error_from: {
+    ru: "Ошибка приходит из ячейки {cell}. {text}",
+    en: "The error comes from {cell}. {text}",
+    tr: "Hata {cell} hücresinden geliyor. {text}",
+    kk: "Қате {cell} ұяшығынан келеді. {text}",
+  },
+  error_circle: {
+    ru: "Формулы ссылаются друг на друга по кругу: {cells}.",
+    en: "The formulas refer to each other in a circle: {cells}.",
+    tr: "Formüller birbirine döngüsel olarak başvuruyor: {cells}.",
+    kk: "Формулалар бір-біріне тұйық шеңбермен сілтейді: {cells}.",
   },
   error_spill_merged: {
     ru: "Результату мешают объединённые ячейки.",

@@ -4,7 +4,8 @@ import { mergeIndexOf } from "@zorvy/sheet-operations";
 import { computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { debounce } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
-import { type CellError, findCellError } from "../cellErrors/findCellError.ts";
+import { explainCellError } from "../cellErrors/explainCellError.ts";
+import type { CellError } from "../cellErrors/findCellError.ts";
 import { commentPopupStore } from "../comments/CommentPopupStore.ts";
 import { type CellThread, threadAt } from "../comments/threads.ts";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
@@ -63,7 +64,7 @@ export class HoverCardStore extends Initable {
     const { model } = commandManager;
     const sheet = sheetsStore.activeSheetIndex;
     const [link, thread] = [linkAt(model, sheet, cell), threadAt(model, sheet, cell)];
-    const error = findCellError(model, sheet, cell);
+    const error = explainCellError(model, sheet, cell);
     return error || link || thread ? { cell, error, link, thread } : undefined;
   }
 

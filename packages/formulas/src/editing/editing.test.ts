@@ -71,6 +71,7 @@ it.each([
   ["=SUM(A1:OFF|", "OFF"],
   ['="su|', ""],
   ["=SU|M(1)", ""],
+  ["=SUMI|(A1)", "SUMI"],
   ["text|", ""],
 ])("in %s the name begins with %s", (formula, name) => {
   const { text, caret } = split(formula);

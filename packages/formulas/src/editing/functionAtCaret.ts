@@ -32,11 +32,11 @@ const NAME_BEFORE = /[\p{L}_][\p{L}\d._]*$/u;
 /** Only a second column can follow, however many functions begin with its letters. */
 const FIRST_COLUMN = /(?<![\p{L}\d._$])\$?[a-z]{1,3}:$/iu;
 
-/** The beginning of a name that is being typed at the caret, be it that of a function or another. */
+/** The beginning of a name that is being typed at the caret, also in front of the bracket of a function. */
 export function nameAtCaret(text: string, caret: number): string {
   const before = text.slice(0, caret);
   const isInText = before.split('"').length % 2 === 0;
-  if (!beginsFormula(text) || isInText || /[\p{L}\d._(!]/u.test(text[caret] ?? "")) return "";
+  if (!beginsFormula(text) || isInText || /[\p{L}\d._!]/u.test(text[caret] ?? "")) return "";
   const name = NAME_BEFORE.exec(before)?.[0] ?? "";
   const rest = before.slice(0, before.length - name.length);
   return /[!$\d'\]]$/.test(rest) || FIRST_COLUMN.test(rest) ? "" : name;

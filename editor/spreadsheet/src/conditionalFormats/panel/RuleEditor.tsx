@@ -24,7 +24,6 @@ export const RuleEditor = observer(() => {
       if (!draft.isTouched) draft.cancel();
     };
   }, []);
-  const faultOf = (field: keyof RuleFaults) => (draft.isRefused ? faultText(draft.faults[field]) : undefined);
   return (
     <PanelForm title={t(draft.isNew ? "new_rule" : "edit_rule")} onSave={save} onCancel={cancel}>
       <RangeField
@@ -39,7 +38,7 @@ export const RuleEditor = observer(() => {
           {ruleTitle(form)}. {t("only_cells")}
         </Typography>
       ) : (
-        <Fields faultOf={faultOf} />
+        <Fields />
       )}
     </PanelForm>
   );
@@ -56,8 +55,11 @@ function cancel(): void {
   documentFocus.focus();
 }
 
-const Fields = observer(({ faultOf }: { faultOf(field: keyof RuleFaults): string | undefined }) => {
+const Fields = observer(() => {
   const { form } = draft;
+  // Read here, since only this component is rendered again when a fault appears, not the plain ones below it.
+  const faults = draft.isRefused ? draft.faults : {};
+  const faultOf = (field: keyof RuleFaults) => faultText(faults[field]);
   const change = (changes: Parameters<typeof draft.change>[0]) => draft.change(changes);
   const isScale = form.type === "colorScale";
   /** What the rule was before it became a scale. */

@@ -42,6 +42,15 @@ test.each([
   expect(find("rule-number-format").closest(".tessel-field")?.textContent).toMatch(shown);
 });
 
+test("says what is wrong with a condition that can't be saved", async () => {
+  await showRules([]);
+  flushSync(() => find("add-rule").click());
+  const errors = () => document.querySelectorAll('[aria-invalid="true"]').length;
+  expect(errors()).toBe(0);
+  flushSync(() => document.querySelector("form")!.requestSubmit());
+  await expect.poll(errors).toBe(1);
+});
+
 test("gives the keyboard to the first field of a rule that is opened, and not to that of its cells", async () => {
   await showRules(['type="uniqueValues"/>']);
   flushSync(() => find("rule-0").click());
