@@ -9,6 +9,7 @@ import {
   fieldsOf,
 } from "./conditionDraft.ts";
 import { DateField } from "./DateField.tsx";
+import { toDateText } from "./dateText.ts";
 import { t } from "./messages.ts";
 
 interface Props {
@@ -41,7 +42,7 @@ export function FilterCondition({ choices, draft, fault, onChange }: Props) {
       ref: index ? undefined : firstField,
       label: t(isPair ? (index ? "to" : "from") : "value"),
       testId: `filter-value-${index + 1}`,
-      error: fault?.field === index ? t(fault.fault) : undefined,
+      error: fault?.field === index ? t(fault.fault, { date: toDateText(1) }) : undefined,
       value: draft[name],
       onChange: (text: string) => onChange({ ...draft, [name]: text }),
     };

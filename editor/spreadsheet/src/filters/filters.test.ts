@@ -13,6 +13,7 @@ import { sortingFeature } from "../sorting/sortingFeature.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { receive } from "../testing/receive.ts";
 import { type ConditionDraft, fromDraft, toDraft } from "./conditionDraft.ts";
+import { toDateText } from "./dateText.ts";
 import { filterStore } from "./FilterStore.ts";
 import { filterColumn } from "./filterActions.ts";
 import { filtersFeature } from "./filtersFeature.ts";
@@ -121,14 +122,15 @@ it.each([
   expect(read).toEqual(ok({ numberFilter: { operator: "greaterThan", value1, value2: undefined } }));
 });
 
-it("reads dates as cells do", () => {
+it("reads dates as cells do, and writes them in the form of the user's language", () => {
   const now = new Date(2024, 5, 1);
   const dayOf = (first: string) => fromDraft({ key: "date.equal", first, second: "" }, commandManager.model, now);
   const value1 = 45353;
   const second = ok({ dateFilter: { operator: "equal", value1, value2: undefined } });
   for (const text of ["02.03.24", "2.3.2024", "2 марта", "2024-03-02"]) expect(dayOf(text)).toEqual(second);
   setLocale("en");
-  for (const text of ["02.03.2024", "3/2/2024", "Mar 2", "March 2, 2024"]) expect(dayOf(text)).toEqual(second);
+  for (const text of [toDateText(value1), "3/2/2024", "Mar 2", "March 2, 2024"]) expect(dayOf(text)).toEqual(second);
   expect(dayOf("31/3/2024")).toMatchObject({ ok: false });
+  expect(toDateText(value1)).toBe("3/2/2024");
   setLocale("ru");
 });

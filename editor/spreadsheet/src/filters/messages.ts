@@ -141,13 +141,14 @@ export const { t } = createMessages({
   nextYear: { ru: "Следующий год", en: "Next year", tr: "Gelecek yıl", kk: "Келесі жыл" },
   lastYear: { ru: "Прошлый год", en: "Last year", tr: "Geçen yıl", kk: "Өткен жыл" },
 
-  date_form: { ru: "дд.мм.гггг", en: "dd.mm.yyyy", tr: "gg.aa.yyyy", kk: "кк.аа.жжжж" },
+  /** English has several forms, so it shows the code of the one that is used. */
+  date_form: { ru: "дд.мм.гггг", en: "{code}", tr: "gg.aa.yyyy", kk: "кк.аа.жжжж" },
   calendar: { ru: "Календарь", en: "Calendar", tr: "Takvim", kk: "Күнтізбе" },
   date_before_min_error: {
-    ru: "Дата не может быть раньше 01.01.1900",
-    en: "Date can't be earlier than\u00a001.01.1900",
-    tr: "Tarih 01.01.1900’dan önce olamaz",
-    kk: "Күн 01.01.1900 күнінен ерте бола алмайды",
+    ru: "Дата не может быть раньше {date}",
+    en: "Date can't be earlier than\u00a0{date}",
+    tr: "Tarih {date} tarihinden önce olamaz",
+    kk: "Күн {date} күнінен ерте бола алмайды",
   },
   date_error: { ru: "Введите дату", en: "Enter a\u00a0date", tr: "Bir tarih girin", kk: "Күнді енгізіңіз" },
   number_error: {

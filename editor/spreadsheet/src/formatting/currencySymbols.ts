@@ -1,5 +1,5 @@
 import type { IconName } from "@zorvy/design-system/core";
-import { getLocale, type Locale } from "@zorvy/i18n";
+import { getLocale, type Locale, localeTag } from "@zorvy/i18n";
 
 const OWN: Readonly<Record<Locale, readonly [symbol: string, icon: IconName]>> = {
   ru: ["₽", "ruble"],
@@ -8,12 +8,15 @@ const OWN: Readonly<Record<Locale, readonly [symbol: string, icon: IconName]>> =
   kk: ["₸", "tenge"],
 };
 
-/** Currencies to choose from. That of the user's language is always the first. */
+/** The currency of the user's language and region. */
+const ownCurrency = () => (localeTag() === "en-GB" ? (["£", "pound"] as const) : OWN[getLocale()]);
+
+/** Currencies to choose from. The user's own is always the first. */
 export function currencySymbols(others: readonly string[] = ["₽", "¥", "$", "€"]): [string, ...string[]] {
-  const [own] = OWN[getLocale()];
+  const [own] = ownCurrency();
   return [own, ...others.filter((symbol) => symbol !== own)];
 }
 
 export function currencyIcon(): IconName {
-  return OWN[getLocale()][1];
+  return ownCurrency()[1];
 }

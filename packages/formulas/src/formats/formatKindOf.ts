@@ -1,3 +1,4 @@
+import { getLocale } from "@zorvy/i18n";
 import { parseFormatCode } from "./parseFormatCode.ts";
 
 export type FormatKind =
@@ -51,10 +52,14 @@ export function currencySymbolOf(code: string): string | undefined {
 const LANGUAGES: Readonly<Record<string, string>> = { $: "409", "₽": "419", "€": "2", "£": "809", "¥": "804" };
 
 /**
- * The format for amounts in a currency, whose sign stands apart from the number, before or behind it as is usual. Who
- * has typed the sign right in front gets it there.
+ * The format for amounts in a currency. Its sign is separated from the number by a space, before or after it as is
+ * usual for the currency, or directly in front of the number, which is the English way.
  */
-export function currencyFormatOf(symbol: string, decimals: number, isRightInFront = false): string {
+export function currencyFormatOf(
+  symbol: string,
+  decimals: number,
+  isRightInFront = getLocale() === "en" && /[$£€¥]/.test(symbol),
+): string {
   const number = decimals ? `#,##0.${"0".repeat(decimals)}` : "#,##0";
   const language = LANGUAGES[symbol] ?? (symbol === "₺" ? "41F" : "43F");
   const sign = `[$${symbol}-${language}]`;

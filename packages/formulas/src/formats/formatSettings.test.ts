@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { setLocale } from "@zorvy/i18n";
+import { expect, onTestFinished, test } from "vitest";
 import { dateFormatsOf, fractionFormats, timeFormats } from "./formatLists.ts";
 import { formatCategoryOf, negativeLooks, numberFormatOf, readNumberSettings } from "./formatSettings.ts";
 import { numberFormatterOf } from "./numberFormatterOf.ts";
@@ -21,6 +22,13 @@ test.each([
     expect(formatCategoryOf(code)).toBe(category);
     if (category === "currency") expect(readNumberSettings(code)).toEqual(settings);
   }
+});
+
+test("amounts in English have the sign of their currency directly in front of the number", () => {
+  setLocale("en");
+  onTestFinished(() => setLocale("ru"));
+  const code = numberFormatOf("currency", { decimals: 2, isGrouped: true, negative: undefined, symbol: "€" });
+  expect(showIn(code, "en")(-1234.5)).toBe("-€1,234.50");
 });
 
 test.each([

@@ -8,6 +8,7 @@ import type { SeenCells } from "./SeenCells.ts";
 export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
   const [rows, columns] = [cells.rows.indexes.length, cells.columns.indexes.length];
   const [xs, ys] = [cells.columns.edges, cells.rows.edges];
+  const { isPaper, geometry, origin } = cells.view;
   const lookAt = (row: number, column: number) =>
     row >= 0 && column >= 0 && row < rows && column < columns ? cells.lookAt(row, column).border : undefined;
   for (let row = 0; row <= rows; row++) {
@@ -15,19 +16,22 @@ export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSiz
       row > 0 && row < rows && cells.isJoinedTop(row, column)
         ? undefined
         : between(lookAt(row - 1, column), lookAt(row, column), "bottom", "top", "innerHorizontal");
-    paintRuns(context, columns, lineAt, "horizontal", ys[row]!, xs, pixelSize);
+    // On the screen, the headers would cover a border above the first row or before the first column.
+    const isInside = !isPaper && ys[row]! + origin.y === 0;
+    paintRuns(context, columns, lineAt, "horizontal", { at: ys[row]!, isInside }, xs, pixelSize);
   }
   // Text that overflows into the next cells interrupts the borders of whole columns, but not those of single cells.
   const ownLookAt = (row: number, column: number) =>
     cells.hasOwnFormat(row, column) ? lookAt(row, column) : undefined;
   for (let column = 0; column <= columns; column++) {
-    const isInside = column > 0 && column < columns;
+    const isBetween = column > 0 && column < columns;
     const lineAt = (row: number) => {
-      if (isInside && cells.isJoinedLeft(row, column)) return undefined;
-      const borderAt = isInside && cells.isCrossedLeft(row, column) ? ownLookAt : lookAt;
+      if (isBetween && cells.isJoinedLeft(row, column)) return undefined;
+      const borderAt = isBetween && cells.isCrossedLeft(row, column) ? ownLookAt : lookAt;
       return between(borderAt(row, column - 1), borderAt(row, column), "right", "left", "innerVertical");
     };
-    paintRuns(context, rows, lineAt, "vertical", xs[column]!, ys, pixelSize);
+    const isInside = !isPaper && xs[column]! + origin.x === 0;
+    paintRuns(context, rows, lineAt, "vertical", { at: xs[column]!, isInside }, ys, pixelSize);
   }
   for (let row = 0; row < rows; row++) {
     for (let column = 0; column < columns; column++) {
@@ -39,8 +43,8 @@ export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSiz
   for (const { range } of cells.merges) {
     const { diagonalDown, diagonalUp } = cells.lookOf(range[0], range[1]).border ?? {};
     if (!diagonalDown && !diagonalUp) continue;
-    const { x, y, width, height } = getRangeRect(range, cells.view.geometry);
-    const [left, top] = [x - cells.view.origin.x, y - cells.view.origin.y];
+    const { x, y, width, height } = getRangeRect(range, geometry);
+    const [left, top] = [x - origin.x, y - origin.y];
     paintDiagonals(context, diagonalDown, diagonalUp, left, top, left + width, top + height);
   }
 }
@@ -58,13 +62,19 @@ function stronger(one: LineLook | undefined, other: LineLook | undefined): LineL
   return one.rank > other.rank ? one : other;
 }
 
+/** An edge between two cells. The border at the edge of the sheet is painted inside its cells. */
+interface Edge {
+  readonly at: number;
+  readonly isInside: boolean;
+}
+
 /** Equal lines that follow each other are painted at once, so that their dashes go on. */
 function paintRuns(
   context: DrawingContext,
   count: number,
   lineAt: (at: number) => LineLook | undefined,
   direction: Direction,
-  edge: number,
+  edge: Edge,
   places: readonly number[],
   pixelSize: number,
 ): void {
@@ -85,7 +95,7 @@ function paintLine(
   context: DrawingContext,
   line: LineLook,
   direction: Direction,
-  edge: number,
+  edge: Edge,
   from: number,
   to: number,
   pixelSize: number,
@@ -98,8 +108,9 @@ function paintLine(
   const after = breadth * unit - before;
   // Lines that meet fill the corner between them.
   const [start, end] = [snap(from, pixelSize) - before, snap(to, pixelSize) + after];
+  const first = snap(edge.at, pixelSize) - (edge.isInside ? 0 : before);
   for (const { offset, width } of stripes) {
-    paintStripe(context, line, direction, snap(edge, pixelSize) - before + offset, width, start, end);
+    paintStripe(context, line, direction, first + offset, width, start, end);
   }
 }
 

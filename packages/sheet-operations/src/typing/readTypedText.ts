@@ -55,7 +55,7 @@ function formatCodeFor(typed: TypedNumber, formatCode: string): string | undefin
   if (typed.hasPercentSymbol) return kind === "percent" ? undefined : `0${places}%`;
   if (currencySymbol) {
     if (kind === "currency" && currencySymbolOf(formatCode) === currencySymbol) return;
-    return currencyFormatOf(currencySymbol, decimals ? 2 : 0, hasSymbolInFront);
+    return currencyFormatOf(currencySymbol, decimals ? 2 : 0, hasSymbolInFront || undefined);
   }
   if (typed.hasExponent) return kind === "scientific" ? undefined : "0.00E+00";
   const isReplaced = kind === "general" || kind === "date" || kind === "time";

@@ -63,6 +63,7 @@ export const icons = {
   lira: lucide.TurkishLira,
   numberFormat: lucide.Hash,
   percent: lucide.Percent,
+  pound: lucide.PoundSterling,
   ruble: lucide.RussianRuble,
   sum: lucide.Sigma,
   tenge: lucide.KazakhTenge,
