@@ -108,8 +108,11 @@ function retarget(link: ComplexFieldHyperlink, target: ReturnType<typeof targetO
 }
 
 function reword(link: ComplexFieldHyperlink, text: string): void {
-  const content = contentOfField(link);
-  if (content.length) replaceRangeText(new Range(before(content[0]!), behind(content.at(-1)!)), text);
+  const content = contentOfField(link).filter((node) => !ParagraphGlyphIdentity.is(node));
+  const words = content.filter(({ parent }) => parent === content[0]!.parent);
+  // Enter within a link makes it reach into the next paragraph, which stays without its words.
+  for (const node of content.slice(words.length)) edit().deleteElement(node);
+  if (words.length) replaceRangeText(new Range(before(words[0]!), behind(words.at(-1)!)), text);
   else {
     logger.warn("no content inside hyperlink", "action");
     edit().addToElement(

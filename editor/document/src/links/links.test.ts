@@ -7,6 +7,7 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { bookmark, del, field, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
+import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { placeOf } from "./followLink.ts";
 import { editLink, insertLink, removeLink } from "./linkCommands.ts";
 import { linkTargetAt, selectedHyperlink, textOfLink } from "./linksAt.ts";
@@ -75,6 +76,13 @@ describe("a link of a file", () => {
     expect(editor.text).toMatch(/(new|words)\|!/);
     expect(editor.savedBody).toMatch(/<w:b\/><\/w:rPr><w:t>(old|new)</);
     expect(savedLinks(editor)).toEqual([expected]);
+  });
+
+  test("gets its new words in the first of the paragraphs that it reaches over", async () => {
+    const editor = (await openEditor(p(link("old words")))).select("old| words");
+    editor.run(handleEnterKey);
+    editor.select("o|ld").run(() => editLink({ text: "new" }));
+    expect([editor.plainText, textOfLink(editor.select("n|ew").run(selectedHyperlink)!)]).toEqual(["new¶¶", "new"]);
   });
 
   test("is removed without its words and their own formatting", async () => {
