@@ -63,7 +63,7 @@ const project = (name: string, include: string[], exclude: string[], setupFile?:
     include,
     exclude: [...configDefaults.exclude, ...exclude],
     isolate: !setupFile,
-    setupFiles: `scripts/build/${setupFile ?? "patientTests.ts"}`,
+    setupFiles: [`scripts/build/${setupFile ?? "patientTests.ts"}`, "scripts/build/nameRepetition.ts"],
   },
 });
 

@@ -533,7 +533,7 @@ describe("groups that follow the edits", () => {
           { ...random, ...checked(random) },
         ]),
       );
-      editAtRandom(source, { seed, count: 150, commands });
+      await editAtRandom(source, { seed, count: 150, commands });
     },
   );
 });

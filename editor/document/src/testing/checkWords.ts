@@ -6,14 +6,11 @@ import { readFontFile, readPdf, readPdfTexts } from "@zorvy/graphics/testing";
 import { DocumentLayout, type PageLayout } from "@zorvy/mapper";
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
-import { Dice, VirtualTime } from "@zorvy/utils/testing";
 import { ZizoveModel } from "@zorvy/zizove";
 import { openPackage } from "@zorvy/zizove/testing";
-import type { RandomEdits } from "./editAtRandom.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
-import { randomCommands } from "./randomCommands.ts";
+import { type CommandSeries, commandsOf, playCommands } from "./playCommands.ts";
 import { withSampleImages } from "./sampleImage.ts";
-import { selectAtRandom } from "./selectAtRandom.ts";
 
 /** There are words to check, and no pictures. */
 class NoPictures extends AssetManagerBase {
@@ -27,34 +24,27 @@ service.override(assetManager, NoPictures);
  * Runs commands at random selections of a document, and returns its saved package. After each, what stands on the
  * screen has to stand in its PDF and in the saved file, word for word.
  */
-export async function checkWords(
-  source: PackageSnapshot,
-  { seed, count }: Pick<RandomEdits, "seed" | "count">,
-): Promise<PackageSnapshot> {
-  const editor = new TestEditor(source);
-  const layout = new DocumentLayout(editor.document);
-  const dice = new Dice(seed);
-  const steps: string[] = [];
-  const time = new VirtualTime();
-  try {
-    for (let step = 0; ; step++) {
+export async function checkWords(source: PackageSnapshot, series: CommandSeries): Promise<PackageSnapshot> {
+  let saved = source;
+  await playCommands(series, async (dice, turns, steps) => {
+    const editor = new TestEditor(source);
+    const layout = new DocumentLayout(editor.document);
+    const runCommand = commandsOf(series.seed);
+    const check = async () => {
       runToEnd(layout.update());
       const shown = lettersOn(layout.pages);
-      const saved = editor.save();
+      saved = editor.save();
       assertSame(lettersIn(saved), shown, "The saved file");
       const pdf = await renderPdf(layout.pages, { readFont: readFontFile });
       assertSame(withoutBlanks(readPdfTexts(await readPdf(pdf!)).join("")), shown, "The PDF");
-      if (step === count) return withSampleImages(saved);
-      time.skip(1);
-      const name = dice.pick(Object.keys(randomCommands));
-      steps.push(`${name} ${selectAtRandom(editor.document, dice)}`);
-      randomCommands[name]!.run(dice);
+    };
+    await check();
+    for (const _ of turns) {
+      runCommand(editor.document, dice, steps);
+      await check();
     }
-  } catch (cause) {
-    throw new Error(`seed ${seed}, after these ${steps.length} commands: ${steps.join("; ")}`, { cause });
-  } finally {
-    time.end();
-  }
+  });
+  return withSampleImages(saved);
 }
 
 /**

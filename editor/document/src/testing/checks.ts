@@ -25,6 +25,7 @@ export { generateDocument } from "./generateDocument.ts";
 export { mixedBody, mixedParts } from "./mixedDocument.ts";
 export { assertSame, openEditor, TestEditor } from "./openEditor.ts";
 export { pasteWhole } from "./pasteWhole.ts";
+export { type CommandSeries, commandsOf, playCommands } from "./playCommands.ts";
 export { randomCommands } from "./randomCommands.ts";
 export { readingOf } from "./readingOf.ts";
 export { replayTrace } from "./replayTrace.ts";

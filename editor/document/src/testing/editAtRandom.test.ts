@@ -12,13 +12,13 @@ const flagsFor = (seed: number) => (seed % 2 ? editingFlags : []);
 
 describe("random commands", () => {
   it.each([1, 2, 3, 4, 5, 6])("keep a document sound, and can be undone, sent and saved (seed %i)", async (seed) => {
-    editAtRandom(await documentPackage(mixedBody, mixedParts), { seed, count: 150, flags: flagsFor(seed) });
+    await editAtRandom(await documentPackage(mixedBody, mixedParts), { seed, count: 150, flags: flagsFor(seed) });
   });
 
   it.each([1, 2, 3, 4, 5, 6])(
     "can all be rejected or accepted while they are tracked, at once or one by one (seed %i)",
     async (seed) => {
-      const tracked = trackAtRandom(await documentPackage(mixedBody, mixedParts), {
+      const tracked = await trackAtRandom(await documentPackage(mixedBody, mixedParts), {
         seed,
         count: 100,
         flags: flagsFor(seed),

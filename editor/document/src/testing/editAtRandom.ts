@@ -2,7 +2,7 @@ import type { FeatureFlagKey } from "@zorvy/constants";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { DocumentLayout } from "@zorvy/mapper";
 import { runToEnd } from "@zorvy/utils";
-import { Dice, VirtualTime } from "@zorvy/utils/testing";
+import type { Dice } from "@zorvy/utils/testing";
 import {
   type Chunk,
   type DocumentNode,
@@ -19,15 +19,13 @@ import { toData } from "../instructions/snapshots.ts";
 import { stateOf } from "../testApi/stateOf.ts";
 import { findFaults } from "./findFaults.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
-import { type RandomCommand, randomCommands } from "./randomCommands.ts";
+import { type CommandSeries, commandsOf, playCommands } from "./playCommands.ts";
+import type { RandomCommand } from "./randomCommands.ts";
 import { readingOf } from "./readingOf.ts";
 import { withSampleImages } from "./sampleImage.ts";
-import { selectAtRandom } from "./selectAtRandom.ts";
 import { withFlags } from "./withFlags.ts";
 
-export interface RandomEdits {
-  readonly seed: number;
-  readonly count: number;
+export interface RandomEdits extends CommandSeries {
   /** The features that are switched on meanwhile. */
   readonly flags?: readonly FeatureFlagKey[];
   readonly commands?: Readonly<Record<string, RandomCommand>>;
@@ -36,28 +34,28 @@ export interface RandomEdits {
 }
 
 /**
- * Runs commands at random selections of a document, and returns its saved package. Throws, with the seed and the
- * commands, when one of these fails or leaves a fault in the document, or when the pages, undo, redo, another copy of
- * the document or the saved file don't agree with it afterwards.
+ * Runs commands at random selections of a document, and returns its saved package. Throws, with the seed and the fewest
+ * commands that lead there, when one of these fails or leaves a fault in the document, or when the pages, undo, redo,
+ * another copy of the document or the saved file don't agree with it afterwards.
  */
-export function editAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
-  const steps: string[] = [];
-  try {
-    return withFlags(edits.flags ?? [], () => editAndCheck(source, edits, steps));
-  } catch (cause) {
-    throw new Error(`seed ${edits.seed}, after these ${steps.length} commands: ${steps.join("; ")}`, { cause });
-  }
+export async function editAtRandom(source: PackageSnapshot, edits: RandomEdits): Promise<PackageSnapshot> {
+  let saved = source;
+  await playCommands(edits, (dice, turns, steps) => {
+    saved = withFlags(edits.flags ?? [], () => editAndCheck(source, edits, dice, turns, steps));
+  });
+  return saved;
 }
 
 function editAndCheck(
   source: PackageSnapshot,
-  { seed, count, commands = randomCommands, check }: RandomEdits,
+  { seed, commands, check }: RandomEdits,
+  dice: Dice,
+  turns: Iterable<number>,
   steps: string[],
-) {
+): PackageSnapshot {
   const editor = new TestEditor(source);
   const { document } = editor;
-  const dice = new Dice(seed);
-  const names = Object.entries(commands).flatMap(([name, { weight = 1 }]) => Array<string>(weight).fill(name));
+  const runCommand = commandsOf(seed, commands);
   // Gives every node its id, for the other copies.
   toData(document);
   const chunk = JSON.stringify(writeChunk(document));
@@ -68,37 +66,22 @@ function editAndCheck(
   const stopSending = commandManager.emitter.subscribe("afterModelChange", ({ command }) => {
     sent.push(JSON.stringify(command));
   });
-  // Changes of two minutes stay apart, and slow ones aren't undone together, so that the same seed would lead
-  // elsewhere.
-  const time = new VirtualTime();
-
   try {
-    for (let step = 0; step < count; step++) {
-      time.skip(1);
-      if (step % 10 === 0) runToEnd(layout.update());
-      // Every other command goes on where the last one has ended.
-      const selection = dice.below(2) ? selectAtRandom(document, dice) : "there";
-      const name = dice.below(20) ? dice.pick(names) : dice.pick(["undo", "redo"]);
-      steps.push(`${name} ${selection}`);
-      if (name === "undo" || name === "redo") commandManager[name]();
-      else commands[name]!.run(dice);
+    for (const turn of turns) {
+      if (turn % 10 === 0) runToEnd(layout.update());
+      runCommand(document, dice, steps);
       assertSame(findFaults(document).find((fault) => !oldFaults.has(fault)) ?? "", "", "The command");
     }
     assertSame(pagesOf(layout), pagesOf(new DocumentLayout(document)), "The updated layout");
+    // What the last commands have undone.
+    while (commandManager.canRedo) commandManager.redo();
     const edited = textOf(editor.state);
-    let undone = 0;
-    while (commandManager.canUndo) {
-      const { length } = sent;
-      commandManager.undo();
-      // Where steps have changed nothing, redo goes on with the next one.
-      if (sent.length > length) undone++;
-    }
+    while (commandManager.canUndo) commandManager.undo();
     assertSame(textOf(editor.state), original, "Undoing all");
-    for (let step = 0; step < undone; step++) commandManager.redo();
+    while (commandManager.canRedo) commandManager.redo();
     assertSame(textOf(editor.state), edited, "Redoing all");
     assertSame(replayed(JSON.parse(chunk), sent), edited, "Another copy");
   } finally {
-    time.end();
     stopSending();
   }
   check?.(editor);

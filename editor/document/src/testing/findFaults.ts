@@ -14,6 +14,7 @@ import {
   TableCellIdentity,
   TableIdentity,
   type TableNode,
+  TextIdentity,
 } from "@zorvy/zizove";
 import { relationshipIdsOf } from "../clipboard/rawContent.ts";
 import { partnerOf } from "../editing/pairs.ts";
@@ -24,6 +25,8 @@ const faults: Readonly<Record<string, (node: ModelTreeNode) => boolean>> = {
   "doesn't end with a paragraph": (node) =>
     (SectionIdentity.is(node) || TableCellIdentity.is(node) || (node.isLocalRoot && !node.isRoot)) &&
     !ParagraphIdentity.is(node.lastChild),
+  "is a text without a paragraph": (node) =>
+    TextIdentity.is(node) && (SectionIdentity.is(node.parent) || TableCellIdentity.is(node.parent)),
   "has lost its other end": (node) => (node instanceof AnchorNode || node instanceof AnchorEndNode) && !partnerOf(node),
   "ends before it begins": (node) =>
     node instanceof AnchorNode && node.isAlive && compareNodes(node, node.end) !== Ordering.LT,

@@ -23,7 +23,7 @@ import { replaceInPlace } from "./replaceInPlace.ts";
 /** Something that a user can do. It is run at whatever is selected, and does nothing where the user couldn't do it. */
 export interface RandomCommand {
   run(dice: Dice): unknown;
-  /** How much more often than others it is chosen. */
+  /** How many times more often than others it is chosen. Without a weight, only one of a few seeds chooses it. */
   readonly weight?: number;
   /** It changes the document plainly even while changes are tracked. */
   readonly isUntracked?: boolean;

@@ -20,23 +20,22 @@ import { withFlags } from "./withFlags.ts";
  * `editAtRandom` checks, rejecting has to give the document from before, and each verdict what its preview shows, also
  * after a save.
  */
-export function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
-  return withFlags(edits.flags ?? [], () => trackAndCheck(source, edits));
-}
-
-function trackAndCheck(source: PackageSnapshot, edits: RandomEdits): PackageSnapshot {
+export async function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): Promise<PackageSnapshot> {
+  const run = <Result>(work: () => Result) => withFlags(edits.flags ?? [], work);
   service.instantiate(revisionMode);
-  const start = new TestEditor(source);
-  settleAllRevisions("accept");
-  setTracking(true);
-  const tracked = start.save();
-  const original = readingOf(new TestEditor(tracked).document);
+  const tracked = run(() => {
+    const start = new TestEditor(source);
+    settleAllRevisions("accept");
+    setTracking(true);
+    return start.save();
+  });
+  const original = run(() => readingOf(new TestEditor(tracked).document));
 
   const check = (editor: TestEditor) => checkSettling(editor, original);
   const trackable = Object.entries(randomCommands).filter(([, { isUntracked }]) => !isUntracked);
   const commands = Object.fromEntries(trackable.map(([name, command]) => [name, byAnyAuthor(command)]));
-  const saved = editAtRandom(tracked, { ...edits, commands, check });
-  check(new TestEditor(saved));
+  const saved = await editAtRandom(tracked, { ...edits, commands, check });
+  run(() => check(new TestEditor(saved)));
   return saved;
 }
 

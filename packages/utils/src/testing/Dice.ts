@@ -3,6 +3,13 @@ export class Dice {
   /** It changes with each throw. Dice that have it go on in the same way. */
   constructor(public seed: number) {}
 
+  /** Returns dice whose seed is made from a string. */
+  static of(text: string): Dice {
+    let hash = 0;
+    for (const letter of text) hash = (Math.imul(hash, 31) + letter.charCodeAt(0)) | 0;
+    return new Dice(hash);
+  }
+
   /** A whole number from 0 up to, and without, `count`. */
   below(count: number): number {
     this.seed = (this.seed + 0x6d2b79f5) | 0;

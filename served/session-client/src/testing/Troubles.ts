@@ -57,15 +57,9 @@ export class Troubles {
     const { seed, oneIn, maxDelay } = this.#options;
     if (this.#isOver) return { trouble: undefined, delay: 0 };
     let dice = this.#dice.get(line);
-    if (!dice) this.#dice.set(line, (dice = new Dice(hashOf(`${seed} ${line}`))));
+    if (!dice) this.#dice.set(line, (dice = Dice.of(`${seed} ${line}`)));
     const delay = dice.below(maxDelay + 1);
     const trouble = dice.pick(troubles);
     return { trouble: dice.oneIn(oneIn) ? trouble : undefined, delay };
   }
-}
-
-function hashOf(text: string): number {
-  let hash = 0;
-  for (const letter of text) hash = (Math.imul(hash, 31) + letter.charCodeAt(0)) | 0;
-  return hash;
 }

@@ -1,0 +1,65 @@
+import { Dice, FixedChance, playSeries, VirtualTime } from "@zorvy/utils/testing";
+import type { DocumentNode } from "@zorvy/zizove";
+import { commandManager } from "../editing/CommandManager.ts";
+import { type RandomCommand, randomCommands } from "./randomCommands.ts";
+import { selectAtRandom } from "./selectAtRandom.ts";
+
+/** Number of consecutive seeds of which one tries a command without a weight. */
+const GROUP = 3;
+
+export interface CommandSeries {
+  readonly seed: number;
+  readonly count: number;
+}
+
+/** Runs a random command in a document, and adds its description to `steps` before that. */
+export type RunCommand = (document: DocumentNode, dice: Dice, steps: { push(step: string): void }) => void;
+
+/**
+ * Plays a series of random commands, in which time, ids and dates depend on the seed alone. Throws, with the seed and
+ * the fewest commands that lead there, if `play` does.
+ */
+export function playCommands(
+  { seed, count }: CommandSeries,
+  play: (dice: Dice, turns: Iterable<number>, steps: string[]) => void | Promise<void>,
+): Promise<void> {
+  return playSeries(seed, count, async (dice, turns) => {
+    const steps: string[] = [];
+    const [time, chance] = [new VirtualTime(), new FixedChance(seed)];
+    function* timedTurns() {
+      for (const turn of turns) {
+        time.skip(1);
+        yield turn;
+      }
+    }
+    try {
+      await play(dice, timedTurns(), steps);
+    } catch (cause) {
+      throw new Error(`seed ${seed}, after these ${steps.length} commands: ${steps.join("; ")}`, { cause });
+    } finally {
+      for (const fixed of [time, chance]) fixed.end();
+    }
+  });
+}
+
+/**
+ * Returns the function that runs the commands of a seed. A command without a weight belongs to only one of a few
+ * consecutive seeds, so adding one doesn't change what the others do.
+ */
+export function commandsOf(
+  seed: number,
+  commands: Readonly<Record<string, RandomCommand>> = randomCommands,
+): RunCommand {
+  const isChosen = (name: string) => Dice.of(`${Math.floor(seed / GROUP)} ${name}`).below(GROUP) === seed % GROUP;
+  const names = Object.entries(commands).flatMap(([name, { weight = Number(isChosen(name)) }]) =>
+    Array<string>(weight).fill(name),
+  );
+  return (document, dice, steps) => {
+    // Every other command goes on where the last one has ended.
+    const selection = dice.below(2) ? selectAtRandom(document, dice) : "there";
+    const name = dice.below(10) ? dice.pick(names) : dice.pick(["undo", "redo"]);
+    steps.push(`${name} ${selection}`);
+    if (name === "undo" || name === "redo") commandManager[name]();
+    else commands[name]!.run(dice);
+  };
+}
