@@ -148,6 +148,7 @@ export { isAddedParagraph } from "./model/paragraphs/endWithParagraph.ts";
 export { ParagraphGlyphNode } from "./model/paragraphs/ParagraphGlyphNode.ts";
 export { ParagraphNode } from "./model/paragraphs/ParagraphNode.ts";
 export { type BorderLine, BorderStyle } from "./model/properties/BorderStyle.ts";
+export { fontMembers } from "./model/properties/Font.ts";
 export {
   BorderStyleIdentity,
   FontIdentity,
@@ -156,6 +157,7 @@ export {
   UnderlineStyleIdentity,
 } from "./model/properties/identities.ts";
 export { PageBorderStyle } from "./model/properties/PageBorderStyle.ts";
+export { paragraphBorderSides } from "./model/properties/ParagraphBorders.ts";
 export { ParagraphFrameProps } from "./model/properties/ParagraphFrameProps.ts";
 export {
   type Indentation,

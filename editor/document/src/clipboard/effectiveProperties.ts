@@ -1,7 +1,14 @@
 import { defaultFontFamily, defaultFontSize } from "@zorvy/graphics";
 import type { LanguageMark } from "@zorvy/i18n";
 import { SINGLE_LINE } from "@zorvy/mapper";
-import type { DocumentNode, Numbering, ShadingStyle, Snapshot, StyleClass } from "@zorvy/zizove";
+import {
+  type DocumentNode,
+  type Numbering,
+  paragraphBorderSides,
+  type ShadingStyle,
+  type Snapshot,
+  type StyleClass,
+} from "@zorvy/zizove";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import type { ResolvedStyle } from "./Fragment.ts";
 
@@ -52,7 +59,7 @@ export function effectiveParagraphProperties(styles: { getParagraphStyle(path: s
     jc: get("jc") ?? "start",
     shd: shadingOf(get("shd")),
     tabs: tabs?.length ? toData(tabs) : undefined,
-    pBdr: essenceOf(toData(get("pBdr"))),
+    pBdr: essenceOf(Object.fromEntries(paragraphBorderSides.map((side) => [side, toData(get(`pBdr.${side}`))]))),
     keepNext: get("keepNext") ?? false,
     keepLines: get("keepLines") ?? false,
     pageBreakBefore: get("pageBreakBefore") ?? false,

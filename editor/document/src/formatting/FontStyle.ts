@@ -1,4 +1,5 @@
-import type { FontString, Snapshot } from "@zorvy/zizove";
+import { pickDefined } from "@zorvy/utils";
+import type { FontString, RunProps, Snapshot } from "@zorvy/zizove";
 
 /** The formatting of characters as the controls show and set it. */
 export interface FontStyle {
@@ -61,15 +62,18 @@ const writers: { [Key in keyof FontStyle]: (value: FontStyle[Key]) => [property:
 };
 
 /**
- * The run properties that make a change. What the text has from its styles anyway is removed, so that it follows them
- * again.
+ * The run properties that make a change to text with the properties `own`. What the text has from its styles anyway is
+ * removed, so that it follows them again. The font for East Asian characters stays: the controls don't show it.
  */
-export function toRunProps(change: Partial<FontStyle>, inherited: FontStyle): Snapshot {
+export function toRunProps(change: Partial<FontStyle>, inherited: FontStyle, own?: RunProps): Snapshot {
   const rPr: Snapshot = {};
   for (const key of Object.keys(change) as (keyof FontStyle)[]) {
     const [property, value] = writers[key](change[key] as never);
     rPr[property] = change[key] === inherited[key] ? undefined : value;
   }
+  const { eastAsia, eastAsiaTheme, hint } = own?.rFonts ?? {};
+  const kept = pickDefined({ eastAsia, eastAsiaTheme, hint });
+  if ("rFonts" in rPr && Object.keys(kept).length) rPr.rFonts = { ...kept, ...rPr.rFonts };
   return rPr;
 }
 

@@ -7,6 +7,7 @@ import {
   type ModelTreeNode,
   ownRunProps,
   type Range,
+  type RunProps,
   type Snapshot,
   UnsupportedRunChildIdentity,
 } from "@zorvy/zizove";
@@ -33,7 +34,7 @@ const notLook = new Set("_typeName styleId numPr outlineLvl pageBreakBefore fram
 export const formatText = command({ actionName: "formatText" }, (change: Partial<FontStyle>) => {
   changeRunProps((run, own) => {
     const inherited = fontStyleOf(findRenderStyleWith(run, { styleId: own?.styleId }));
-    return toRunProps(change, inherited);
+    return toRunProps(change, inherited, own);
   });
 });
 
@@ -71,9 +72,7 @@ export function isFormattable(node: ModelTreeNode): boolean {
 }
 
 /** Returns what has been changed. */
-function changeRunProps(
-  changeOf: (run: ModelTreeNode, own: { styleId?: string } | undefined) => Snapshot,
-): ModelTreeNode[] {
+function changeRunProps(changeOf: (run: ModelTreeNode, own: RunProps | undefined) => Snapshot): ModelTreeNode[] {
   const { caret, ranges, next } = editorSelection;
   if (caret) {
     const own = typingProps();

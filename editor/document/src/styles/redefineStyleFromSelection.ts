@@ -1,5 +1,13 @@
 import { logger } from "@zorvy/signals";
-import { isTextNodeBase, type ParagraphNode, type Snapshot, type TextNodeBase } from "@zorvy/zizove";
+import {
+  fontMembers,
+  isReadOnlyStory,
+  isTextNodeBase,
+  type ParagraphNode,
+  paragraphBorderSides,
+  type Snapshot,
+  type TextNodeBase,
+} from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
@@ -11,15 +19,25 @@ import { characterBefore, paragraphOf } from "../places/places.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
 import { formattableIn, sharedKeysOf } from "./applyParagraphStyle.ts";
 
-/** The properties that a style takes over. Each member of an indent or a spacing is inherited by itself. */
+const pathsOf = (property: string, members: readonly string[]) => members.map((member) => `${property}.${member}`);
+
+/**
+ * The properties that a style takes over. The font of each script, each border, and each member of an indent or a
+ * spacing are inherited by themselves.
+ */
 const taken = {
-  rPr: "rFonts sz b i u strike caps vertAlign color shd spacing w position bdr effect".split(" "),
+  rPr: [
+    ...pathsOf("rFonts", Object.keys(fontMembers)),
+    ..."sz b i u strike caps vertAlign color shd spacing w position bdr effect".split(" "),
+  ],
   pPr: [
-    ..."jc keepLines keepNext pageBreakBefore widowControl contextualSpacing outlineLvl tabs shd pBdr numPr".split(" "),
-    ..."start end firstLineHanging".split(" ").map((member) => `ind.${member}`),
-    ..."before after beforeLines afterLines beforeAutospacing afterAutospacing line lineRule"
-      .split(" ")
-      .map((member) => `spacing.${member}`),
+    ..."jc keepLines keepNext pageBreakBefore widowControl contextualSpacing outlineLvl tabs shd numPr".split(" "),
+    ...pathsOf("pBdr", paragraphBorderSides),
+    ...pathsOf("ind", ["start", "end", "firstLineHanging"]),
+    ...pathsOf(
+      "spacing",
+      "before after beforeLines afterLines beforeAutospacing afterAutospacing line lineRule".split(" "),
+    ),
   ],
 };
 
@@ -43,13 +61,19 @@ export const redefineStyleFromSelection = command(
         if (leavesList && /^(numPr|ind\.)/.test(path)) return [];
         const value = sources[group].lookUp(group, path);
         const isSame = isSameData(value, style.lookUp(group, path) ?? document.styles.layer(group).get(path));
-        return isSame ? [] : [{ value, path: [group, ...path.split(".")] }];
+        if (isSame) return [];
+        const [property, part] = path.split(".") as [string, string?];
+        if (property !== "rFonts") return [{ value, path: [group, ...path.split(".")] }];
+        const members = fontMembers[part as keyof typeof fontMembers];
+        return members.map((member) => ({ value: value?.[member], path: [group, property, member] }));
       }),
     );
     for (const { value, path } of changes) {
       edit().setNodeAsProperty(document, value, ["styles", "collection", styleId, "ownStyles", ...path]);
     }
-    if (style.type === "paragraph") leaveToStyle(document.paragraphs!.withStyle(styleId));
+    if (style.type !== "paragraph") return;
+    // Notes can't be changed.
+    leaveToStyle(document.paragraphs!.withStyle(styleId).filter((paragraph) => !isReadOnlyStory(paragraph)));
   },
 );
 
@@ -60,10 +84,10 @@ export const redefineStyleFromSelection = command(
 function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
   // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
   const changes = paragraphs.map((paragraph) => {
-    const shared = sharedKeysOf(paragraph).filter((key) => taken.rPr.includes(key));
+    const shared = sharedKeysOf(paragraph).filter((key) => takenPaths(key).length);
     const runs = [...formattableIn(paragraph)].filter(isTextNodeBase).map((run) => {
       const own = formattingIn(run);
-      const isStyled = (key: string) => key in own && isSameData(own[key], run.styles.layer("rPr")?.get(key));
+      const isStyled = (key: string) => key in own && takenPaths(key).every((path) => isAsStyled(run, path));
       return { run, keys: shared.filter(isStyled) };
     });
     return { paragraph, runs, pPr: repeatedIn(paragraph) };
@@ -72,6 +96,17 @@ function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
     if (Object.keys(pPr).length) edit().updateParagraphStyles(paragraph, pPr);
     for (const { run, keys } of runs) if (keys.length) edit().updateRunStyles(run, removalOf(keys), false);
   }
+}
+
+/** What a style takes over of a run property. */
+function takenPaths(key: string): string[] {
+  return taken.rPr.filter((path) => path.split(".")[0] === key);
+}
+
+/** Whether a run says no more of a property than its styles do. */
+function isAsStyled({ styles }: TextNodeBase, path: string): boolean {
+  const own = styles.ownStyles.getOwnCharStyle(path);
+  return own === undefined || isSameData(own, styles.layer("rPr")?.get(path));
 }
 
 /**

@@ -14,6 +14,7 @@ import { importStyle } from "./importStyle.ts";
 import { redefineStyleFromSelection } from "./redefineStyleFromSelection.ts";
 
 const [b, i] = ["<w:b/>", "<w:i/>"];
+const centered = '<w:jc w:val="center"/>';
 const title = '<w:pStyle w:val="Title"/>';
 const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
 <w:style w:type="character" w:styleId="Heading2"><w:name w:val="Strong"/></w:style></w:styles>`;
@@ -66,6 +67,37 @@ describe("styles", () => {
       expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "end", indentStart: 30 });
     }
     expect(editor.savedBody).toBe(p("a") + p("b") + p("c"));
+  });
+
+  it.each([
+    ["the font of one script", '<w:rFonts w:eastAsia="C"/>', "", '<w:rFonts w:ascii="A" w:hAnsi="A" w:eastAsia="C"/>'],
+    [
+      "a theme font",
+      '<w:rFonts w:hAnsiTheme="minorHAnsi"/>',
+      "",
+      '<w:rFonts w:eastAsia="B" w:hAnsiTheme="minorHAnsi"/>',
+    ],
+    ["a border", "", '<w:pBdr><w:top w:val="single"/></w:pBdr>', '<w:top w:val="single"/><w:bottom w:val="double"/>'],
+    ["an indent", "", '<w:ind w:right="30"/>', '<w:ind w:left="300" w:right="30"/>'],
+  ])("takes over %s without the others", async (_, rPr, pPr, expected) => {
+    const old = `<w:pPr><w:pBdr><w:bottom w:val="double"/></w:pBdr><w:ind w:left="300"/></w:pPr>
+      <w:rPr><w:rFonts w:ascii="A" w:hAnsi="A" w:eastAsia="B"/></w:rPr>`;
+    const own = `<w:style w:type="paragraph" w:styleId="Title"><w:name w:val="Title"/>${old}</w:style></w:styles>`;
+    const editor = await openEditor(p(run("a", rPr), title + pPr), { styles: styles.replace("</w:styles>", own) });
+    editor.select("a|").run(() => redefineStyleFromSelection("Title"));
+    expect(editor.savedPart("styles.xml")).toContain(expected);
+    expect(editor.savedBody).toBe(p("a", title));
+  });
+
+  it("changes the default style and leaves formatted notes as they are", async () => {
+    const footnote = `<w:footnote w:id="1">${p(run("note", b), '<w:jc w:val="center"/>')}</w:footnote>`;
+    const editor = await openEditor(p(run("a", b) + '<w:r><w:footnoteReference w:id="1"/></w:r>', centered), {
+      styles,
+      footnotes: `<w:footnotes>${footnote}</w:footnotes>`,
+    });
+    const notes = editor.savedPart("footnotes.xml");
+    editor.select("a|").run(() => redefineStyleFromSelection("a"));
+    expect([editor.savedBody.includes("<w:b/>"), editor.savedPart("footnotes.xml")]).toEqual([false, notes]);
   });
 
   it("takes the look of a numbered paragraph for the default style, but numbers no other with it", async () => {

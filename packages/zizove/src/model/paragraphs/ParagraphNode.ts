@@ -13,6 +13,7 @@ import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
 import { NumberingNode } from "../numbering/NumberingNode.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
+import { paragraphBorderSides } from "../properties/ParagraphBorders.ts";
 import { type FrameSettings, frameKeys, type ParagraphFrameProps } from "../properties/ParagraphFrameProps.ts";
 import type { ParagraphSpacing } from "../properties/ParagraphStylingProps.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
@@ -89,8 +90,10 @@ export class ParagraphNode extends ModelTreeNode {
   get jc(): string {
     return this.effectiveStyles.getParagraphStyle("jc") ?? "start";
   }
-  get pBdr(): Partial<Record<"left" | "top" | "right" | "bottom" | "between" | "bar", BorderStyle>> | undefined {
-    return this.effectiveStyles.getParagraphStyle("pBdr");
+  get pBdr(): Partial<Record<(typeof paragraphBorderSides)[number], BorderStyle>> | undefined {
+    const { effectiveStyles: styles } = this;
+    if (!styles.getParagraphStyle("pBdr")) return undefined;
+    return Object.fromEntries(paragraphBorderSides.map((side) => [side, styles.getParagraphStyle(`pBdr.${side}`)]));
   }
   get shd(): ShadingStyle | undefined {
     return this.effectiveStyles.getParagraphStyle("shd");

@@ -1,6 +1,17 @@
 import { BasedNode } from "../../common/BasedNode.ts";
 import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+
+/**
+ * The members that name the font of each kind of script. Together they replace what the styles say of that script,
+ * since a role in the theme counts more than a font.
+ */
+export const fontMembers = {
+  latin: ["ascii", "hAnsi", "asciiTheme", "hAnsiTheme"],
+  eastAsian: ["eastAsia", "eastAsiaTheme"],
+  complex: ["cs", "cstheme"],
+} as const;
 
 /** The fonts of a run, one for each kind of script. Theme fonts are kept by their roles. */
 @registerNodeType
@@ -23,6 +34,21 @@ export class Font extends BasedNode {
     return (
       this.#fromTheme(this.hAnsiTheme) || this.hAnsi || this.#fromTheme(this.asciiTheme) || this.ascii || undefined
     );
+  }
+
+  /** What the record itself says of each kind of script. */
+  get latin(): Snapshot | undefined {
+    return this.#pick("latin");
+  }
+  get eastAsian(): Snapshot | undefined {
+    return this.#pick("eastAsian");
+  }
+  get complex(): Snapshot | undefined {
+    return this.#pick("complex");
+  }
+  #pick(script: keyof typeof fontMembers): Snapshot | undefined {
+    const named = fontMembers[script].filter((member) => this[member] !== undefined);
+    return named.length ? Object.fromEntries(named.map((member) => [member, this[member]])) : undefined;
   }
 
   #fromTheme(role: string | undefined): string | undefined {

@@ -3,7 +3,9 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { BorderSet } from "./BorderSet.ts";
 import { BorderStyle } from "./BorderStyle.ts";
 
-/** The borders of a paragraph. */
+export const paragraphBorderSides = ["left", "top", "right", "bottom", "between", "bar"] as const;
+
+/** The borders of a paragraph. Each side is inherited by itself. */
 @registerNodeType
 export class ParagraphBorders extends BorderSet {
   static override _typeName: string | undefined = "ParagraphBorders";

@@ -55,6 +55,14 @@ it("merges the tab stops of a paragraph and its style", () => {
   expect(paragraph.getParagraphStyle("tabs")).toEqual([{ val: "clear", pos: 48 }, stops[1]]);
 });
 
+it("inherits each border of a paragraph by itself", () => {
+  const { styles, document } = documentWith({ pPr: { styleId: "P", pBdr: { top: { val: "single" } } } });
+  const pBdr = { top: { val: "double" }, bottom: { val: "double" } };
+  styles.addClass(ParagraphStyleClass.from({ styleId: "P", ownStyles: { pPr: { pBdr } } }));
+  const { top, bottom, left } = (document.firstChild!.firstChild as ParagraphNode).pBdr!;
+  expect([top?.val, bottom?.val, left]).toEqual(["single", "double", undefined]);
+});
+
 it("answers for a place in a table from the part of the style that is most its own", () => {
   const table = TableStyleClass.from({
     styleId: "T",
