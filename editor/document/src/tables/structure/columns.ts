@@ -99,6 +99,12 @@ function widenedGrid(table: TableNode, column: number, count: number): number[] 
   return narrowGrid(widths, Math.max(sum(grid), availableWidth(table) - table.indent));
 }
 
+/** Widens the columns that are left to those that there were, if the table was as wide as the text around it. */
+function fillWidth(table: TableNode, grid: readonly number[], width: number): readonly number[] {
+  const isFull = width > availableWidth(table) - table.indent - 1;
+  return isFull ? grid.map((column) => (column * width) / sum(grid)) : grid;
+}
+
 /** A row has no cell in a column that comes or goes: it leaves so many more columns empty on that side. */
 function resizeGap(row: TableRowNode, column: number, count: number): void {
   const [gap, width] =
@@ -130,7 +136,8 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
  * merged cell that reaches out of them keeps its text.
  */
 export function removeColumns(table: TableNode, columns: Lines): void {
-  let grid = soundGridOf(table);
+  const grid = soundGridOf(table);
+  const kept = grid && [...grid];
   cutOutOfMerges(table, false, columns);
   const { meta } = table;
   const rows = rowsOf(table);
@@ -138,12 +145,15 @@ export function removeColumns(table: TableNode, columns: Lines): void {
   for (let column = columns[1]; column >= columns[0]; column--) {
     doomed.push({ column, cells: rows.map((_, index) => meta.placeAt(index, column)?.positionNode) });
   }
+  let isChanged = false;
   for (const { column, cells } of doomed) {
     edit().deleteColumn(cells.filter((cell) => cell !== undefined));
     // A tracked deletion leaves the column in its place.
     if (cells.some((cell) => cell && !cell.destroyed)) continue;
     for (const [index, row] of rows.entries()) if (!cells[index]) resizeGap(row, column, -1);
-    setGrid(table, (grid = grid?.toSpliced(column, 1)));
+    kept?.splice(column, 1);
+    isChanged = true;
   }
+  if (isChanged) setGrid(table, kept && fillWidth(table, kept, sum(grid!)));
   for (const row of rows) if (!row.firstChild) trackingSwitch.plain.deleteElement(row);
 }

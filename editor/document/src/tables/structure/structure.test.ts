@@ -110,6 +110,16 @@ describe("the structure of a table", () => {
     expect(tableIn(editor).grid!.map(Math.round)).toEqual(Array(10).fill(62));
   });
 
+  it("is as wide as before once a new column goes again", async () => {
+    const editor = await openEditor(p());
+    editor.select("|").run(() => insertTable(1, 3));
+    const { grid } = tableIn(editor);
+    editor.run(right);
+    expect(tableIn(editor).grid).toHaveLength(4);
+    editor.run(removeColumns);
+    expect(tableIn(editor).grid!.map(Math.round)).toEqual(grid!.map(Math.round));
+  });
+
   it("gives a new row the look of its model, but doesn't repeat it, nor vanish without text", async () => {
     const look = (hideMark: string) => `<w:tcPr><w:shd w:val="clear" w:fill="FF0000"/>${hideMark}</w:tcPr>`;
     const format = '<w:jc w:val="center"/><w:rPr><w:b/></w:rPr>';
