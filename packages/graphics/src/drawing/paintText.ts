@@ -1,5 +1,5 @@
 import { toCapitals } from "@zorvy/i18n";
-import { toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
+import { findSignFit, toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
 import { buildFontString } from "../fonts/strings/buildFontString.ts";
 import { parseFontString } from "../fonts/strings/parseFontString.ts";
 import { type TextLook, textMeasurer } from "../text/LayoutTextMeasurer.ts";
@@ -28,6 +28,11 @@ export function paintText(
     return width * stretch;
   }
   text = toPlainSigns(text, fontFamily);
+  const fit = findSignFit(text, fontFamily);
+  if (fit) {
+    baselineY += fit.drop * scale * parseFontString(fontString, true).size;
+    scale *= fit.scale;
+  }
   const pieces =
     caps === "small"
       ? splitSmallCaps(text, lang)

@@ -1,7 +1,7 @@
 import { type LanguageMark, toCapitals } from "@zorvy/i18n";
 import { event, service } from "@zorvy/signals";
 import { toStyleKey } from "../fonts/catalogue/styleKey.ts";
-import { toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
+import { findSignFit, toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
 import { parseFontString } from "../fonts/strings/parseFontString.ts";
 import { FaceWidths } from "./FaceWidths.ts";
 import { catalogueHeight, type FamilyHeight } from "./FamilyHeight.ts";
@@ -91,7 +91,8 @@ export class LayoutTextMeasurer {
     if (caps === "small") {
       for (const piece of splitSmallCaps(text, lang)) width += this.widthInFont(piece.text, fontString) * piece.scale;
     } else width += this.widthInFont(caps === "normal" ? toCapitals(text, lang) : text, fontString);
-    return (width * stretch + spacing * text.length) * scale;
+    const fit = findSignFit(text, fontFamily)?.scale ?? 1;
+    return (width * stretch + spacing * text.length) * scale * fit;
   }
 
   /** The width of text that nothing is known of but its font. */

@@ -60,7 +60,7 @@ test("Russian, Kazakh and Turkish letters and signs of money are drawn in every 
   for (const family of fontCatalogue.keys()) expect(lacking(family, "яЁәҒқңөұүһіğşıİ₽₸№☑"), family).toEqual([]);
   const signs: [family: string, text: string, plain: string][] = [
     ["Symbol", "a \uF0B3 \xB1●", "α ≥ ±●"],
-    ["Wingdings", "\uF0FC\uF0E0J", "✓🡪☺"],
+    ["Wingdings", "\uF0FC\uF0E0J\uF0D8", "✓🡪☺➢"],
     ["Arial", "a\xB3", "a\xB3"],
   ];
   for (const [family, text, plain] of signs) {

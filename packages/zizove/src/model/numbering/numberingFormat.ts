@@ -3,24 +3,15 @@ import { logger } from "@zorvy/signals";
 import type { LevelValue } from "../styles/styleValues.ts";
 import { formatNumber } from "./formatNumber.ts";
 
-const BULLETS = new Map([
-  ["\uF0B7", "●"],
-  ["\uF0A7", "■"],
-  ["\uF076", "❖"],
-  ["\uF0D8", "➢"],
-  ["\uF0A8", "◆"],
-]);
-
 const BULLETS_BY_LEVEL = ["●", "○", "■"];
 
-/** An ordinary character for a bullet in a symbol font, or nothing where the list's own text can be shown. */
+/** Returns an ordinary bullet for a character that its symbol font doesn't have, and otherwise `undefined`. */
 function fallbackBullet(getStyle: NumberingLookup): string | undefined {
   const font = getStyle("rPr.rFonts.ascii");
   const text = getStyle("lvlText.val");
   if (!font || !symbolFamilies.has(font) || text?.length !== 1) return undefined;
-  const isUnknown = /[ \p{Private_Use}]/u.test(toPlainSigns(text, font));
-  const byLevel = BULLETS_BY_LEVEL[(getStyle("ilvl") ?? 0) % BULLETS_BY_LEVEL.length];
-  return BULLETS.get(text) ?? (isUnknown ? byLevel : undefined);
+  if (!/[ \p{Private_Use}]/u.test(toPlainSigns(text, font))) return undefined;
+  return BULLETS_BY_LEVEL[(getStyle("ilvl") ?? 0) % BULLETS_BY_LEVEL.length];
 }
 
 /** Looks up what a level of a list says; the level of the paragraph itself unless one is given. */
