@@ -64,7 +64,13 @@ describe("lists", () => {
     ["Backspace takes the number away first", list, "|b", deleteBackward, "1>40 0 2>40"],
     ["a page break before an item takes no number", list, "|c", insertPageBreak, "1>40 1>80 0 2>40"],
     ["nor does a column break", list, "|c", insertColumnBreak, "1>40 1>80 0 2>40"],
-    ["nor does a section break", list, "|c", () => insertSectionBreak("nextPage"), "1>40 1>80 0"],
+    [
+      "nor does a section break, which the item above ends with",
+      list,
+      "|c",
+      () => insertSectionBreak("nextPage"),
+      "1>40 1>80",
+    ],
     ["a break within an item leaves the number where it is", list, "b|", insertPageBreak, "1>40 1>80 2>80 2>40"],
   ])("%s", async (_, body, selection, command, expected) => {
     const editor = (await openEditor(body, parts)).select(selection);

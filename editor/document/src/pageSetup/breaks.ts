@@ -1,5 +1,7 @@
 import {
+  type CursorLike,
   findAncestor,
+  hasVisibleContent,
   type ModelTreeNode,
   onlyMarksPlace,
   ParagraphIdentity,
@@ -62,11 +64,24 @@ export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, 
   const end = commandManager.keep(to);
   editorSelection.setCaret(from);
   // The break goes before a field in which a selection begins, so that all of the selection is behind it.
-  const first = beginParagraphOutside(cutAt(editorSelection.caret!), isCaret ? "next" : "prev") ?? endParagraph();
+  const caret = editorSelection.caret!;
+  const first =
+    beginParagraphOutside(cutAt(caret), isCaret ? "next" : "prev") ?? wholeParagraphAt(caret) ?? endParagraph();
   beginSectionAt(first, type);
   if (isCaret) editorSelection.setCaret(startOf(first));
   else editorSelection.selectBetween(editorSelection.caret!, end.cursor);
 });
+
+/**
+ * Returns the paragraph that has all its text after a caret, or `undefined`. The break before it belongs to the
+ * paragraph above, or else to a new one without the style of a heading.
+ */
+function wholeParagraphAt(caret: CursorLike): ParagraphNode | undefined {
+  const paragraph = paragraphOf(caret);
+  if (!isAtStartOfParagraph(caret) || !hasVisibleContent(paragraph)) return undefined;
+  if (paragraph.prevSibling!.isSentinel) edit().addToElement(paragraph, new ParagraphNode(), "prev");
+  return paragraph;
+}
 
 /** The paragraph or the outermost table of a section in which a node stands. */
 export function blockOf(node: ModelTreeNode): ModelTreeNode {

@@ -42,6 +42,22 @@ describe("breaks", () => {
     expect(sketch(editor)).toBe(expected);
   });
 
+  test.each([
+    ["|head", "1:one¶ 1:|head¶"],
+    ["|one", "1:¶ 1:|one¶head¶"],
+  ])("a section break at %s leaves no empty heading, and Backspace takes it back", async (place, expected) => {
+    const heading = '<w:pStyle w:val="Heading1"/>';
+    const editor = await openEditor(p("one") + p("head", heading) + sectPr("", "<w:titlePg/>"));
+    const original = editor.savedPart("document.xml");
+    editor.select(place).run(() => insertSectionBreak("nextPage"));
+    expect([sketch(editor), editor.savedBody.split(heading)]).toEqual([
+      expected,
+      [expect.anything(), expect.anything()],
+    ]);
+    editor.run(deleteBackward);
+    expect(editor.savedPart("document.xml")).toBe(original);
+  });
+
   test("a break leaves the empty paragraph that holds the next one, also when it goes again", async () => {
     const editor = await openEditor(p("one") + p("two") + p("", sectPr()) + p("three") + sectPr());
     const original = editor.savedBody;

@@ -1,14 +1,18 @@
 import {
   BreakIdentity,
   type BreakNode,
+  hasVisibleContent,
   type ModelTreeNode,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
+  type ParagraphNode,
   Range,
   SectionIdentity,
+  type SectionNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -59,7 +63,11 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
     if (mark && !paragraph.hasContent && ParagraphIdentity.is(paragraph.nextSibling)) deleteForward();
     return;
   }
-  editorSelection.setCaret(deleteRange(Range.fromNode(mark)));
+  const isHeading = above !== paragraph.parent && (mark.parent as ParagraphNode).styleId !== paragraph.styleId;
+  // A heading that begins a section doesn't run together with the text above when the break goes.
+  if (isHeading && hasVisibleContent(paragraph) && !trackingSwitch.isTracking)
+    edit().joinWithNext(above as SectionNode);
+  else editorSelection.setCaret(deleteRange(Range.fromNode(mark)));
 });
 
 /** What begins a page or column, if there is nothing else in a paragraph. */
