@@ -52,6 +52,18 @@ test("a page shows its pictures, shapes and notes", async () => {
   );
 });
 
+test("so does its PDF", async () => {
+  const jpeg = new Blob([Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex")]);
+  vi.spyOn(TreePictureNode.prototype, "fetchSource").mockResolvedValue(jpeg);
+  const file = await renderPdf([await fullPage()], { readFont: readFontFile });
+  const objects = await readPdf(file!);
+  const page = objects.find((object) => /TJ/.test(object))!;
+  expect(page.match(/ Do\b/g)).toHaveLength(3);
+  for (const fill of ["1 0 0 rg", "0 0 1 rg"]) expect(page).toContain(fill);
+  // Only the notes are set in these fonts.
+  for (const font of ["Tinos", "Carlito"]) expect(objects.join()).toContain(`+${font}`);
+});
+
 const turnedBox = (place: string, body: string) =>
   `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(40)}"/><a:graphic><a:graphicData><wps:wsp>
     <wps:spPr><a:xfrm ${place}/></wps:spPr><wps:txbx><w:txbxContent>${paragraph("a")}</w:txbxContent></wps:txbx>
@@ -79,16 +91,19 @@ test.each([
   expect(drawn).toEqual([expected]);
 });
 
-test("so does its PDF", async () => {
-  const jpeg = new Blob([Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex")]);
-  vi.spyOn(TreePictureNode.prototype, "fetchSource").mockResolvedValue(jpeg);
-  const file = await renderPdf([await fullPage()], { readFont: readFontFile });
-  const objects = await readPdf(file!);
-  const page = objects.find((object) => /TJ/.test(object))!;
-  expect(page.match(/ Do\b/g)).toHaveLength(3);
-  for (const fill of ["1 0 0 rg", "0 0 1 rg"]) expect(page).toContain(fill);
-  // Only the notes are set in these fonts.
-  for (const font of ["Tinos", "Carlito"]) expect(objects.join()).toContain(`+${font}`);
+test("the outline of a shape takes the width of the theme's line unless it has its own", async () => {
+  const outlined = (line: string, number: number) =>
+    `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(40)}"/><a:graphic><a:graphicData><wps:wsp>
+      <wps:spPr>${line}</wps:spPr><wps:style><a:lnRef idx="${number}"><a:srgbClr val="FF0000"/></a:lnRef></wps:style>
+      </wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+  const lines = [2, 4].map((width) => `<a:ln w="${emus(width)}"/>`).join("");
+  const theme = `<a:theme><a:themeElements><a:fmtScheme><a:lnStyleLst>${lines}</a:lnStyleLst></a:fmtScheme></a:themeElements></a:theme>`;
+  const shapes = outlined("", 1) + outlined("<a:ln/>", 2) + outlined(`<a:ln w="${emus(3)}"/>`, 2) + outlined("", 3);
+  const { pages } = await layOut(paragraph(shapes), { theme });
+  const widths: unknown[] = [];
+  const known: Partial<DrawingContext> = { pixelSize: 1, stroke: () => void widths.push(known.lineWidth) };
+  paintPage(paintingOf(known), pages[0]!);
+  expect(widths).toEqual([2, 4, 3, 1]);
 });
 
 test("letters that fill a shape have its colour and its outline", async () => {

@@ -7,7 +7,8 @@ export function colorOf(color: ShapeColor, node: ModelTreeNode): string {
 
 /** Sets the context up for the line around a shape or a picture, and returns its width. */
 export function useOutline(context: DrawingContext, outline: Outline, node: ModelTreeNode): number {
-  const width = (context.lineWidth = Math.max(outline.width, context.pixelSize, 1 / 3));
+  const themeWidth = outline.themeLine && node.root.theme?.getLineWidth(outline.themeLine);
+  const width = (context.lineWidth = Math.max(themeWidth || outline.width, context.pixelSize, 1 / 3));
   context.strokeStyle = context.fillStyle = colorOf(outline.color, node);
   context.globalAlpha = outline.color.opacity ?? 1;
   if (outline.isDashed) context.setLineDash([4 * width, 3 * width]);

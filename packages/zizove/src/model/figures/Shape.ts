@@ -47,6 +47,8 @@ export const relativeSizeType = { width: relativeLengthType, height: relativeLen
 export interface Outline {
   readonly color: ShapeColor;
   readonly width: number;
+  /** The number of the theme's line whose width applies in place of `width`, counted from 1. */
+  readonly themeLine?: number;
   readonly isDashed: boolean;
   readonly hasStartArrow: boolean;
   readonly hasEndArrow: boolean;

@@ -114,6 +114,7 @@ export function readOutline(line: OOJSON | undefined, style: OOJSON | undefined)
     color && {
       color,
       width: pixels(line?.w, 1),
+      themeLine: line?.w === undefined ? number(style?.idx) : undefined,
       isDashed: (child(line, "a:prstDash")?.val ?? "solid") !== "solid",
       hasStartArrow: hasArrow("a:headEnd"),
       hasEndArrow: hasArrow("a:tailEnd"),

@@ -12,6 +12,13 @@ export class DocumentTheme extends BasedNode {
   @field @holds("string") accessor name: string | undefined;
   @nodeField(() => ColorScheme, { destroysReplaced: true }) accessor colorScheme: ColorScheme = new ColorScheme();
 
+  /** Returns the width of a line that shapes refer to by its number, counted from 1, in pixels. */
+  getLineWidth(line: number): number | undefined {
+    const matrix: Typed<"a:CT_StyleMatrix"> | undefined = this.unsupported.themeElements?.fmtScheme;
+    const properties = matrix?.lnStyleLst?.children[line - 1] as Typed<"a:CT_LineProperties"> | undefined;
+    return properties?.w;
+  }
+
   /**
    * The family that a run means by a theme font: "minorHAnsi" is that of ordinary text, "majorHAnsi" that of headings.
    */
