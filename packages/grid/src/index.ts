@@ -21,6 +21,7 @@ export { isOnRotationHandle, rotateDrawing } from "./drawings/rotateDrawing.ts";
 export { computeSheetRowHeights, rowFitter } from "./fitting/computeSheetRowHeights.ts";
 export { fitColumnWidthsToContent } from "./fitting/fitColumnWidthsToContent.ts";
 export { growColumnsToNumbers } from "./fitting/growColumnsToNumbers.ts";
+export { keepDrawingSizes } from "./fitting/keepDrawingSizes.ts";
 export { type FontUnits, fontUnitsOf } from "./geometry/fontUnitsOf.ts";
 export { getRangeRect } from "./geometry/getRangeRect.ts";
 export { LineOffsets } from "./geometry/LineOffsets.ts";

@@ -105,6 +105,7 @@ export {
   readFilterColumn,
   type SheetFilter,
 } from "./filters/readFilterColumn.ts";
+export { updateFixedAnchors } from "./following/followAnchors.ts";
 export { nameFilterRanges } from "./following/nameFilterRange.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";

@@ -1,4 +1,5 @@
 import { runInSlices } from "@zorvy/editor-shared";
+import { keepDrawingSizes } from "@zorvy/grid";
 import type { EditInstruction } from "@zorvy/instructions";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
 import { areasToFit, fitRowHeightsDeferred, InstructionContext } from "@zorvy/sheet-operations";
@@ -57,6 +58,7 @@ export class RowHeightFitting extends Initable {
       await runInSlices(untilStale(fitRowHeightsDeferred(context, cause), isStale));
       if (isStale()) continue;
       this.#cause = undefined;
+      keepDrawingSizes(context);
       const fitted = context.finish();
       if (!fitted || !commandManager.canAppend) return;
       this.#isWriting = true;

@@ -1,5 +1,5 @@
 import { appStore, type CommandHistory, HISTORY_LIMIT, type TrackedDocument } from "@zorvy/editor-shared";
-import { growColumnsToNumbers } from "@zorvy/grid";
+import { growColumnsToNumbers, keepDrawingSizes } from "@zorvy/grid";
 import {
   type AppliedBundle,
   applyBundle,
@@ -200,6 +200,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   protected complete(context: InstructionContext): void {
     growColumnsToNumbers(context);
     fitRowHeights(context);
+    keepDrawingSizes(context);
   }
 
   protected stepOf(applied: AppliedBundle): UndoStep {

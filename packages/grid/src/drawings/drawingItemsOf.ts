@@ -55,13 +55,19 @@ export function isOnSide(angle: number): boolean {
   return Math.abs((((angle % 180) + 180) % 180) - 90) < 45;
 }
 
-function boxOf(anchor: AnchorNode, { cs, rs }: SheetGeometry): Box {
-  // A cell may have become smaller than the offset in it.
-  const placeOf = ({ col, colOff, row, rowOff }: PartNode<"xdr:CT_Marker"> = {}) => {
-    const [column, line] = [Math.max(col?.v_ ?? 0, 0), Math.max(row?.v_ ?? 0, 0)];
-    const x = cs.at(column) + Math.min(colOff?.v_ ?? 0, cs.sizeOf(column));
-    return { x, y: rs.at(line) + Math.min(rowOff?.v_ ?? 0, rs.sizeOf(line)) };
-  };
+/** Where a corner of an anchor lies. A cell may have become smaller than the offset in it. */
+export function placeOfMarker(
+  [column, left, line, top]: readonly [column: number, left: number, line: number, top: number],
+  { cs, rs }: SheetGeometry,
+): Point {
+  const [col, row] = [Math.max(column, 0), Math.max(line, 0)];
+  return { x: cs.at(col) + Math.min(left, cs.sizeOf(col)), y: rs.at(row) + Math.min(top, rs.sizeOf(row)) };
+}
+
+function boxOf(anchor: AnchorNode, geometry: SheetGeometry): Box {
+  const { cs, rs } = geometry;
+  const placeOf = ({ col, colOff, row, rowOff }: PartNode<"xdr:CT_Marker"> = {}) =>
+    placeOfMarker([col?.v_ ?? 0, colOff?.v_ ?? 0, row?.v_ ?? 0, rowOff?.v_ ?? 0], geometry);
   if (anchor.t_ === "xdr_absoluteAnchor") {
     const { pos, ext } = anchor;
     return { x: cs.at(0) + (pos?.x ?? 0), y: rs.at(0) + (pos?.y ?? 0), width: ext?.cx ?? 0, height: ext?.cy ?? 0 };

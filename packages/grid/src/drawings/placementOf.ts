@@ -1,24 +1,31 @@
+import type { Point } from "@zorvy/graphics";
 import type { DrawingPlacement } from "@zorvy/sheet-operations";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import { isOnSide } from "./drawingItemsOf.ts";
 import type { RotatedRect } from "./RotatedRect.ts";
 
 /** What the anchor of a drawing has to say so that it lies at a place of the sheet. */
-export function placementOf(position: RotatedRect, { cs, rs }: SheetGeometry): DrawingPlacement {
+export function placementOf(position: RotatedRect, geometry: SheetGeometry): DrawingPlacement {
   const { x, y, width, height, angle } = position;
-  const markerAt = (left: number, top: number) => {
-    const [col, row] = [Math.max(cs.indexAt(left), 0), Math.max(rs.indexAt(top), 0)];
-    return { col, colOff: Math.max(left - cs.at(col), 0), row, rowOff: Math.max(top - rs.at(row), 0) };
-  };
+  const { cs, rs } = geometry;
   // Its cells are those that it takes up as it lies.
   const [wide, high] = isOnSide(angle) ? [height, width] : [width, height];
   const [left, top] = [x + (width - wide) / 2, y + (height - high) / 2];
   return {
-    from: markerAt(x, y),
-    cells: { from: markerAt(left, top), to: markerAt(left + wide, top + high) },
+    from: markerAt({ x, y }, geometry),
+    cells: {
+      from: markerAt({ x: left, y: top }, geometry),
+      to: markerAt({ x: left + wide, y: top + high }, geometry),
+    },
     offset: { x: x - cs.at(0), y: y - rs.at(0) },
     width,
     height,
     angle,
   };
+}
+
+/** The cell at a point, and in pixels how far from its corner that is. */
+export function markerAt({ x, y }: Point, { cs, rs }: SheetGeometry): DrawingPlacement["from"] {
+  const [col, row] = [Math.max(cs.indexAt(x), 0), Math.max(rs.indexAt(y), 0)];
+  return { col, colOff: Math.max(x - cs.at(col), 0), row, rowOff: Math.max(y - rs.at(row), 0) };
 }

@@ -9,43 +9,84 @@ import {
   ShiftAxis,
   spanOf,
 } from "@zorvy/ranges";
+import { unitRatios } from "@zorvy/utils";
 import { cloneFrom } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
-import type { EditedField } from "./EditedField.ts";
+import { EditedField } from "./EditedField.ts";
 
 /** The top left corner and the bottom right one, each with the four numbers of `MARKER`. */
 type Corners = number[];
 
 const MARKER = ["col", "colOff", "row", "rowOff"] as const;
 
+/** Gets the fields of one corner of an anchor or of both, which hold numbers, or in raw elements their texts. */
+type AnchorVisit = (fields: EditedField[], anchor: Record<string, unknown>, isRaw: boolean) => void;
+
 /** The anchor of a picture, a chart or a shape, or that of a control, an embedded object or a note. */
 export function followAnchor(edited: EditedField, { cells }: ChangeOfCells): void {
-  const markers = edited.each("from|xdr:from|to|xdr:to").reverse();
-  const numbers = markers.flatMap((marker) => MARKER.map((name) => marker.at(name, "v_")));
-  followNumbers(numbers, cells, isStretched(edited.value), Number);
+  visitAnchor(edited, (fields, anchor) => followNumbers(fields, cells, isStretched(anchor), Number));
 }
 
 /**
  * The anchors in all branches of alternate content. It is written back only while it agrees with its nodes, and those
  * of controls have no node at all.
  */
-export function followRawAnchors(edited: EditedField, change: ChangeOfCells): void {
+export function followRawAnchors(edited: EditedField, { cells }: ChangeOfCells): void {
+  visitRawAnchors(edited, (fields, anchor) => followNumbers(fields, cells, isStretched(anchor), String));
+}
+
+/**
+ * Gives other corners, with offsets in pixels, to the drawings and the boxes of notes that don't take their size from
+ * the cells. `isAbsolute` is for drawings that don't move with the cells, either.
+ */
+export function updateFixedAnchors(
+  context: InstructionContext,
+  sheet: number,
+  change: (corners: readonly number[], isAbsolute: boolean) => readonly number[],
+): void {
+  const visit: AnchorVisit = (fields, { t_: tag, editAs }, isRaw) => {
+    if (!/twoCellAnchor$/.test(`${tag}`) || !/^(oneCell|absolute)$/.test(`${editAs}`)) return;
+    const unitOf = (at: number) => (isRaw && at % 2 ? unitRatios.emusPerPixel : 1);
+    const corners = fields.map(({ value }, at) => Number(value) / unitOf(at));
+    if (!areCorners(corners)) return;
+    for (const [at, number] of change(corners, editAs === "absolute").entries()) {
+      if (number !== corners[at]) fields[at]!.set(isRaw ? `${Math.round(number * unitOf(at))}` : number);
+    }
+  };
+  const drawing = new EditedField(context, ["worksheet", sheet, "drawing", "wsDr"]);
+  for (const anchor of drawing.each("anchors.*")) visitAnchor(anchor, visit);
+  for (const raw of [...drawing.each("anchors.*.source_"), ...drawing.each("unsupported_.children_.*.__source")])
+    visitRawAnchors(raw, visit);
+  for (const shape of new EditedField(context, ["worksheet", sheet, "legacyDrawing", "vml"]).each("shapes.*")) {
+    const data = clientDataOf(shape);
+    if (!data?.anchor.value || data.isStretched) continue;
+    data.anchor.set(anchorAfter(data.anchor, (corners) => change(corners, false).map(Math.round)));
+  }
+}
+
+function visitAnchor(edited: EditedField, visit: AnchorVisit): void {
+  const markers = edited.each("from|xdr:from|to|xdr:to").reverse();
+  const fields = markers.flatMap((marker) => MARKER.map((name) => marker.at(name, "v_")));
+  visit(fields, edited.value, false);
+}
+
+function visitRawAnchors(edited: EditedField, visit: AnchorVisit): void {
   const { t_: tag } = edited.value;
   const children = edited.each("c_.*").reverse();
   if (!/:(twoCellAnchor|oneCellAnchor|anchor)$/.test(tag)) {
-    for (const child of children) followRawAnchors(child, change);
+    for (const child of children) visitRawAnchors(child, visit);
     return;
   }
   const markers = children.filter(({ value }) => /:(from|to)$/.test(value.t_));
-  const numbers = markers.flatMap((marker) => marker.each("c_.*.v_").reverse());
-  followNumbers(numbers, change.cells, isStretched(edited.value), String);
+  const fields = markers.flatMap((marker) => marker.each("c_.*.v_").reverse());
+  visit(fields, edited.value, true);
 }
 
 function isStretched({ t_: tag, editAs = "twoCell", sizeWithCells }: Record<string, unknown>): boolean {
   return /twoCellAnchor$/.test(`${tag}`) ? editAs === "twoCell" : /^(1|true)$/.test(`${sizeWithCells}`);
 }
 
-/** Takes the fields of one corner or of both, which hold numbers or their texts. */
 function followNumbers(
   fields: EditedField[],
   cells: CellChange,
