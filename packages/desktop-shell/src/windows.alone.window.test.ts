@@ -5,10 +5,11 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { featureFlagsAPI, windowPorts } from "@zorvy/desktop-ipc";
 import type { ChannelEvent } from "@zorvy/desktop-ipc/testing";
-import { withResolvers } from "@zorvy/utils";
+import { sleep, withResolvers } from "@zorvy/utils";
 import { build } from "esbuild";
 import { afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { zenity } from "./dialogs/zenity.ts";
+import { BrowserProcess } from "./engine/BrowserProcess.ts";
 import { app, createWindow, dialogs, forkWorker, type PreventableEvent, type Window } from "./index.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import flagsPage from "./testing/flagsPage.ts?script";
@@ -79,6 +80,26 @@ describe.skipIf(reason)("windows", () => {
     const loaded = window.page.load(join(app.pageFolder, "page.html"));
     window.destroy();
     await expect(loaded).rejects.toThrow("closed");
+  });
+
+  test("a window closes only when the one that takes its place is there, as the browser ends with its last", async () => {
+    const first = await open();
+    const { openWindow } = BrowserProcess.prototype;
+    vi.spyOn(BrowserProcess.prototype, "openWindow").mockImplementationOnce(async function (
+      this: BrowserProcess,
+      ...input
+    ) {
+      await sleep(300);
+      return openWindow.apply(this, input);
+    });
+    const second = createWindow({ width: 800, height: 500, show: true, bridgeScript: testBridge });
+    const events: string[] = [];
+    second.on("ready-to-show", () => events.push("second opened"));
+    first.on("closed", () => events.push("first closed"));
+    const loaded = second.page.load(join(app.pageFolder, "page.html"));
+    first.destroy();
+    await loaded;
+    await expect.poll(() => events).toEqual(["second opened", "first closed"]);
   });
 
   test("a window has the application's name until its page has come", async () => {

@@ -227,6 +227,7 @@ export class App extends Emitter<AppEvents> {
         for (const listener of this.#channels.get(name) ?? []) listener(...event);
       },
       onFocus: (window, focused) => this.#takeFocus(window, focused),
+      findOtherWindow: (window) => this.#findOtherWindow(window),
       chooseFiles: (window, request) => this.#chooseFiles(window, request),
     });
     this.#windows.add(window);
@@ -401,6 +402,11 @@ export class App extends Emitter<AppEvents> {
   #takeFocus(window: Window, focused: boolean): void {
     const newlyFocused = this.#focus.hear(window, focused);
     if (newlyFocused) this.emit("window-focus", newlyFocused);
+  }
+
+  #findOtherWindow(window: Window): Promise<unknown> {
+    const others = this.windows().filter((other) => other !== window && !other.isOffscreen && !other.isDestroyed());
+    return Promise.any(others.map(({ page }) => page.open())).catch(() => {});
   }
 
   #forget(window: Window): void {

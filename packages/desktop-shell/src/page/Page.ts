@@ -53,6 +53,8 @@ export interface PageOwner {
   engine(): Promise<Engine>;
   /** Makes the place where the page is shown. */
   place(engine: Engine): Promise<NewPage>;
+  /** Settles as soon as the browser has another window, if one is on its way. It ends with its last one. */
+  findOtherWindow(): Promise<unknown>;
   /** The browser is about to close the window. Returns whether it may. */
   mayClose(): boolean;
   /** Lets the user choose files for the page. */
@@ -171,8 +173,9 @@ export class Page extends Emitter<PageEvents> implements PageHost {
 
   /** Ends the page without asking it. */
   close(): void {
-    if (this.#target) this.#withTarget((target, engine) => engine.closeTarget(target));
-    else this.#end();
+    if (this.#target) {
+      this.#withTarget((target, engine) => this.#owner.findOtherWindow().then(() => engine.closeTarget(target)));
+    } else this.#end();
   }
 
   /** Whether the browser knows this page by that name. */

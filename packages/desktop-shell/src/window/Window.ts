@@ -41,6 +41,8 @@ export interface WindowHost {
   engine(): Promise<Engine>;
   onChannel(name: string, ...event: Parameters<ChannelListener>): void;
   onFocus(window: Window, focused: boolean): void;
+  /** Settles as soon as the browser has another window than this one, if one is on its way. */
+  findOtherWindow(window: Window): Promise<unknown>;
   /** Lets the user choose files for a page. */
   chooseFiles(window: Window, request: FileRequest): Promise<string[]>;
 }
@@ -81,6 +83,7 @@ export class Window extends Emitter<WindowEvents> {
     this.page = new Page(options, {
       engine: () => host.engine(),
       place: (engine) => this.#place(engine),
+      findOtherWindow: () => host.findOtherWindow(this),
       mayClose: () => this.#mayClose(),
       chooseFiles: (request) => host.chooseFiles(this, request),
       hear: (message) => this.#hear(message),
