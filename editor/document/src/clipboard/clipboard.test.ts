@@ -314,12 +314,14 @@ describe("copying and pasting", () => {
     expect(editor.savedPart("styles.xml")).toMatch(/"A_1".*"Mine".*<w:b\/>/);
   });
 
-  it("leaves text in shapes its font, by one style however often they are pasted", async () => {
+  it("keeps the font of text in shapes by one style however often they are pasted, and leaves the original as it is", async () => {
     const styles = (font: string) =>
       `<w:styles><w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:ascii="${font}"/></w:rPr></w:rPrDefault></w:docDefaults>
         <w:style w:type="paragraph" w:default="1" w:styleId="N"><w:name w:val="Normal"/></w:style></w:styles>`;
-    selectAll(await openEditor(p(textBox(p("in"))), { styles: styles("Georgia") }));
+    const source = await openEditor(p(textBox(p("in", centered))), { styles: styles("Georgia") });
+    selectAll(source);
     const fragment = copy();
+    expect(JSON.stringify(source.state)).toContain('"pPr":{"jc":"center"}');
     const editor = await openEditor(p(), { styles: styles("Arial") });
     for (let times = 0; times < 2; times++) editor.run(() => pasteFragment(fragment));
     expect(count(editor.savedBody, '<w:pStyle w:val="N_1"/>')).toBe(2);

@@ -1,5 +1,5 @@
 import { relationshipTypes } from "@zorvy/core-contracts";
-import { sum } from "@zorvy/utils";
+import { plainCopy, sum } from "@zorvy/utils";
 import {
   CommentRangeEndIdentity,
   CommentRangeIdentity,
@@ -264,7 +264,8 @@ export function pagesOf(section: SectionNode): Snapshot {
 
 /** A node without its children, as it is once its tracked changes are accepted. */
 function snapshotOf(node: ModelTreeNode, ownStyles = ownStylesOf(node)): Snapshot {
-  const { head, tail, ...data } = node.snap(alone)!;
+  // What the fragment changes mustn't change in the document.
+  const { head, tail, ...data } = plainCopy(node.snap(alone)!);
   if (node.change) Object.assign(data, changedValues(node, node.change.diff));
   for (const group of ownStyles ? (["rPr", "pPr", "tblPr", "trPr", "tcPr"] as const) : []) {
     const shown = ownStyles!.displayed(group)?.snap({ withTypeName: false });
