@@ -26,7 +26,7 @@ import { appStore } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
 import { service } from "@zorvy/signals";
 import { Dice } from "@zorvy/utils/testing";
-import { type AssetRef, ComplexFieldEndIdentity, writeChunk } from "@zorvy/zizove";
+import { type AssetRef, ComplexFieldEndIdentity, type ModelTreeNode, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { EventCommandManager } from "./EventCommandManager.ts";
@@ -248,6 +248,21 @@ describe("two authors", () => {
     change(() => commandManager.undo());
     manager.receiveEvents(take());
     expect(editor.plainText).toBe("one!¶new line two¶¶");
+  });
+
+  it("go on in the body if the other undoes the header in which they have just deleted something", async () => {
+    const { editor, other, meet, undoOther } = await open("one");
+    other.run(() => randomCommands.insertPageNumbers!.run(new Dice(1)));
+    other.run(() => commandManager.finishGrouping());
+    meet();
+    [editor.story] = [...editor.document.traversableRoots] as [ModelTreeNode];
+    editor.selectAt(0, 1);
+    deleteBackward();
+    undoOther();
+    meet();
+    typeText("x");
+    meet();
+    expect(other.run(() => other.editor.plainText)).toBe("xone¶");
   });
 
   it("have no paragraph too many where one undoes a table, and the other what he has written there and below", async () => {

@@ -9,7 +9,7 @@ import {
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
-import { FollowedRanges, isPicture } from "./FollowedRanges.ts";
+import { FollowedRanges, isIn, isPicture } from "./FollowedRanges.ts";
 import { startOf } from "./places.ts";
 import { caretRange, rangeBetween } from "./rangeBetween.ts";
 
@@ -72,9 +72,13 @@ export class EditorSelection {
     return this.kind === "caret" ? this.first.from : undefined;
   }
 
-  /** A move of the selection forgets it. Its place stays with its characters, as the selection does. */
+  /**
+   * Reset whenever the selection is set. Its `place` moves with the text around it, like the selection, and is
+   * `undefined` once its header or footer is deleted.
+   */
   get next(): NextLetter {
-    return { ...this.#next, place: this.#place?.cursor };
+    const isThere = this.#place && isIn(fileStore.document!, this.#place);
+    return { ...this.#next, place: isThere ? this.#place!.cursor : undefined };
   }
 
   set next(next: NextLetter) {

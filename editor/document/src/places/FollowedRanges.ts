@@ -86,6 +86,7 @@ export function isPicture(node: ModelTreeNode): boolean {
   return PictureKind.is(node) || (UnsupportedRunChildIdentity.is(node) && node.figure !== undefined);
 }
 
-function isIn(document: DocumentNode, { cursor: { node } }: StableCursor): boolean {
+/** Whether a cursor stands in the document, and not in something that was deleted from it. */
+export function isIn(document: DocumentNode, { cursor: { node } }: StableCursor): boolean {
   return !node.destroyed && node.hasRoot && node.root === document;
 }

@@ -173,12 +173,7 @@ export function placeAt(cursor: CursorLike): CursorLike | undefined {
   const { place } = next;
   const { node, index, direction } = cursor;
   const isHere = caret?.node === node && caret.index === index && caret.direction === direction;
-  const isKept =
-    isHere &&
-    place &&
-    ParagraphIdentity.is(place.node.parent) &&
-    place.node.root === node.root &&
-    !findAncestor(place.node, isCovered);
+  const isKept = isHere && place && ParagraphIdentity.is(place.node.parent) && !findAncestor(place.node, isCovered);
   return isKept ? place : emptyFormAt(cursor);
 }
 
