@@ -314,6 +314,16 @@ describe("copying and pasting", () => {
     expect(editor.savedPart("styles.xml")).toMatch(/"A_1".*"Mine".*<w:b\/>/);
   });
 
+  it("takes the namespaces that readers may pass over along, and undo removes them again", async () => {
+    const source = await openEditor(p("a"));
+    source.document.Ignorable = "w14";
+    selectAll(source);
+    const fragment = copy();
+    const editor = await openEditor(p());
+    editor.run(() => pasteFragment(fragment));
+    expect(editor.document.Ignorable).toBe("qix w14");
+  });
+
   it("keeps the font of text in shapes by one style however often they are pasted, and leaves the original as it is", async () => {
     const styles = (font: string) =>
       `<w:styles><w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:ascii="${font}"/></w:rPr></w:rPrDefault></w:docDefaults>

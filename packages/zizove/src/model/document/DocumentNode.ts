@@ -53,22 +53,18 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   readonly tocs: Set<ModelTreeNode> = new AtomSet<ModelTreeNode>();
 
   readonly #changes = new LazyAtom("DocumentNode.changes");
-  readonly #ignorable = observable.set(["qix"]);
+  @observable.ref accessor #ignorable = "qix";
   #readAt = -1;
   #updateEffects = new Set<() => void>();
 
-  /**
-   * The prefixes of namespaces that a reader may pass over, with blanks between them. Our own is always among them, and
-   * what is written here joins the others.
-   */
+  /** The prefixes of namespaces that a reader may pass over, with spaces between them. Our own is always among them. */
   @serialize
   @holds("string")
   get Ignorable(): string {
-    return [...this.#ignorable].join(" ");
+    return this.#ignorable;
   }
   set Ignorable(prefixes: string | undefined) {
-    if (!prefixes) return;
-    for (const prefix of prefixes.split(" ")) this.#ignorable.add(prefix);
+    this.#ignorable = [...new Set(["qix", ...(prefixes?.split(" ") ?? [])])].join(" ");
     this.markChanged();
   }
 
