@@ -45,10 +45,10 @@ const Panel = observer(({ children }: { children: ReactNode }) => {
     const { style, offsetHeight, offsetWidth } = panel.current!;
     if (!element) return;
     if (!isCellShown) {
-      // Here the user only looks for cells, and most sheets have theirs at the top left.
-      const { right, bottom } = documentFocus.pane!.getBoundingClientRect();
+      // The formula is only in the formula bar now. Most sheets have the cells to point at below its left part.
+      const { right, top } = documentFocus.pane!.getBoundingClientRect();
       style.left = `${right - offsetWidth - GAP}px`;
-      style.top = `${bottom - offsetHeight - GAP}px`;
+      style.top = `${top + GAP}px`;
       return;
     }
     const input = element.getBoundingClientRect();
