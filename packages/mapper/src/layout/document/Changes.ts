@@ -81,6 +81,7 @@ export class Changes {
   #compareLabels(): void {
     if (!this.#labels.size) return;
     const { paragraphs } = this.document;
+    if (paragraphs.numbersChangedAt <= this.now) return;
     const now = lookNow();
     for (const [paragraph, path] of this.#labels) {
       if (paragraphs.numberingPathOf(paragraph) === path && path) continue;

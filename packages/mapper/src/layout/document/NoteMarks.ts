@@ -12,8 +12,9 @@ import {
   readNoteNumbering,
   readNoteReference,
   SectionIdentity,
+  TableRowIdentity,
 } from "@zorvy/zizove";
-import { type Block, firstBlock, nextBlock, nextSection } from "./blocks.ts";
+import { firstBlock, nextBlock, nextSection } from "./blocks.ts";
 import type { Changes } from "./Changes.ts";
 
 /** A reference to a note, with its place among the others of its kind. */
@@ -35,7 +36,8 @@ export interface NoteMark {
 export class NoteMarks {
   /** By the reference, and by its note. */
   #counted = new Map<ModelTreeNode, CountedReference>();
-  readonly #inBlocks = new WeakMap<Block, { seen: number; nodes: readonly ModelTreeNode[] }>();
+  /** The references in each block and in each table row, as long as it doesn't change. */
+  readonly #references = new WeakMap<ModelTreeNode, { seen: number; nodes: readonly ModelTreeNode[] }>();
   /** The marks that stand in lines, as `#signatureOf` had them. */
   readonly #given = new Map<ModelTreeNode, string | undefined>();
   /** Whether the document had any at the last look. */
@@ -124,19 +126,22 @@ export class NoteMarks {
     return all;
   }
 
-  #referencesIn(block: Block): readonly ModelTreeNode[] {
-    let kept = this.#inBlocks.get(block);
-    if (!kept || this.changes.changedAt(block) > kept.seen) {
-      this.#inBlocks.set(block, (kept = { seen: this.changes.now, nodes: findReferences(block, []) }));
+  #referencesIn(container: ModelTreeNode): readonly ModelTreeNode[] {
+    let kept = this.#references.get(container);
+    if (!kept || this.changes.changedAt(container) > kept.seen) {
+      const nodes: ModelTreeNode[] = [];
+      this.#findReferences(container, nodes);
+      this.#references.set(container, (kept = { seen: this.changes.now, nodes }));
     }
     return kept.nodes;
   }
-}
 
-function findReferences(parent: ModelTreeNode, found: ModelTreeNode[]): ModelTreeNode[] {
-  for (let node = parent.effectiveFirstChild; node; node = node.effectiveNextSibling) {
-    if (!node.isLeaf) findReferences(node, found);
-    if (readNoteReference(node)) found.push(node);
+  #findReferences(parent: ModelTreeNode, found: ModelTreeNode[]): void {
+    for (let node = parent.effectiveFirstChild; node; node = node.effectiveNextSibling) {
+      if (TableRowIdentity.is(node)) {
+        for (const reference of this.#referencesIn(node)) found.push(reference);
+      } else if (!node.isLeaf) this.#findReferences(node, found);
+      if (readNoteReference(node)) found.push(node);
+    }
   }
-  return found;
 }

@@ -1,13 +1,14 @@
 import { displayedTree } from "../../common/displayedTree.ts";
-import { ParagraphIdentity, TableCellIdentity, TableIdentity } from "../../common/identities.ts";
+import { ParagraphIdentity, TableCellIdentity, TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { lookNow } from "../../common/modelClock.ts";
+import { currentMoment, lookNow } from "../../common/modelClock.ts";
 import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
 import { ListCounters } from "../numbering/ListCounters.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
 import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { ownRunProps } from "../styles/ownRunProps.ts";
 import type { ParagraphTreeStyle } from "../styles/ParagraphTreeStyle.ts";
+import type { TableRowNode } from "../tables/TableRowNode.ts";
 import type { DocumentNode } from "./DocumentNode.ts";
 
 /** What a paragraph's formatting makes of it in the document. */
@@ -51,24 +52,35 @@ class ParagraphFacts {
   }
 }
 
+/** What a part of the document contributes: its paragraphs in order, and the ids of the table styles that it names. */
+interface Passage {
+  readonly paragraphs: ParagraphFacts[];
+  readonly tableStyles: string[];
+}
+
 /**
  * What can only be said of all paragraphs together: the numbers in lists, the headings, the styles in use.
  *
- * After a change, whoever asks first sets off one pass over the document. 10,000 paragraphs take it a few milliseconds,
- * since it looks up the formatting only of those in which that has changed.
+ * The first query after a change reads the document again, except for table rows without changes. Paragraphs are only
+ * counted again if a list has got others.
  */
 export class DocumentParagraphs {
   readonly #document: DocumentNode;
   readonly #facts = new Map<ParagraphNode, ParagraphFacts>();
-  /** The facts in the order of the document, headers, footers and comments behind the body. */
+  /** The facts in the order of the document: first the body, then headers, footers and comments. */
   #ordered: ParagraphFacts[] = [];
+  /** What the rows of tables contribute, until they change or other cells of their table are merged. */
+  #rows = new WeakMap<TableRowNode, Passage & { readonly grid: unknown }>();
+  /** The list paragraphs of each story when they were last counted. */
+  readonly #counted = new WeakMap<ModelTreeNode, readonly ParagraphFacts[]>();
+  #numbersChangedAt = 0;
   #pass = 0;
   #seen = 0;
   #mode: string | undefined;
 
   #lists: Map<Numbering, ParagraphNode[]> | undefined;
   #headings: ParagraphNode[] | undefined;
-  #tableStyles = new Set<string>();
+  #tableStyles: readonly string[] = [];
   #usedStyles: Set<string> | undefined;
   #usedLists: Set<number> | undefined;
 
@@ -82,6 +94,12 @@ export class DocumentParagraphs {
   numberingPathOf(paragraph: ParagraphNode): readonly number[] | undefined {
     this.#update();
     return this.#facts.get(paragraph)?.path;
+  }
+
+  /** The moment at which the number of any list paragraph changed last. */
+  get numbersChangedAt(): number {
+    this.#update();
+    return this.#numbersChangedAt;
   }
 
   /** The paragraphs of a list in the order of the document. */
@@ -130,12 +148,20 @@ export class DocumentParagraphs {
     const { mode } = document.revisions;
     if (document.changedAt <= this.#seen && mode === this.#mode) return;
     const { styles, numbering } = document;
-    if (mode !== this.#mode || styles.changedAt > this.#seen || numbering.changedAt > this.#seen) this.#facts.clear();
+    if (mode !== this.#mode || styles.changedAt > this.#seen || numbering.changedAt > this.#seen) {
+      this.#facts.clear();
+      this.#rows = new WeakMap();
+    }
 
     this.#pass++;
-    this.#ordered = [];
-    this.#tableStyles = new Set();
-    for (const story of document.localRoots) this.#readBelow(story, new ListCounters());
+    const passage: Passage = { paragraphs: [], tableStyles: [] };
+    for (const story of document.localRoots) {
+      const start = passage.paragraphs.length;
+      this.#readBelow(story, passage);
+      this.#count(story, passage.paragraphs.slice(start));
+    }
+    this.#ordered = passage.paragraphs;
+    this.#tableStyles = passage.tableStyles;
     if (this.#facts.size > this.#ordered.length) {
       for (const { paragraph, pass } of this.#facts.values()) if (pass !== this.#pass) this.#facts.delete(paragraph);
     }
@@ -144,25 +170,50 @@ export class DocumentParagraphs {
     this.#seen = lookNow();
   }
 
-  /** Lists begin anew in each header, footer and comment: they have counters of their own. */
-  #readBelow(parent: ModelTreeNode, counters: ListCounters): void {
-    const tree = displayedTree();
+  #readBelow(parent: ModelTreeNode, passage: Passage): void {
     for (let node = parent.firstChild; node; node = node.nextSibling) {
-      if (!ParagraphIdentity.is(node)) {
+      if (ParagraphIdentity.is(node)) passage.paragraphs.push(this.#read(node));
+      else if (TableRowIdentity.is(node)) this.#readRow(node, passage);
+      else {
         const tableStyle = TableIdentity.is(node) ? node.styles.ownStyles.tblPr?.styleId : undefined;
-        if (tableStyle) this.#tableStyles.add(tableStyle);
+        if (tableStyle) passage.tableStyles.push(tableStyle);
         // A cell that the one above covers is not shown, and what is in it takes no numbers.
         const isCovered = TableCellIdentity.is(node) && node.rowSpan === 0;
-        if (!node.isLeaf && !isCovered) this.#readBelow(node, counters);
-        continue;
+        if (!node.isLeaf && !isCovered) this.#readBelow(node, passage);
       }
-      const facts = this.#read(node);
-      const { list } = facts;
-      if (!list) continue;
-      // Of several paragraphs that are shown as one, only one counts.
-      const isCounted = !tree || tree.paragraphStyleSourceOf(node) === node;
-      facts.path = isCounted ? counters.next(list, facts.definition, facts.level, facts.path) : undefined;
     }
+  }
+
+  #readRow(row: TableRowNode, { paragraphs, tableStyles }: Passage): void {
+    const grid = row.table?.meta;
+    let known = this.#rows.get(row);
+    if (!known || known.grid !== grid || row.changedAt > this.#seen) {
+      known = { paragraphs: [], tableStyles: [], grid };
+      this.#readBelow(row, known);
+      this.#rows.set(row, known);
+    }
+    for (const facts of known.paragraphs) {
+      facts.pass = this.#pass;
+      paragraphs.push(facts);
+    }
+    for (const id of known.tableStyles) tableStyles.push(id);
+  }
+
+  /** Each header, footer and comment has counters of its own, so its lists begin again. */
+  #count(story: ModelTreeNode, paragraphs: readonly ParagraphFacts[]): void {
+    const tree = displayedTree();
+    const listed = paragraphs.filter(({ list }) => list);
+    const before = this.#counted.get(story);
+    if (!tree && before?.length === listed.length && listed.every((facts, index) => facts === before[index])) return;
+    this.#counted.set(story, listed);
+    const counters = new ListCounters();
+    for (const facts of listed) {
+      const { list, definition, level, path, paragraph } = facts;
+      // Of several paragraphs that are shown as one, only one counts.
+      const isCounted = !tree || tree.paragraphStyleSourceOf(paragraph) === paragraph;
+      facts.path = isCounted ? counters.next(list!, definition, level, path) : undefined;
+    }
+    this.#numbersChangedAt = currentMoment();
   }
 
   #read(paragraph: ParagraphNode): ParagraphFacts {
@@ -174,7 +225,6 @@ export class DocumentParagraphs {
       this.#facts.set(paragraph, facts);
     }
     facts.pass = this.#pass;
-    this.#ordered.push(facts);
     return facts;
   }
 }

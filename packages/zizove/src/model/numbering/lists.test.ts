@@ -1,7 +1,10 @@
 import { autorun } from "@zorvy/signals";
 import { expect, it, test } from "vitest";
+import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { DocumentNode } from "../document/DocumentNode.ts";
+import { DocumentParagraphs } from "../document/DocumentParagraphs.ts";
 import { ParagraphStyleClass } from "../documentStyles/styleClasses.ts";
+import { TextNode } from "../inline/TextNode.ts";
 import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { TableCellNode } from "../tables/TableCellNode.ts";
@@ -122,6 +125,43 @@ it("doesn't count what merged cells cover", () => {
   }
   section.append(table).append(item(0));
   expect((section.lastChild as ParagraphNode).numberingNode?.value).toBe("3.");
+});
+
+it("counts the paragraphs of table rows again only where it has to, with the same result", () => {
+  const { document, section } = listOf(0);
+  const fill = <Parent extends ModelTreeNode>(parent: Parent, ...children: ModelTreeNode[]) => {
+    for (const child of children) parent.append(child);
+    return parent;
+  };
+  const rows = Array.from({ length: 6 }, () =>
+    fill(
+      new TableRowNode(),
+      fill(new TableCellNode(), item(0)),
+      fill(new TableCellNode(), item(0), new ParagraphNode()),
+    ),
+  );
+  fill(section, fill(new TableNode(), ...rows), item(0));
+  const cellAt = (row: number, cell: number) => [...rows[row]!.stableChildren][cell] as TableCellNode;
+  const paragraphIn = (cell: TableCellNode) => cell.firstChild as ParagraphNode;
+  const pathsIn = (paragraphs: DocumentParagraphs) =>
+    paragraphs
+      .paragraphsOf(document.numbering.getNumById(1)!)
+      .map((node) => paragraphs.numberingPathOf(node)?.join("."));
+  const changes: Record<string, () => unknown> = {
+    nothing: () => {},
+    "another level": () => (paragraphIn(cellAt(1, 0)).styles.ownStyles.pPr!.numPr!.ilvl = 1),
+    "a paragraph less": () => paragraphIn(cellAt(2, 1)).removeSelf(),
+    "cells that are merged": () => cellAt(4, 0).update({ rowSpan: 0 }),
+    "cells that are merged no longer": () => cellAt(4, 0).update({ rowSpan: 1 }),
+    "a row less": () => rows[3]!.removeSelf(),
+    "a new paragraph": () => cellAt(0, 1).append(item(0)),
+    "a paragraph that moves to another row": () => cellAt(5, 0).append(paragraphIn(cellAt(0, 0))),
+    "text alone": () => paragraphIn(cellAt(5, 1)).append(TextNode.new({ value: "text" })),
+  };
+  for (const [name, change] of Object.entries(changes)) {
+    change();
+    expect(pathsIn(document.paragraphs), name).toEqual(pathsIn(new DocumentParagraphs(document)));
+  }
 });
 
 it("formats labels as the list says, and otherwise as the paragraph's mark", () => {
