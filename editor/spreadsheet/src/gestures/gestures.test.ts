@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 import { FormattedText } from "@zorvy/grid";
 import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
-import { freezePanes } from "@zorvy/sheet-operations";
+import { columnRuns, freezePanes } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
+import { gridDataStore } from "../grid/GridDataStore.ts";
 import { panesStore } from "../grid/PanesStore.ts";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
@@ -15,6 +16,7 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { dragFrozenEdge } from "./dragFrozenEdge.ts";
 import { followGestures } from "./followGestures.ts";
+import { resizeLines } from "./resizeLines.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 import { touchSheet } from "./touchSheet.ts";
 
@@ -85,6 +87,26 @@ it("shows where a frozen edge was, where the pointer is, and where it would come
   expect([...frozen, resize].map((line) => line?.role)).toEqual(["ghost", "aim", "accent"]);
   expect(resize?.place).toBe(65);
   drag.cancel!();
+});
+
+it.each([
+  [-5, { hidden: true, pixels: 0 }],
+  [1, { hidden: undefined, pixels: 2 }],
+])("a column that is dragged to %i pixels is %o", (size, expected) => {
+  const { cs } = gridDataStore;
+  const pointAt = (x: number) => ({
+    point: { x, y: 5 },
+    row: -1,
+    column: 2,
+    adds: false,
+    extends: false,
+    isTouch: false,
+  });
+  const drag = resizeLines.begin(pointAt(cs.at(3)))!;
+  drag.move(pointAt(cs.at(2) + size));
+  drag.end!();
+  const { hidden } = columnRuns(commandManager.model.worksheet[0]!, [2, 2])[0]!.column!;
+  expect({ hidden, pixels: gridDataStore.cs.sizeOf(2) }).toEqual(expected);
 });
 
 it.each([

@@ -1,8 +1,8 @@
 import { actionTable } from "@zorvy/editor-shared";
 import { pixelsToPoints } from "@zorvy/graphics";
 import { isWholeColumns, isWholeRows, limitRangeToGrid, type Span } from "@zorvy/ranges";
-import { hasLockedLines } from "@zorvy/sheet-operations";
-import { clamp, roundToStep } from "@zorvy/utils";
+import { hasLockedLines, setRowsColumnsVisibility } from "@zorvy/sheet-operations";
+import { clamp, ok, roundToStep } from "@zorvy/utils";
 import { fitLines, type LineType, setLineSizes } from "../cells/setLineSizes.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
@@ -26,7 +26,7 @@ interface Edge {
 
 /**
  * Dragging the edge between two headers gives a column or a row another size, and with it all that are selected as a
- * whole. A double click gives them what their contents need.
+ * whole. Dragged shut, they are hidden. A double click gives them what their contents need.
  */
 export const resizeLines: GestureKind = {
   cursorAt(place) {
@@ -46,12 +46,13 @@ export const resizeLines: GestureKind = {
     let size = before;
     return {
       move({ point }) {
-        size = clamp(Math.round(point[along] - grip - start), SMALLEST, LARGEST);
+        const wanted = Math.round(point[along] - grip - start);
+        size = wanted > 0 ? clamp(wanted, SMALLEST, LARGEST) : 0;
         dragStore.updateDrag({ resize: { type, place: start + size, role: "accent" } }, labelOf(type, size));
       },
       end() {
         dragStore.resetDrag();
-        if (size !== before) setSize(type, linesWith(edge), size);
+        if (size !== before) (size ? setSize : hide)(type, linesWith(edge), size);
       },
       cancel: () => dragStore.resetDrag(),
     };
@@ -104,6 +105,16 @@ function setSize(type: LineType, spans: readonly Span[], size: number): void {
     for (const span of spans) setLineSizes(context, type, span, size);
   });
   actionTable.count(name, "Canvas");
+}
+
+/** The selection stays, but no key changes a cell of it that has just been hidden. */
+function hide(type: LineType, spans: readonly Span[]): void {
+  const sheet = sheetsStore.activeSheetIndex;
+  commandManager.change({ actionName: type === "column" ? "HideColumns" : "HideRows" }, (context) => {
+    const results = spans.map((span) => setRowsColumnsVisibility(context, sheet, `${type}s`, span, true));
+    return results.find(({ ok }) => !ok) ?? ok();
+  });
+  selectionStore.updateSelections({ ...selectionStore.current, isPutAway: true });
 }
 
 function fitToContent(type: LineType, spans: readonly Span[]): void {
