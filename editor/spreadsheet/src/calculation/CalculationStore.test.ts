@@ -5,7 +5,9 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import {
   cellFormatAt,
   clearContents,
+  columnRuns,
   deleteRows,
+  fillRange,
   type InstructionContext,
   insertRows,
   setCellValues,
@@ -60,6 +62,21 @@ it("repairs and calculates what is typed in Russian, as one step", async () => {
   });
   commandManager.undo();
   expect([column(), commandManager.canUndo]).toEqual(["1 5 6 .", false]);
+});
+
+it("makes columns as wide as the first results of new formulas, but not as later ones", async () => {
+  await open(`<row><c><v>5000000000</v></c><c><f>$A$1*1</f></c></row>`);
+  const widths = () => columnRuns(commandManager.model.worksheet[0]!, [2, 12]).map(({ column }) => column?.width ?? 0);
+  commandManager.change({}, (context) => fillRange(context, [0, 0, 1, 0, 1], [0, 0, 1, 0, 12]));
+  await calculationStore.finish();
+  const grown = widths();
+  expect([grown.length, Math.min(...grown) > 10]).toEqual([11, true]);
+  type(0, 70_000_000_000);
+  await calculationStore.finish();
+  expect(widths()).toEqual(grown);
+  commandManager.undo();
+  commandManager.undo();
+  expect(widths()).toEqual([0]);
 });
 
 it("follows edits, undo and redo", async () => {

@@ -1,5 +1,6 @@
 import { Calculation, type FormulaRequest, type PlainValue, presentDay, type Scalar } from "@zorvy/calculation";
 import { appStore, isPrintPreparationRenderer, runInSlices } from "@zorvy/editor-shared";
+import { growColumnsToNumbers } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { changesMerges, type EditInstruction } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
@@ -268,11 +269,13 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       steps = context.steps;
     });
     this.#cause = NOTHING;
-    // The rows of so many the sheet in the window measures by itself. After an undo they have their heights already.
-    if (!steps.length || results.length === PORTION || !commandManager.canAppend) return;
-    commandManager.change({ actionName: "FitRowsToResults", appendUndoToPreviousCommand: true }, (context) =>
-      fitRowHeights(context, { before, steps }),
-    );
+    // After an undo, rows and columns have their sizes already.
+    if (!steps.length || !commandManager.canAppend) return;
+    commandManager.change({ actionName: "FitToResults", appendUndoToPreviousCommand: true }, (context) => {
+      growColumnsToNumbers(context, { before, steps });
+      // The rows of so many the sheet in the window measures by itself.
+      if (results.length < PORTION) fitRowHeights(context, { before, steps });
+    });
   }
 }
 

@@ -57,10 +57,7 @@ it("makes columns as wide as their texts", async () => {
 });
 
 it("lets columns without a width of their own grow with the numbers that a change brings", async () => {
-  const context = new InstructionContext(await openWorkbook({ styles, sheets: { A: "<sheetData/>" } }), {
-    ...testHost,
-    evaluate: () => ({ values: [1234567.5] }),
-  });
+  const context = new InstructionContext(await openWorkbook({ styles, sheets: { A: "<sheetData/>" } }), testHost);
   const widths = () =>
     [0, 1, 2, 3, 4, 5].map((col) =>
       Math.round((columnRuns(context.worksheet(0), [col, col])[0]!.column?.width ?? 0) * 7),
@@ -71,7 +68,7 @@ it("lets columns without a width of their own grow with the numbers that a chang
     "15.03.2026",
     "a long text",
     "3,14159265358979",
-    "=1",
+    "1234567,5",
     "12345678901",
   ].entries())
     writeCellText(context, [0, 0, col], text);

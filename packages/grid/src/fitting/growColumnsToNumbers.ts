@@ -1,5 +1,5 @@
-import { type EditInstruction, formulaTextAt, isSheetChange } from "@zorvy/instructions";
-import { type CellPath, limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
+import { type EditInstruction, isSheetChange } from "@zorvy/instructions";
+import { limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
 import {
   areasToFit,
   columnRuns,
@@ -17,10 +17,8 @@ import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
 import { CellLooks } from "../looks/CellLooks.ts";
 import { MARGINS, SPARE_ROOM } from "./fitColumnWidthsToContent.ts";
 
-/** So many cells of a change are looked at. */
-const MOST_CELLS = 2000;
-/** So many of its formulas are worked out for this. Their results come into their cells only later. */
-const MOST_FORMULAS = 4;
+/** Cells of a change that are looked at, and numbers among them that are measured. */
+const [MAX_CELLS, MAX_MEASURED] = [100_000, 2000];
 
 /** What may have made columns too narrow. */
 interface Cause {
@@ -31,7 +29,7 @@ interface Cause {
 /**
  * Ends a change of the user's: a column that he has given no width becomes as wide as the numbers and dates that the
  * change has brought, where "####" would stand for them. It never becomes narrower. Without another cause it is what
- * the change itself has done so far.
+ * the change itself has done so far. The first results of new formulas are a cause of their own.
  */
 export function growColumnsToNumbers(context: InstructionContext, cause: Cause = context): void {
   const { before, steps } = cause;
@@ -57,7 +55,7 @@ const NONE: NeededWidth = { least: 0, good: 0 };
 
 class ChangedNumbers {
   #cellCount = 0;
-  #formulaCount = 0;
+  #measuredCount = 0;
 
   constructor(
     private readonly context: InstructionContext,
@@ -70,34 +68,32 @@ class ChangedNumbers {
     const { before } = this;
     const { sheetData } = this.context.worksheet(sheet);
     const merges = mergeIndexOf(this.context.worksheet(sheet));
+    const worksheetBefore = before.worksheet[sheet];
+    const cellsBefore = worksheetBefore?.sheetData;
+    /** The largest numbers that have been measured, by their columns and styles. */
+    const largest = new Map<string, number>();
     const visit = (row: number, col: number) => {
-      if (this.#cellCount++ >= MOST_CELLS) return true;
-      const number = merges.at(row, col) ? undefined : this.#numberAt([sheet, row, col]);
-      if (number === undefined) return;
+      if (this.#cellCount++ >= MAX_CELLS || this.#measuredCount >= MAX_MEASURED) return true;
+      if (sheetData.kindAt(row, col) !== CellKind.Number || merges.at(row, col)) return;
+      const number = sheetData.numberAt(row, col);
       const style = styleForResult(this.context, [sheet, row, col], number);
+      // A minus takes about as much room as a digit.
+      const size = number < 0 ? -10 * number : number;
+      const kind = `${col} ${style}`;
+      if (size <= (largest.get(kind) ?? -1)) return;
+      const wasNumber = cellsBefore?.kindAt(row, col) === CellKind.Number;
+      const styleBefore = wasNumber ? styleAt(worksheetBefore!, row, col) : undefined;
+      // Columns don't follow a formula that has had a result and now gives another one.
+      if (styleBefore === style && sheetData.formulaAt(row, col)) return;
+      this.#measuredCount++;
+      largest.set(kind, size);
       const needed = neededWidth(this.context.model, style, number);
-      const cellsBefore = before.worksheet[sheet]?.sheetData;
       // What hasn't fitted before, either, is as the user wants it.
-      const isNew =
-        cellsBefore?.kindAt(row, col) !== CellKind.Number ||
-        neededWidth(before, styleAt(before.worksheet[sheet]!, row, col), cellsBefore.numberAt(row, col)).least <
-          needed.least;
-      if (isNew && needed.least > (widths.get(col)?.least ?? 0)) widths.set(col, needed);
+      if (wasNumber && neededWidth(before, styleBefore!, cellsBefore.numberAt(row, col)).least >= needed.least) return;
+      if (needed.least > (widths.get(col)?.least ?? 0)) widths.set(col, needed);
     };
     sheetData.walk(range, visit, { byColumns: true });
     return widths;
-  }
-
-  #numberAt(path: CellPath): number | undefined {
-    const [sheet, row, col] = path;
-    const { model, host } = this.context;
-    const { sheetData } = model.worksheet[sheet]!;
-    if (sheetData.kindAt(row, col) === CellKind.Number) return sheetData.numberAt(row, col);
-    const formula = sheetData.kindAt(row, col) === CellKind.Blank ? formulaTextAt(sheetData, row, col) : undefined;
-    if (!formula || this.#formulaCount++ >= MOST_FORMULAS) return undefined;
-    const found = host.evaluate?.(model, `+${formula}`, path);
-    const value = found && "values" in found ? found.values[0] : undefined;
-    return typeof value === "number" ? value : undefined;
   }
 }
 
