@@ -17,7 +17,7 @@ import { stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, characterBefore } from "../places/places.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
-import { asMove, isOnTheWay } from "../tracking/newRevision.ts";
+import { asMove, beginMove, isOnTheWay, type Move } from "../tracking/newRevision.ts";
 import { hasRevisions } from "../tracking/settleRevisions.ts";
 import { watchContent } from "./copy/copyRanges.ts";
 import { exportClipboardContent } from "./copy/exportClipboardContent.ts";
@@ -35,7 +35,8 @@ const PASTING = "pasting";
 
 interface Cut {
   readonly text: string;
-  readonly beganAt: number;
+  /** The move that it becomes once the words are pasted. */
+  readonly move: Move;
   readonly bringBack: BringBack;
   /**
    * The last paragraph that it has left without words, and all that it had. In a shared document, another user may have
@@ -80,11 +81,11 @@ export class ClipboardService extends Initable {
     await this.#inTurn(async () => {
       if (!forms || !(await writeClipboard(FORMAT_KEY, forms)) || !isUnchanged()) return;
       const cut = () => {
-        const [beganAt, { ranges }] = [Date.now(), editorSelection];
+        const [move, { ranges }] = [beginMove(), editorSelection];
         const [range] = ranges as [Range];
         const cut = [range.to.node.parent!, ...leavesIn(range)];
         const emptied = hasWholeParagraphs(range) ? cut.map(({ _id }) => _id) : undefined;
-        this.#cut = { text: forms.plainText, beganAt, bringBack: cutToMove(ranges, beganAt), emptied };
+        this.#cut = { text: forms.plainText, move, bringBack: cutToMove(ranges, move), emptied };
       };
       this.#edit(() => {
         if (editorSelection.ranges === ranges) cut();
@@ -128,7 +129,7 @@ export class ClipboardService extends Initable {
       if (!prepared || commandManager.document !== document) return;
       const paste = () => {
         if (!cut) prepared();
-        else if (isOnTheWay(cut.beganAt)) asMove(() => pasteCut(prepared, cut), cut.beganAt);
+        else if (isOnTheWay(cut.move)) asMove(() => pasteCut(prepared, cut), cut.move);
         else pasteCut(prepared, cut);
       };
       const isUndisturbed = moves === this.#moves;

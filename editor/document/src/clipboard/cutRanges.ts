@@ -1,7 +1,7 @@
-import { peekOwnStyles, type Range } from "@zorvy/zizove";
+import { type ModelTreeNode, peekOwnStyles, type Range } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { startOf } from "../places/places.ts";
+import { startOf, takesPlace } from "../places/places.ts";
 import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
 import { isWithin, rectOfCells } from "../places/TableRect.ts";
 import { hasWholeRows, removeRowsOf } from "../tables/structure/rows.ts";
@@ -34,9 +34,11 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
 });
 
 /**
- * Whether something is proposed in a range. Its copy says what that would come to, so it can't take the place of the
- * old words when a move is rejected.
+ * Whether something is proposed in a range, and not just all of it. Its copy says what that would come to, so it can't
+ * take the place of the old words when a move is rejected.
  */
 function hasChanges(range: Range): boolean {
-  return [...leavesIn(range)].some((leaf) => leaf.ins || leaf.del || peekOwnStyles(leaf)?.change);
+  const words = [...leavesIn(range)].filter(takesPlace);
+  const isChanged = (word: ModelTreeNode) => word.del !== undefined || peekOwnStyles(word)?.change !== undefined;
+  return words.some(isChanged) || new Set(words.map(({ ins }) => ins !== undefined)).size > 1;
 }

@@ -8,7 +8,7 @@ import { comparePlaces } from "../places/rangeBetween.ts";
 import { selectedCells, selectedParagraphs } from "../places/selectedNodes.ts";
 import { isWithin, rectOfCells, type TableRect } from "../places/TableRect.ts";
 import { hasWholeRows, rowsOf } from "../tables/structure/rows.ts";
-import { asMove } from "../tracking/newRevision.ts";
+import { asMove, beginMove, type Move } from "../tracking/newRevision.ts";
 import { cutRanges } from "./cutRanges.ts";
 import { rowPlaceAtCaret } from "./rowPlaceAtCaret.ts";
 
@@ -22,7 +22,7 @@ export type BringBack = (move: (cut: Range | TableRect, isPasted: boolean) => bo
  * Cuts out what is going to be pasted. Text can come back to go there itself, and so can whole rows, unless that is in
  * another table.
  */
-export function cutToMove(ranges: readonly Range[], beganAt = Date.now()): BringBack {
+export function cutToMove(ranges: readonly Range[], cut = beginMove()): BringBack {
   const { from, to, isCellRange } = ranges[0]!;
   if (isCellRange) return cutCellsToMove(ranges);
   const [first, last] = [paragraphOf(from), paragraphOf(to)];
@@ -32,7 +32,7 @@ export function cutToMove(ranges: readonly Range[], beganAt = Date.now()): Bring
   const hasEnd = ParagraphGlyphIdentity.is(to.node) && !last.isLastParagraph;
   const paragraphs = selectedParagraphs(ranges).flatMap(({ _id, parent }) => (parent === holder ? _id : []));
   const whole = paragraphs.slice(hasStart ? 0 : 1, hasEnd ? undefined : -1);
-  const takeBack = cutOut(ranges, whole, beganAt);
+  const takeBack = cutOut(ranges, whole, cut);
   const rest = hasStart && hasEnd ? undefined : paragraphOf(editorSelection.first.from)._id;
   return (move) =>
     isRow &&
@@ -66,10 +66,10 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
 }
 
 /** Returns what takes the cut back, as far as that is possible. */
-function cutOut(ranges: readonly Range[], whole: readonly NodeRef[], beganAt?: number): (work: StepWork) => boolean {
+function cutOut(ranges: readonly Range[], whole: readonly NodeRef[], cut?: Move): (work: StepWork) => boolean {
   const canComeBack = editorSelection.ranges === ranges;
   const point = commandManager.currentPoint;
-  asMove(() => cutRanges(ranges), beganAt);
+  asMove(() => cutRanges(ranges), cut);
   return canComeBack && commandManager.currentPoint !== point ? commandManager.keepLastStep(whole) : () => false;
 }
 

@@ -72,9 +72,7 @@ export class PlainCommands {
     return this.addToElement(endAt(parent, side), node, side);
   }
 
-  /**
-   * Moves a node, and returns the one that stands at the destination: while changes are tracked, that may be a copy.
-   */
+  /** Moves a node, and returns it. */
   moveToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
     const previous = previousAt(target, side);
     if (previous === node || previous.nextSibling === node) return node;

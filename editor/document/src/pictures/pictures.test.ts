@@ -3,8 +3,15 @@ import { featureFlags, localSession } from "@zorvy/editor-shared";
 import { frameOf, picturesOn } from "@zorvy/mapper";
 import { floatingPicture, paragraph, section } from "@zorvy/mapper/testing";
 import { service } from "@zorvy/signals";
-import { type AnchorDrawingNode, nodesBetween, PictureKind, type TreePictureNode } from "@zorvy/zizove";
+import {
+  type AnchorDrawingNode,
+  type CursorLike,
+  nodesBetween,
+  PictureKind,
+  type TreePictureNode,
+} from "@zorvy/zizove";
 import { describe, expect, it, onTestFinished } from "vitest";
+import { dropContent } from "../clipboard/drag/dropContent.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { cellOf } from "../places/TableRect.ts";
@@ -19,7 +26,7 @@ import { settleAllRevisions } from "../tracking/settleRevisions.ts";
 import { deleteForward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
 import { insertPictureFromAsset } from "./insertion/insertPictureFromAsset.ts";
-import { moveInlinePicture, movePictureOnDrop, nudgePicture } from "./placement/movePicture.ts";
+import { movePictureOnDrop, nudgePicture } from "./placement/movePicture.ts";
 import { type Binding, bindingOf } from "./placement/offsets.ts";
 import {
   cropPicture,
@@ -49,6 +56,15 @@ function open(...blocks: string[]) {
   return openEditor(blocks.join("") + section(40, 10), { styles });
 }
 
+const inlinePicture = `<w:r><w:drawing><wp:inline><wp:extent cx="190500" cy="190500"/><wp:docPr id="7" name="a"/>
+  <a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+
+/** Drags a picture in a line to the caret. */
+function moveInlinePicture(picture: TreePictureNode, caret: CursorLike): void {
+  selectPicture(picture);
+  dropContent(caret, editorSelection.ranges, false);
+}
+
 const lines = (count: number) => Array.from({ length: count }, (_, index) => paragraph(`line ${index}`));
 
 function pictures({ document: { head, tail } }: TestEditor): TreePictureNode[] {
@@ -64,8 +80,7 @@ function shown(picture: TreePictureNode) {
 
 it("a picture that is moved as a tracked change has an id of its own at both places, which are settled together", async () => {
   service.instantiate(revisionMode);
-  const named = floatingPicture().replace("<a:graphic>", '<wp:docPr id="7" name="a"/><a:graphic>');
-  const editor = await open(paragraph(named + run("one")), paragraph("two"));
+  const editor = await open(paragraph(inlinePicture + run("one")), paragraph("two"));
   setTracking(true);
   editor.select("tw|o");
   moveInlinePicture(pictures(editor)[0]!, editorSelection.caret!);
@@ -212,21 +227,23 @@ it("a picture in a line is moved to another place of the text", async () => {
   expect(editor.text).toBe("one¶t[◻]wo¶");
 });
 
-it("a picture takes the link and the bookmark along that are its own, but no link into another", async () => {
+it("a picture takes the link and the bookmark along that are its own, and parts another link", async () => {
   const linked = (content: string) => `<w:hyperlink w:anchor="top">${content}</w:hyperlink>`;
-  const [first, second] = [bookmark(linked(floatingPicture())), run("two") + linked(run("six"))];
+  const [first, second] = [bookmark(linked(inlinePicture)), run("two") + linked(run("six"))];
   const editor = await open(paragraph(first + run("one")), paragraph(second));
   const marksAfterMove = (place: string) => {
     editor.select(place).run(() => moveInlinePicture(pictures(editor)[0]!, editorSelection.caret!));
     return editor.savedBody
-      .match(/(?<=<)(w:bookmark|w:drawing|.?w:hyperlink|w:t>[^<]*)/g)
+      .match(/(?<=<)(w:bookmark|w:drawing|.?w:hyperlink|w:t>[^<]*)|HYPERLINK|"end"/g)
       ?.join(" ")
       .replaceAll("w:", "");
   };
   expect(marksAfterMove("tw|o")).toBe(
     "t>one t>tw bookmark hyperlink drawing /hyperlink bookmark t>o hyperlink t>six /hyperlink",
   );
-  expect(marksAfterMove("si|x")).toBe("t>one t>two hyperlink t>si bookmark drawing bookmark t>x /hyperlink");
+  expect(marksAfterMove("si|x")).toBe(
+    't>one t>two hyperlink t>si /hyperlink bookmark hyperlink drawing /hyperlink bookmark HYPERLINK t>x "end"',
+  );
 });
 
 describe("handles", () => {

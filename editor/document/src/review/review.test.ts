@@ -311,6 +311,51 @@ describe("the cards of changes", () => {
     }
   });
 
+  const picture = `<w:r><w:drawing><wp:inline><wp:extent cx="190500" cy="190500"/><wp:docPr id="7" name="a"/>
+    <a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+  const linked = (content: string) => `<w:hyperlink w:anchor="top">${content}</w:hyperlink>`;
+  it.each([
+    ["a picture", picture, "[◻]", "One|"],
+    ["a word", run("two"), "[two]", "One|"],
+    ["a paragraph", run("two"), "[a two z¶]", "|last"],
+    ["the last paragraph", run("two"), "[end two]", "|One"],
+  ])("keep the comment and the link of %s that was dragged", async (name, content, dragged, place) => {
+    const about = commented(linked(content));
+    const body = name.includes("last")
+      ? p("One") + p(run("end ") + about)
+      : p(run("a ") + about + run(" z")) + p("One") + p("last");
+    const comments = `<w:comments><w:comment w:id="1" w:author="A">${p("why?")}</w:comment></w:comments>`;
+    for (const verdict of ["accept", "reject"] as const) {
+      const editor = await openEditor(body, { comments });
+      const opened = editor.plainText;
+      setTracking(true);
+      editor.select(place);
+      const target = editorSelection.caret!;
+      editor.select(dragged).run(() => dropContent(target, editorSelection.ranges, false));
+      settleAll(verdict);
+      expect(editor.savedBody).toMatch(
+        /<w:commentRangeStart[^>]*><w:hyperlink[^>]*><w:r>.*(two|drawing).*<\/w:hyperlink><w:commentRangeEnd/s,
+      );
+      expect(editor.savedBody.match(/<w:commentRangeStart/g)).toHaveLength(1);
+      expect(editor.savedPart("comments.xml")).toContain("why?");
+      expect(editor.plainText === opened).toBe(verdict === "reject");
+    }
+  });
+
+  it("tell moves apart that were made at the same moment", async () => {
+    vi.useFakeTimers({ toFake: ["Date"] });
+    const editor = await openTracking(p("One two") + p("three four") + p("end"));
+    for (const word of ["[two]", "[four]"]) {
+      editor.select("end|");
+      const target = editorSelection.caret!;
+      editor.select(word).run(() => dropContent(target, editorSelection.ranges, false));
+    }
+    vi.useRealTimers();
+    settleGroup(revisionGroups.groups.find(({ isMove }) => isMove)!, "reject");
+    expect(editor.plainText.match(/two/g)).toHaveLength(1);
+    expect(editor.plainText.match(/four/g)).toHaveLength(2);
+  });
+
   const moveTo = (editor: TestEditor, target: string) => {
     const { ranges } = editorSelection;
     editor.select(target);

@@ -1,6 +1,8 @@
 import { Dice, FixedChance, playSeries, VirtualTime } from "@zorvy/utils/testing";
 import type { DocumentNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
+import { discussedIn } from "./discussedIn.ts";
+import { assertSame } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 
@@ -59,7 +61,13 @@ export function commandsOf(
     const selection = dice.below(2) ? selectAtRandom(document, dice) : "there";
     const name = dice.below(10) ? dice.pick(names) : dice.pick(["undo", "redo"]);
     steps.push(`${name} ${selection}`);
-    if (name === "undo" || name === "redo") commandManager[name]();
-    else commands[name]!.run(dice);
+    if (name === "undo" || name === "redo") {
+      commandManager[name]();
+      return;
+    }
+    const { run, isMove } = commands[name]!;
+    const discussed = isMove && discussedIn(document);
+    run(dice);
+    if (discussed) assertSame(discussedIn(document), discussed, "The comments after a move");
   };
 }

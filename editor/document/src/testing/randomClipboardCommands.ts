@@ -11,14 +11,14 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { toCaret } from "../places/places.ts";
 import { wordRange } from "../selection/words.ts";
-import { asMove, isOnTheWay } from "../tracking/newRevision.ts";
+import { asMove, beginMove, isOnTheWay, type Move } from "../tracking/newRevision.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { replaceInPlace } from "./replaceInPlace.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 
 /** What was last copied in each document, as it travels. */
 const clipboards = new WeakMap<object, string>();
-const cuts = new WeakMap<object, { readonly beganAt: number; readonly bringBack: BringBack }>();
+const cuts = new WeakMap<object, { readonly move: Move; readonly bringBack: BringBack }>();
 
 function copy(keepsChanges = false): boolean {
   const fragment = copyRangesToModelFragment(editorSelection.ranges);
@@ -31,8 +31,8 @@ function copy(keepsChanges = false): boolean {
 
 function cut(): void {
   if (!copy(!trackingSwitch.isTracking)) return;
-  const beganAt = Date.now();
-  cuts.set(commandManager.document, { beganAt, bringBack: cutToMove(editorSelection.ranges, beganAt) });
+  const move = beginMove();
+  cuts.set(commandManager.document, { move, bringBack: cutToMove(editorSelection.ranges, move) });
 }
 
 /** Every third paste is one from another window. */
@@ -43,7 +43,7 @@ function paste(dice: Dice): void {
   const fragment: Fragment = JSON.parse(text);
   const pasteHere = () => pasteFragment(asMoved(fragment) ?? fragment);
   if (!dice.below(3)) pasteFragment({ ...fragment, source: { ...fragment.source!, copySourceId: "" } });
-  else if (cut && isOnTheWay(cut.beganAt)) asMove(pasteHere, cut.beganAt);
+  else if (cut && isOnTheWay(cut.move)) asMove(pasteHere, cut.move);
   else pasteHere();
 }
 
@@ -62,6 +62,6 @@ export const randomClipboardCommands: Readonly<Record<string, RandomCommand>> = 
   paste: { weight: 2, run: paste },
   pasteWord: { run: () => replaceInPlace(() => pasteText("слово")) },
   pasteText: { run: (dice) => pasteText(dice.pick(["слово", "one\r\n\r\ntwo\tthree\v\0", "line\n"])) },
-  dropContent: { weight: 2, run: (dice) => drag(dice, false) },
+  dropContent: { weight: 2, isMove: true, run: (dice) => drag(dice, false) },
   dropCopy: { run: (dice) => drag(dice, true) },
 };

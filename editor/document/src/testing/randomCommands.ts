@@ -27,6 +27,8 @@ export interface RandomCommand {
   readonly weight?: number;
   /** It changes the document plainly even while changes are tracked. */
   readonly isUntracked?: boolean;
+  /** It only moves content, so all comments are still there afterwards. */
+  readonly isMove?: boolean;
 }
 
 /** Every command of the editor, for the checks that edit documents at random. */

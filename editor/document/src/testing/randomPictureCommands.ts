@@ -1,8 +1,9 @@
 import { frameOf, type PageLayout, type PictureFrame } from "@zorvy/mapper";
 import type { Dice } from "@zorvy/utils/testing";
-import { nodesBetween, TreePictureNode } from "@zorvy/zizove";
+import { nodesBetween, Range, TreePictureNode } from "@zorvy/zizove";
+import { dropContent } from "../clipboard/drag/dropContent.ts";
 import { insertPictureFromAsset } from "../pictures/insertion/insertPictureFromAsset.ts";
-import { moveInlinePicture, movePictureOnDrop, nudgePicture } from "../pictures/placement/movePicture.ts";
+import { movePictureOnDrop, nudgePicture } from "../pictures/placement/movePicture.ts";
 import {
   cropPicture,
   edgesAfterCropDrag,
@@ -19,6 +20,7 @@ import {
   wrapModes,
 } from "../pictures/wrapping.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { toCaret } from "../places/places.ts";
 import { currentPages } from "./currentPages.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { sampleImage } from "./sampleImage.ts";
@@ -39,9 +41,13 @@ export const randomPictureCommands: Readonly<Record<string, RandomCommand>> = {
     run: (dice) => insertPictureFromAsset({ asset: sampleImage, width: dice.pick([30, 90, 2000]), height: 60 }),
   },
   selectPicture: onPicture((_, { picture }) => selectPicture(picture)),
-  moveInlinePicture: onPicture(
-    (_, { picture }) => picture.isAnchor || moveInlinePicture(picture, editorSelection.first.from),
-  ),
+  dragInlinePicture: {
+    ...onPicture(
+      (_, { picture }) =>
+        picture.isAnchor || dropContent(toCaret(editorSelection.first.from), [Range.fromNode(picture)], false),
+    ),
+    isMove: true,
+  },
   setPictureWrapMode: {
     ...untracked((dice, { picture, page }) => setPictureWrapMode(picture, dice.pick(wrapModes), page)),
     weight: 3,

@@ -37,11 +37,14 @@ export const randomTableCommands: Readonly<Record<string, RandomCommand>> = {
   removeTableColumns: inTable(() => removeSelectedTableColumns()),
   mergeCells: { ...inTable(() => mergeCells()), weight: 2 },
   unmergeCells: inTable(() => unmergeCells()),
-  moveTableLines: inTable((dice, rect) => {
-    const { rowsCount, colsCount } = rect.table.meta;
-    const isRowAxis = dice.below(2) === 0;
-    moveLines(rect, { isRowAxis, index: dice.below((isRowAxis ? rowsCount : colsCount) + 1) });
-  }),
+  moveTableLines: {
+    ...inTable((dice, rect) => {
+      const { rowsCount, colsCount } = rect.table.meta;
+      const isRowAxis = dice.below(2) === 0;
+      moveLines(rect, { isRowAxis, index: dice.below((isRowAxis ? rowsCount : colsCount) + 1) });
+    }),
+    isMove: true,
+  },
   resizeColumns: inTable((dice, { table }) => {
     const widths = Array.from(table.grid ?? { length: table.meta.colsCount }, () => NARROWEST_COLUMN + dice.below(100));
     resizeColumns(table, widths, dice.below(3) * 10);

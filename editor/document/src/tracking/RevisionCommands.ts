@@ -44,8 +44,7 @@ import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { cloneForRevisionMove } from "./cloneForRevisionMove.ts";
-import { asMove, isNew, isOwn, isWritten, newRevision } from "./newRevision.ts";
+import { isNew, isOwn, isWritten, newRevision } from "./newRevision.ts";
 
 const { t } = createMessages({
   untracked: {
@@ -117,14 +116,9 @@ export class RevisionCommands implements RevisionLayer {
     return this.addToElement(side === "next" ? parent.head! : parent.tail!, node, side);
   }
 
+  /** Moves what only marks a place. Words are moved by `moveTextRange`, which leaves the old ones struck out. */
   moveToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
-    if (node.del) return node;
-    if (isOwn(node.ins) || isMark(node)) return this.originalCommands.moveToElement(target, node, side);
-    return asMove(() => {
-      const copy = this.addToElement(target, cloneForRevisionMove(node), side);
-      this.deleteElement(node);
-      return copy;
-    });
+    return node.del ? node : this.originalCommands.moveToElement(target, node, side);
   }
 
   moveToChildElement<Node extends ModelTreeNode>(parent: ModelTreeNode, node: Node, side: Side = "next"): Node {

@@ -51,7 +51,7 @@ export function isOwn(revision: RevisionNode | undefined): boolean {
   return revision?.author.name.trim() === name && (revision.unsupported.__page === __page || !COMMON_NAME.test(name));
 }
 
-/** Stands behind the time of a move where that is settled by the marks alone. */
+/** Stands behind the id of a move where that is settled by the marks alone. */
 const IN_PLACE = " in place";
 
 /** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
@@ -81,24 +81,28 @@ export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[]
   return [...new Set([...changes, ...moved.flat()])];
 }
 
-/**
- * When the move began that is being made. Its halves have one date, by which they know each other in other programs,
- * too.
- */
-let movedAt: number | undefined;
+/** A move of words, which is made by one command, or by a cut and the paste that follows. */
+export interface Move {
+  readonly id: string;
+  /** The date of both halves, by which they know each other in other programs, too. */
+  readonly date: string;
+}
+
+let running: Move | undefined;
 let isInPlace = false;
 
-/**
- * What is deleted and inserted meanwhile is known as moved, by when that began. A move within another one is a part of
- * it.
- */
-export function asMove<Result>(move: () => Result, beganAt = movedAt ?? Date.now()): Result {
-  const outer = movedAt;
-  movedAt = beganAt;
+export function beginMove(): Move {
+  return { id: crypto.randomUUID(), date: currentMinute() };
+}
+
+/** Marks what is deleted and inserted meanwhile as parts of a move. A move within another one is a part of it. */
+export function asMove<Result>(work: () => Result, move = running ?? beginMove()): Result {
+  const outer = running;
+  running = move;
   try {
-    return move();
+    return work();
   } finally {
-    movedAt = outer;
+    running = outer;
   }
 }
 
@@ -118,12 +122,12 @@ export function settledInPlace<Result>(change: () => Result): Result {
 
 /** How the changes are marked that belong to the move that is being made. */
 function moveMark(): string | undefined {
-  return movedAt ? `${movedAt}${isInPlace ? IN_PLACE : ""}` : undefined;
+  return running && `${running.id}${isInPlace ? IN_PLACE : ""}`;
 }
 
 /** Whether a move has struck out words that stand in no other place yet. */
-export function isOnTheWay(beganAt: number): boolean {
-  const halves = changesOfMoves([String(beganAt)]);
+export function isOnTheWay({ id }: Move): boolean {
+  const halves = changesOfMoves([id]);
   return halves.length > 0 && halves.every((revision) => DelRevisionNode.is(revision));
 }
 
@@ -135,16 +139,17 @@ export function isNew(revision: RevisionNode | undefined): boolean {
 /** Whether the user can still change plainly what he has inserted: it is new, or on its way. */
 export function isWritten(revision: RevisionNode | undefined): boolean {
   return (
-    isNew(revision) || (isOwn(revision) && movedAt !== undefined && revision!.unsupported[MOVED_AT] === moveMark())
+    isNew(revision) || (isOwn(revision) && running !== undefined && revision!.unsupported[MOVED_AT] === moveMark())
   );
 }
 
-/**
- * The data of a change that the user makes now. All changes of a minute have one date, so that neighbours are one
- * change.
- */
+/** The data of a change that the user makes now. */
 export function newRevision(): Snapshot {
-  const date = `${new Date(movedAt ?? Date.now()).toISOString().slice(0, 16)}:00Z`;
-  const unsupported = movedAt ? { __page, [MOVED_AT]: moveMark() } : { __page };
-  return { id: RevisionNode.newId(), author: currentAuthor(), date, unsupported };
+  const unsupported = running ? { __page, [MOVED_AT]: moveMark() } : { __page };
+  return { id: RevisionNode.newId(), author: currentAuthor(), date: running?.date ?? currentMinute(), unsupported };
+}
+
+/** All changes of a minute have one date, so that neighbours are one change. */
+function currentMinute(): string {
+  return `${new Date().toISOString().slice(0, 16)}:00Z`;
 }

@@ -4,7 +4,7 @@ import { type ClipboardContent, dragBetweenWindows, isOutsideWindow } from "@zor
 import { viewport } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
-import type { MapperCursor } from "@zorvy/zizove";
+import { type MapperCursor, TreePictureNode } from "@zorvy/zizove";
 import { selectPicture } from "../../pictures/selectPicture.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { type HitTarget, hitAt } from "../../selection/pointer/HitTarget.ts";
@@ -12,6 +12,7 @@ import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";
 import { isInSelection } from "../../selection/pointer/textSelectionTool.ts";
 import { findOnPages } from "../../selection/screen/findOnPages.ts";
+import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { clipboardService } from "../ClipboardService.ts";
 import { exportClipboardContent } from "../copy/exportClipboardContent.ts";
@@ -45,7 +46,8 @@ export class ContentDragging extends Initable {
 
   #press(pressed: HitTarget): PointerGesture | undefined {
     const { button, detail, shiftKey } = pressed.originalEvent;
-    if (button !== 0 || detail > 1 || shiftKey || !isOnContent(pressed)) return undefined;
+    if (button !== 0 || detail > 1 || shiftKey) return undefined;
+    if (!isOnContent(pressed) && !selectInlinePicture(pressed)) return undefined;
     const { ranges } = editorSelection;
     const commands = loadMoving();
     const { style } = documentView.pages!.element;
@@ -133,6 +135,14 @@ function carryAway(release: MouseEvent): void {
 function isOnContent(hit: HitTarget): boolean {
   const isPicture = editorSelection.kind === "picture" || (hit.picture && hit.picture.layer !== "inline");
   return !isPicture && !appStore.isReadonly && isInSelection(hit);
+}
+
+/** Selects the picture under the pointer if it stands in a line and can be dragged. Returns whether there is one. */
+function selectInlinePicture({ picture }: HitTarget): boolean {
+  if (appStore.isReadonly || picture?.layer !== "inline" || !TreePictureNode.is(picture.node)) return false;
+  selectPicture(picture.node);
+  selectionReveal.cancel();
+  return true;
 }
 
 function isDragCopyModifier({ altKey, ctrlKey }: MouseEvent): boolean {

@@ -1,11 +1,6 @@
 import type { Point } from "@zorvy/graphics";
 import { getCursorByOffset, type PageLayout } from "@zorvy/mapper";
-import {
-  ComplexFieldHyperlinkIdentity,
-  type CursorLike,
-  type ModelTreeNode,
-  type TreePictureNode,
-} from "@zorvy/zizove";
+import { ComplexFieldHyperlinkIdentity, type ModelTreeNode, type TreePictureNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
 import { isOpening, linksAround, partnerOf } from "../../editing/pairs.ts";
@@ -77,27 +72,11 @@ export function nudgePicture(picture: TreePictureNode, { x, y }: Point, page: Pa
   if (shown) setPictureOffsets(picture, { posOffsetH: shown.posOffsetH + x, posOffsetV: shown.posOffsetV + y }, page);
 }
 
-/** Moves a picture that stands in a line to another place of its story. */
-export const moveInlinePicture = command(
-  { actionName: "moveInlinePicture" },
-  (picture: TreePictureNode, cursor: CursorLike) => {
-    const place = toCaret(cursor);
-    const links = linksAround(place.node);
-    const next = makeRoomAt(place);
-    if (next === picture || next === picture.nextSibling) return;
-    selectPicture(moveWhole(picture, links, () => edit().moveToElement(next, picture, "prev")));
-  },
-);
-
 /**
  * Moves a picture, and with it the links, comments and the like that hold nothing else. `links` stand around its new
  * place.
  */
-function moveWhole(
-  picture: TreePictureNode,
-  links: readonly ModelTreeNode[],
-  move: () => TreePictureNode,
-): TreePictureNode {
+function moveWhole(picture: TreePictureNode, links: readonly ModelTreeNode[], move: () => void): void {
   const pairs: (readonly [ModelTreeNode, ModelTreeNode])[] = [];
   let [start, end] = [picture.prevSibling!, picture.nextSibling!];
   while (isOpening(start) && partnerOf(start) === end) {
@@ -105,13 +84,10 @@ function moveWhole(
     [start, end] = [start.prevSibling!, end.nextSibling!];
   }
   const isInLink = links.some((link) => pairs.every(([start]) => start !== link));
-  const moved = move();
-  let [first, last]: [ModelTreeNode, ModelTreeNode] = [moved, moved];
+  move();
+  let [first, last]: [ModelTreeNode, ModelTreeNode] = [picture, picture];
   for (const [start, end] of pairs) {
-    // While changes are tracked, the old picture stays.
-    if (start.nextSibling !== end) break;
     if (isInLink && ComplexFieldHyperlinkIdentity.is(start)) edit().deleteElement(start);
     else [first, last] = [edit().moveToElement(first, start, "prev"), edit().moveToElement(last, end)];
   }
-  return moved;
 }

@@ -1,16 +1,16 @@
 import type { Edges } from "@zorvy/graphics";
 import { type Point, viewport } from "@zorvy/graphics";
-import { angleOf, boundingBoxOf, caretBoxOf, frameOf, withEdgesMoved } from "@zorvy/mapper";
-import type { CursorLike, TreePictureNode } from "@zorvy/zizove";
+import { frameOf, withEdgesMoved } from "@zorvy/mapper";
+import type { TreePictureNode } from "@zorvy/zizove";
 import { showsSelection } from "../../selection/activeStory.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
 import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";
-import { findOnPages, layOutPage } from "../../selection/screen/findOnPages.ts";
+import { layOutPage } from "../../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { type PagedFrame, pictureStore } from "../PictureStore.ts";
 import { computePictureDropTarget } from "../placement/computePictureDropTarget.ts";
-import { moveInlinePicture, movePictureOnDrop } from "../placement/movePicture.ts";
+import { movePictureOnDrop } from "../placement/movePicture.ts";
 import {
   cropPicture,
   edgesAfterCropDrag,
@@ -32,25 +32,6 @@ export function dragFloatingPicture(picture: TreePictureNode, press: HitTarget):
     movePictureOnDrop({ picture, ghostLocation }, () => layOutPage(ghostLocation.pageIndex)),
   );
   return { ...gesture, movesContent: true };
-}
-
-/** Shows the place in the text that a picture in a line would get. */
-export function dragInlinePicture(picture: TreePictureNode): PointerGesture {
-  const gesture = withGhost(
-    picture,
-    ({ textCursor }) => textCursor && pictureDropGhost(textCursor, picture),
-    ({ textCursor }) => moveInlinePicture(picture, textCursor!),
-  );
-  return { ...gesture, movesContent: true };
-}
-
-/** A caret; in a cell the room that the picture takes as it is turned, which tells whether it fits. */
-function pictureDropGhost(cursor: CursorLike, picture: TreePictureNode): PagedFrame | undefined {
-  const shown = findOnPages(cursor);
-  const { cx, cy } = picture.drawing!.extent!;
-  const { width, height } = boundingBoxOf({ x: 0, y: 0, width: cx, height: cy, angle: angleOf(picture) });
-  const size = shown?.line?.flow.cell && { width, height };
-  return shown && { ...caretBoxOf(shown), ...size, angle: 0, pageIndex: shown.pageIndex };
 }
 
 /** Resizes or crops the selected picture by a handle. `press` is a point of the window. */

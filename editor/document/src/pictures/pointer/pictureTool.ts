@@ -7,9 +7,9 @@ import { isInSelection, readOnlyTextAt, selectForContextMenu } from "../../selec
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { pictureStore } from "../PictureStore.ts";
 import { selectPicture } from "../selectPicture.ts";
-import { dragFloatingPicture, dragInlinePicture } from "./gestures.ts";
+import { dragFloatingPicture } from "./gestures.ts";
 
-/** Selects pictures and shapes, and takes hold of those that can be moved. */
+/** Selects pictures and shapes, and takes hold of those that float. One in a line is dragged as the text is. */
 export const pictureTool: PointerTool = {
   order: 50,
   cursorAt: (hit) => hit.picture && (isMovable(hit) ? "move" : "default"),
@@ -19,9 +19,8 @@ export const pictureTool: PointerTool = {
     const extendsText = hit.originalEvent.shiftKey && picture?.layer === "inline";
     if (!picture || extendsText || readOnlyTextAt(hit)) return undefined;
     select(picture);
-    if (!isMovable(hit)) return {};
     const node = picture.node as TreePictureNode;
-    return node.isAnchor ? dragFloatingPicture(node, hit) : dragInlinePicture(node);
+    return isMovable(hit) && node.isAnchor ? dragFloatingPicture(node, hit) : {};
   },
 };
 

@@ -10,7 +10,7 @@ import { trackedChangesEnabled } from "./revisionSwitches.ts";
 /** An element that says who changed something and when. */
 export type RevisionElement = TypedElement & { author?: string; date?: string };
 
-/** The attribute that tells moved words from what is written among them later. */
+/** The attribute with the id of a move. It tells moved words from what is written among them later. */
 export const MOVED_AT = "qix:movedAt";
 
 /**
