@@ -1,6 +1,7 @@
 export { type AppliedBundle, applyBundle } from "./execution/applyBundle.ts";
 export { executeInstruction } from "./execution/executeInstruction.ts";
 export { FILTER_NAME, filterReference } from "./execution/filterNames.ts";
+export { KeptCommand } from "./execution/KeptCommand.ts";
 export { type Merge, mergeIndexOf } from "./execution/mergeIndexOf.ts";
 export { mergedRefShifter } from "./execution/merges.ts";
 export { movesWholeLines, pushesCellsOff, shiftStore } from "./execution/runShiftCells.ts";

@@ -9,6 +9,7 @@ import type {
 } from "@zorvy/calculation";
 import { runInSlices } from "@zorvy/editor-shared";
 import { localeTag } from "@zorvy/i18n";
+import { KeptCommand } from "@zorvy/instructions";
 import { err, ok, Questions, type Result, unwrap } from "@zorvy/utils";
 import { packModel } from "@zorvy/workbook";
 import type { CommittedChange } from "../editing/CommandManager.ts";
@@ -37,8 +38,8 @@ export class BackgroundCalculation {
     this.#opening = this.#open(calculation);
   }
 
-  update({ cmd }: CommittedChange, isResult: boolean): void {
-    const command = JSON.stringify(cmd);
+  update({ cmd, before }: CommittedChange, isResult: boolean): void {
+    const command = JSON.stringify(KeptCommand.of(cmd, before));
     if (!isResult) {
       this.edits++;
       this.isDone = false;

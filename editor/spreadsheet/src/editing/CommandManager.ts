@@ -24,6 +24,9 @@ import { newEntries } from "./NewEntries.ts";
 import { sheetContext } from "./PageSheetContext.ts";
 import { type UndoStep, WorkbookStep } from "./WorkbookStep.ts";
 
+/** How many cells the steps of undo may hold, which take up to 100 bytes each. */
+const MAX_KEPT_CELLS = 10_000_000;
+
 export interface ChangeOptions {
   /** What the user did, for the log. */
   readonly actionName?: string;
@@ -71,7 +74,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
   @observable.ref accessor changedAt = 0;
-  protected readonly history: EditHistory<UndoStep, unknown> = new EditHistory(HISTORY_LIMIT);
+  protected readonly history: EditHistory<UndoStep, unknown> = new EditHistory(HISTORY_LIMIT, MAX_KEPT_CELLS);
   /** The change that is being announced, and those that its listeners have made. */
   readonly #news: CommittedChange[] = [];
   #model: SpreadsheetModel | undefined;

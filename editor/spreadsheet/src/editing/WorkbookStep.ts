@@ -1,6 +1,6 @@
-import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
+import { type AppliedBundle, KeptCommand } from "@zorvy/instructions";
 import type { HistoryEntry } from "@zorvy/signals";
-import type { Result } from "@zorvy/utils";
+import { ok, type Result, sum } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
 /** A step of undo, or of redo once it is undone. */
@@ -9,21 +9,42 @@ export interface UndoStep extends HistoryEntry<unknown> {
   takeBack(model: SpreadsheetModel): Result<AppliedBundle, Error>;
 }
 
-/** Keeps what takes a change back. To take that back is to do the change again. */
+/** Keeps what takes the changes of a step back. To take that back is to do them again. */
 export class WorkbookStep implements UndoStep {
-  #wayBack: InstructionCommand;
+  /** The last change comes first. */
+  #waysBack: readonly KeptCommand[];
+  size = 0;
 
-  constructor({ rollback }: AppliedBundle) {
-    this.#wayBack = rollback;
+  constructor(applied: AppliedBundle) {
+    this.#waysBack = this.#keep([wayBackOf(applied)]);
   }
 
   absorb(next: this): void {
-    this.#wayBack = { bundle: [...next.#wayBack.bundle, ...this.#wayBack.bundle] };
+    this.#waysBack = this.#keep([...next.#waysBack, ...this.#waysBack]);
   }
 
   takeBack(model: SpreadsheetModel): Result<AppliedBundle, Error> {
-    const taken = applyBundle(model, this.#wayBack);
-    if (taken.ok) this.#wayBack = taken.payload.rollback;
-    return taken;
+    const taken: AppliedBundle[] = [];
+    for (const way of this.#waysBack) {
+      const applied = way.apply(taken.at(-1)?.model ?? model);
+      if (!applied.ok) return applied;
+      taken.push(applied.payload);
+    }
+    const changes = taken.toReversed();
+    this.#waysBack = this.#keep(changes.map(wayBackOf));
+    return ok({
+      model: changes[0]!.model,
+      cmd: { bundle: taken.flatMap(({ cmd }) => cmd.bundle) },
+      rollback: { bundle: changes.flatMap(({ rollback }) => rollback.bundle) },
+    });
   }
+
+  #keep(waysBack: readonly KeptCommand[]): readonly KeptCommand[] {
+    this.size = sum(waysBack.map(({ size }) => size));
+    return waysBack;
+  }
+}
+
+function wayBackOf({ rollback, model }: AppliedBundle): KeptCommand {
+  return KeptCommand.of(rollback, model);
 }

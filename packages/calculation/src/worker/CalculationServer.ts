@@ -1,5 +1,5 @@
 import { getLocale, setLocale } from "@zorvy/i18n";
-import { applyBundle } from "@zorvy/instructions";
+import { KeptCommand } from "@zorvy/instructions";
 import { runToEnd, sleep, type Task, unwrap } from "@zorvy/utils";
 import { unpackWorkbook } from "@zorvy/workbook";
 import { Calculation } from "../engine/Calculation.ts";
@@ -35,7 +35,7 @@ export class CalculationServer {
       this.#calculation.goOnFrom(progress);
     },
     update: (command, isResult) => {
-      const { model } = unwrap(applyBundle(this.#calculation.model, JSON.parse(command)), (error) => error);
+      const { model } = unwrap(KeptCommand.parse(command).apply(this.#calculation.model), (error) => error);
       if (!isResult && this.#hasHandedOver) this.#calculation.putBackResults();
       this.#hasHandedOver = false;
       if (isResult) this.#calculation.accept(model);

@@ -7,7 +7,10 @@ import type { PlainValue } from "../values/Value.ts";
 export interface WorkerFunctions {
   /** Begins with a workbook, where the page has stopped. */
   open(workbook: readonly WorkbookPiece[], localeTag: string, progress: CalculationProgress): void;
-  /** Applies a command, as JSON, that has changed the page's workbook. It may have brought the worker's own results. */
+  /**
+   * Applies a `KeptCommand`, as JSON, that has changed the page's workbook. It may have brought the worker's own
+   * results.
+   */
   update(command: string, isResult: boolean): void;
   /** Returns whether all is done. It isn't if the call was cancelled. */
   calculate(): boolean;

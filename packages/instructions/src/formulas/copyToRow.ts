@@ -1,5 +1,6 @@
 import { type RangeReference, RowPattern, shiftFormulaRelative } from "@zorvy/formulas";
 import { cellText } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import type { CellNode, CellStore, Cells } from "@zorvy/workbook";
 import { formulaTextAt } from "./sharedFormulas.ts";
 
@@ -34,7 +35,10 @@ export function copyToRow(
   else cells.copyCell(to, col, source, from);
 }
 
-/** It shows the result that it had in its former row until it is calculated, which is nearly always the same. */
+/**
+ * It shows the result that it had in its former row until it is calculated, which is nearly always the same. Where the
+ * other row has the same formula, both cells share one record: a column of them stays as it is, and takes no memory.
+ */
 function withMovedFormula(
   cells: Cells,
   from: number,
@@ -52,12 +56,11 @@ function withMovedFormula(
   const movedText = () =>
     ownRows?.moved(text, from, to, col) ??
     shiftFormulaRelative(text, [from, col], [to, col], (reference) => follow(reference, from));
-  return {
-    ...cell,
-    f: {
-      ...formula,
-      ...(isOwnArray && { t: kind, ref: cellText(to, col) }),
-      v_: isValid ? movedText() : text,
-    },
+  const moved = {
+    ...formula,
+    ...(isOwnArray && { t: kind, ref: cellText(to, col) }),
+    v_: isValid ? movedText() : text,
   };
+  const present = cells.formulaAt(to, col);
+  return { ...cell, f: isEqual(present, moved) ? present : moved };
 }

@@ -1,4 +1,6 @@
+import { KeptCommand } from "@zorvy/instructions";
 import { rangeOf, toA1Text } from "@zorvy/ranges";
+import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
@@ -15,7 +17,7 @@ import { setHyperlink } from "../links/hyperlinks.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
-import { testHost } from "../testing/runOperation.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
 import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
 import { createDataValidation } from "../validations/dataValidations.ts";
@@ -53,6 +55,23 @@ test("numbers come before texts, booleans and errors, and blanks last both ways"
     ref: "A1:B11",
     sortCondition: [{ ref: "A1:A11", descending: true }],
   });
+});
+
+test("what takes back a sorting holds no cells, and none but unusual formulas", async () => {
+  const start = edit(
+    await openSheet(),
+    put("A1", 3, 1, 2),
+    put("B1", { formula: "=A1*2" }, { formula: "=A2*2" }, "x"),
+    put("C1", { formula: "=A1" }, { formula: "=C1+A2" }, { formula: "=C2+A3" }),
+  );
+  const sorted = runOperation(start, sort("A1:C3", { descending: false }))!;
+  const kept = KeptCommand.of(sorted.rollback, sorted.model);
+  expect(kept.size).toBe(0);
+  expect(JSON.stringify(kept)).not.toContain("A1*2");
+  const undone = unwrap(kept.apply(sorted.model), (error) => error);
+  expect(contentsOf(undone.model, "A1:C3")).toEqual(["3 =A1*2 =A1", "1 =A2*2 =C1+A2", "2 x =C2+A3"]);
+  const redone = unwrap(KeptCommand.of(undone.rollback, undone.model).apply(undone.model), (error) => error);
+  expect(redone.model.worksheet[0]!.sheetData.equals(sorted.model.worksheet[0]!.sheetData)).toBe(true);
 });
 
 test("calculated cells show their results until they are calculated anew", async () => {

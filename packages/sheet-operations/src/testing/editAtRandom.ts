@@ -1,4 +1,4 @@
-import { type AppliedBundle, applyBundle, type InstructionCommand } from "@zorvy/instructions";
+import { type AppliedBundle, type InstructionCommand, KeptCommand } from "@zorvy/instructions";
 import { unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { findFaults } from "../soundness/findFaults.ts";
@@ -54,14 +54,16 @@ function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: str
   assertSame(copy, model, "In another copy");
 
   // As in the history, what redoes a step is what its undoing has returned.
-  const redos: InstructionCommand[] = [];
+  const keepWayBack = ({ rollback, model }: AppliedBundle) =>
+    KeptCommand.parse(JSON.stringify(KeptCommand.of(rollback, model)));
+  const redos: KeptCommand[] = [];
   let state = model;
-  const apply = (command: InstructionCommand) => {
-    const applied = unwrap(applyBundle(state, command), (error) => error);
+  const apply = (command: KeptCommand) => {
+    const applied = unwrap(command.apply(state), (error) => error);
     state = applied.model;
-    return applied.rollback;
+    return keepWayBack(applied);
   };
-  for (const { rollback } of done.toReversed()) redos.unshift(apply(rollback));
+  for (const step of done.map((applied) => keepWayBack(applied)).reverse()) redos.unshift(apply(step));
   const undone = state;
   assertSame(undone, original, "After undoing all");
   redos.forEach(apply);

@@ -9,6 +9,8 @@ export type HistoryPoint = symbol;
 export interface HistoryEntry<Command> {
   /** Several changes of one nature in a row are one step of undo. */
   readonly nature?: string;
+  /** How much memory it takes, in the unit of the history's `maxSize`. */
+  readonly size?: number;
   /** Makes the change that came next a part of this one. */
   absorb(next: this): void;
   /**
@@ -33,8 +35,11 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
   /** The edit that further entries may join. */
   #open: HistoryEdit<Entry> | undefined;
 
-  /** A limit of 0 keeps every edit. */
-  constructor(private limit = 50) {}
+  /** A limit of 0 keeps every edit. The oldest ones go while all together are larger than `maxSize`. */
+  constructor(
+    private limit = 50,
+    private readonly maxSize = Number.POSITIVE_INFINITY,
+  ) {}
 
   get currentPoint(): HistoryPoint {
     return this.#edits[this.index]?.point ?? this.basePoint;
@@ -78,6 +83,12 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     this.#open = { entry, point: Symbol("history edit") };
     const edits = [...this.#edits.slice(0, this.index + 1), this.#open];
     if (this.limit > 0 && edits.length > this.limit) this.basePoint = edits.shift()!.point;
+    let size = edits.reduce((sum, edit) => sum + (edit.entry.size ?? 0), 0);
+    while (size > this.maxSize && edits.length > 1) {
+      const [oldest] = edits.splice(0, 1);
+      size -= oldest!.entry.size ?? 0;
+      this.basePoint = oldest!.point;
+    }
     this.#edits = edits;
     this.index = edits.length - 1;
   }

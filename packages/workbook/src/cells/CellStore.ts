@@ -181,6 +181,11 @@ export class CellStore implements WritableCells {
     });
   }
 
+  /** At least as many as it has cells. */
+  get size(): number {
+    return this.#columns.reduce((sum, column) => sum + (column?.size ?? 0), 0);
+  }
+
   get usedArea(): Range | undefined {
     if (this.#usedArea === undefined) this.#usedArea = this.#findUsedArea() ?? null;
     return this.#usedArea ?? undefined;

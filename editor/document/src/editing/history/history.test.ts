@@ -1,5 +1,5 @@
 import { appStore } from "@zorvy/editor-shared";
-import { EditHistory, logger } from "@zorvy/signals";
+import { EditHistory, type HistoryEntry, logger } from "@zorvy/signals";
 import { describe, expect, it, vi } from "vitest";
 import { type Command, type Instruction, isTreeInstruction, TreeOp } from "../../instructions/Instruction.ts";
 import { openEditor } from "../../testing/index.ts";
@@ -27,6 +27,16 @@ describe("the history", () => {
     for (let step = 0; step < 4; step++) history.add(entry());
     history.setLimit(1);
     expect([history.undo(() => {}), history.canUndo]).toEqual([-1, false]);
+  });
+
+  it("drops the oldest steps when all are too large, but keeps the last one", () => {
+    const history = new EditHistory<HistoryEntry<Command>, Command>(0, 10);
+    const sizes = [6, 3, 4, 20].map((size) => {
+      history.add({ size, absorb() {} });
+      return history.entries.map((kept) => kept.size);
+    });
+    expect(sizes).toEqual([[6], [6, 3], [3, 4], [20]]);
+    expect(history.index).toBe(0);
   });
 
   it("undoes nothing while the document is only viewed", async () => {

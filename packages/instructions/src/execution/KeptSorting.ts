@@ -1,0 +1,75 @@
+import { limitRangeToGrid, MAX_COLUMNS, rangeOf } from "@zorvy/ranges";
+import { CellStore, type FormulaNode, rowStyleOf, type SpreadsheetModel } from "@zorvy/workbook";
+import { cellsOf } from "../instruction/cellsOf.ts";
+import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
+import { SheetOp } from "../instruction/SheetOp.ts";
+
+/** A sorting without its cells. It becomes the same again from JSON. */
+export interface StoredSorting {
+  readonly step: Omit<UpdateCells, "rows" | "movedRows">;
+  /** Pairs of rows: from, to. */
+  readonly order: Int32Array | readonly number[];
+  /** By `row * MAX_COLUMNS + column`, the formulas that differ from those in the same cells before. */
+  readonly formulas: readonly (readonly [place: number, formula: FormulaNode | null])[];
+}
+
+/**
+ * An instruction that puts rows into another order, without their cells. These are in the workbook that it will be
+ * applied to, so the order is enough, and the formulas that aren't the same in a cell before and after.
+ */
+export class KeptSorting {
+  constructor(readonly stored: StoredSorting) {}
+
+  /**
+   * Returns `undefined` for other instructions, and where rows have formats of their own: sorted cells may have got
+   * these. `model` is the workbook that the instruction will be applied to.
+   */
+  static of(instruction: EditInstruction, model: SpreadsheetModel): KeptSorting | undefined {
+    if (instruction.t !== SheetOp.UpdateCells || !instruction.movedRows || instruction.sparse) return undefined;
+    const { rows, movedRows, ...step } = instruction;
+    const area = limitRangeToGrid(rangeOf(step.path));
+    const { sheetData } = model.worksheet[step.path[0]]!;
+    let hasRowStyles = false;
+    sheetData.walkRows(area[0], area[2], (_, properties) => {
+      hasRowStyles ||= rowStyleOf(properties) !== undefined;
+    });
+    if (hasRowStyles) return undefined;
+    const [before, after] = [sheetData.slice(area), cellsOf(rows)];
+    const formulas = new Map<number, FormulaNode | null>();
+    const note = (row: number, col: number) => {
+      const formula = after.formulaAt(row, col);
+      if (before.formulaAt(row, col) !== formula) formulas.set(row * MAX_COLUMNS + col, formula ?? null);
+    };
+    after.walkFormulas(note);
+    before.walkFormulas(note);
+    return new KeptSorting({ step, order: Int32Array.from(movedRows.flat()), formulas: [...formulas] });
+  }
+
+  toJSON(): StoredSorting {
+    return { ...this.stored, order: [...this.stored.order] };
+  }
+
+  /** The instruction with its cells. */
+  restore({ worksheet }: SpreadsheetModel): UpdateCells {
+    const { step, order } = this.stored;
+    const formulas = new Map(this.stored.formulas);
+    const area = limitRangeToGrid(rangeOf(step.path));
+    const source = worksheet[step.path[0]]!.sheetData.slice(area);
+    const rows = CellStore.fork(source);
+    const movedRows = Array.from(
+      { length: order.length / 2 },
+      (_, at) => [order[2 * at]!, order[2 * at + 1]!] as const,
+    );
+    const right = Math.min(area[3], source.usedArea?.[3] ?? -1);
+    for (let col = area[1]; col <= right; col++) {
+      for (const [from, to] of movedRows) {
+        if (from === to) continue;
+        rows.copyCell(to, col, source, from);
+        const other = formulas.get(to * MAX_COLUMNS + col);
+        const formula = other === undefined ? source.formulaAt(to, col) : (other ?? undefined);
+        if (formula !== rows.formulaAt(to, col)) rows.setFormula(to, col, formula);
+      }
+    }
+    return { ...step, rows, movedRows };
+  }
+}
