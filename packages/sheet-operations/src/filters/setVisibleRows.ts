@@ -2,7 +2,8 @@ import { SheetOp } from "@zorvy/instructions";
 import type { Range } from "@zorvy/ranges";
 import type { WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import type { Run } from "../lines/runs.ts";
+import { openGroups } from "../lines/openGroups.ts";
+import { extendRuns, type Run } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import type { FilterColumnNode } from "./FilterColumnModel.ts";
@@ -24,17 +25,20 @@ export function setVisibleRows(
   const tests = columns.map((column) =>
     rowTestOf(new ColumnCells(context.model, context.host, sheet, range[1] + (column.colId ?? 0), body), column),
   );
+  const shown: Run[] = [];
   updateLines(context, SheetOp.UpdateRows, sheet, body, (row) => {
     const { hidden = false, isHiddenByUser = false } = worksheet.sheetData.rowProperties(row) ?? {};
     const passes = tests.every((test) => test(row));
     const keepsHidden = passes && hidden && (isFirst || isHiddenByUser);
     const next = { hidden: !passes || keepsHidden, isHiddenByUser: keepsHidden };
     if (next.hidden === hidden && next.isHiddenByUser === isHiddenByUser) return undefined;
+    if (!next.hidden) extendRuns(shown, row);
     return [
       ["hidden", next.hidden || null],
       ["isHiddenByUser", next.isHiddenByUser || null],
     ];
   });
+  openGroups(context, sheet, "rows", shown);
 }
 
 /** The rows below the header. A filter over whole columns ends where the sheet's cells and hidden rows do. */

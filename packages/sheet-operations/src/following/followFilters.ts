@@ -2,6 +2,7 @@ import { SheetOp } from "@zorvy/instructions";
 import { type RangePath, ShiftAxis, spanOf, tearsRange, withSpan } from "@zorvy/ranges";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { filteredRows } from "../lines/filteredRows.ts";
+import { openGroups } from "../lines/openGroups.ts";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
 import { EditedField } from "./EditedField.ts";
 import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
@@ -57,13 +58,15 @@ export function leavesRows(path: RangePath, next: RangePath | null, { shift }: C
 
 /** Shows the rows of a range that a filter hides. */
 export function showFilteredRows({ context, sheet }: EditedField, path: RangePath): void {
-  for (const [first, last] of filteredRows(context.worksheet(sheet), spanOf(path, ShiftAxis.Y))) {
+  const filtered = filteredRows(context.worksheet(sheet), spanOf(path, ShiftAxis.Y));
+  for (const [first, last] of filtered) {
     context.add({
       t: SheetOp.UpdateRows,
       path: [sheet, first, -1, last, -1],
       props: [["hidden", null]],
     });
   }
+  openGroups(context, sheet, "rows", filtered);
 }
 
 /** The last sorting of a sheet. */

@@ -6,6 +6,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { columnRuns, defaultColumnWidth } from "../lines/columns.ts";
 import { filteredRows, rowsUnderFilters } from "../lines/filteredRows.ts";
+import { openGroups } from "../lines/openGroups.ts";
 import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { hasLockedLines } from "../protection/requireUnlocked.ts";
@@ -89,5 +90,6 @@ export function setRowsColumnsVisibility(
     else if (hide) updateLines(context, SheetOp.UpdateRows, sheet, run, hiddenRow);
     else updateLines(context, SheetOp.UpdateRows, sheet, run, shownRow);
   }
+  if (!hide) openGroups(context, sheet, lines, changed);
   return ok([Math.min(start, reached[0]?.[0] ?? start), Math.max(end, reached.at(-1)?.[1] ?? end)]);
 }

@@ -3,6 +3,7 @@ import { MAX_ROWS } from "@zorvy/ranges";
 import { clamp } from "@zorvy/utils";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
+import { openGroups } from "../lines/openGroups.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
 
 /** What other programs take at most: digits of the default font, and points. */
@@ -27,6 +28,7 @@ export function setColumnWidth(
     hidden: null,
   });
   context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, first, -1, last], props });
+  openGroups(context, sheet, "columns", [[first, last]]);
 }
 
 /**
@@ -42,7 +44,8 @@ export function setRowHeight(context: InstructionContext, sheet: number, rows: R
   });
   const isAll = rows[0] === 0 && rows[1] === MAX_ROWS - 1;
   const worksheet = context.worksheet(sheet);
-  for (const [first, last] of unfilteredRows(worksheet, rows)) {
+  const unfiltered = unfilteredRows(worksheet, rows);
+  for (const [first, last] of unfiltered) {
     const runs: Run[] = isAll ? [] : [[first, last]];
     if (isAll)
       worksheet.sheetData.walkRows(
@@ -52,6 +55,7 @@ export function setRowHeight(context: InstructionContext, sheet: number, rows: R
       );
     for (const [top, bottom] of runs) context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props });
   }
+  openGroups(context, sheet, "rows", unfiltered);
   // The height of all rows is the sheet's default, which spares the file a million of them.
   if (!isAll) return;
   const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, HIGHEST_ROW), customHeight: true };

@@ -75,6 +75,32 @@ test("rows that a filter hides aren't shown", async () => {
   expect(hiddenRuns(shown.worksheet[0]!, "rows")).toEqual([[2, 2]]);
 });
 
+const levels = (text: string) =>
+  [...text].map((level, at) => `<row r="${at + 1}" outlineLevel="${level}" ${level === "0" ? "" : 'hidden="1"'}/>`);
+const fold = (rows: string[], ...totals: number[]) =>
+  rows.map((row, at) => (totals.includes(at) ? row.replace("<row", '<row collapsed="1"') : row)).join("");
+
+test.each<[string, string, Run, number[]]>([
+  ["the group above its total", fold(levels("0110110"), 3, 6), [1, 2], [6]],
+  ["a part of it", fold(levels("0110110"), 3, 6), [5, 5], [3]],
+  ["an inner group with the one around it", fold(levels("0122100"), 4, 5), [2, 3], []],
+  ["an outer group without the one in it", fold(levels("0122100"), 4, 5), [1, 1], [4]],
+])("showing rows opens %s, which other programs would hide again", async (_, rows, shown, folded) => {
+  const model = edit(await openSheet(rows), (context) => setRowHeight(context, 0, shown, 20));
+  const left: number[] = [];
+  model.worksheet[0]!.sheetData.walkRows(0, MAX_ROWS - 1, (row, { collapsed }) => void (collapsed && left.push(row)));
+  expect(left).toEqual(folded);
+});
+
+test("showing columns opens their group, also with its total on the left", async () => {
+  const before = `<sheetPr><outlinePr summaryRight="0"/></sheetPr><cols><col min="2" max="2" width="9" collapsed="1"/>
+    <col min="3" max="4" width="9" outlineLevel="1" hidden="1"/><col min="5" max="5" width="9" collapsed="1"/></cols>`;
+  const model = edit(await openSheet("", { before }), (context) =>
+    setRowsColumnsVisibility(context, 0, "columns", [1, 4], false),
+  );
+  expect([1, 4].map((col) => !!columnAt(model.worksheet[0]!, col)?.collapsed)).toEqual([false, true]);
+});
+
 test("the last column can't be hidden", async () => {
   const context = new InstructionContext(
     await openSheet("", { before: `<cols><col min="3" max="16384" hidden="1"/></cols>` }),

@@ -1,0 +1,42 @@
+import { SheetOp } from "@zorvy/instructions";
+import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { columnAt } from "@zorvy/workbook";
+import type { InstructionContext } from "../context/InstructionContext.ts";
+import { columnRuns } from "./columns.ts";
+import type { Run } from "./runs.ts";
+
+/**
+ * Marks the folded groups as open in which rows or columns are visible now. Other programs would hide all of such a
+ * group again. The mark belongs to the line next to the group, which has the totals.
+ */
+export function openGroups(
+  context: InstructionContext,
+  sheet: number,
+  lines: "rows" | "columns",
+  shown: readonly Run[],
+): void {
+  const worksheet = context.worksheet(sheet);
+  const { summaryBelow = true, summaryRight = true } = worksheet.sheetPr?.outlinePr ?? {};
+  const isRows = lines === "rows";
+  const isBehind = isRows ? summaryBelow : summaryRight;
+  const folded: number[] = [];
+  if (isRows)
+    worksheet.sheetData.walkRows(0, MAX_ROWS - 1, (row, { collapsed }) => void (collapsed && folded.push(row)));
+  else
+    for (const run of columnRuns(worksheet, [0, MAX_COLUMNS - 1]))
+      if (run.column?.collapsed) folded.push(isBehind ? run.first : run.last);
+
+  const levelOf = (line: number) =>
+    (isRows ? worksheet.sheetData.rowProperties(line) : columnAt(worksheet, line))?.outlineLevel ?? 0;
+  for (const total of folded) {
+    const step = isBehind ? -1 : 1;
+    let end = total;
+    while (levelOf(end + step) > levelOf(total)) end += step;
+    const [top, bottom] = isBehind ? [end, total - 1] : [total + 1, end];
+    if (!shown.some(([first, last]) => first <= bottom && last >= top)) continue;
+    const [t, path] = isRows
+      ? ([SheetOp.UpdateRows, [sheet, total, -1, total, -1]] as const)
+      : ([SheetOp.UpdateColumns, [sheet, -1, total, -1, total]] as const);
+    context.add({ t, path, props: [["collapsed", null]] });
+  }
+}
