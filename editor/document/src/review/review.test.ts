@@ -116,7 +116,7 @@ describe("the cards of changes", () => {
     ["[three¶four]", () => formatParagraphs({ textAlign: "center" }), "Format: alignment"],
     ["[three¶four]", () => toggleList("numbered"), "Format: list added"],
     ["[one two]", () => insertLink({ url: "https://a.ru" }), "Link added: one two"],
-    ["four|", () => insertLink({ url: "https://a.ru", text: "here" }), "Added: here / Link added: https://a.ru"],
+    ["four|", () => insertLink({ url: "https://a.ru", text: "here" }), "Added: here / Link added: here"],
     ["A|1", removeSelectedTableRows, "Deleted: table row A1 B1"],
     ["B|2", removeSelectedTableColumns, "Deleted: table column B1 B2"],
     ["|one", numberPages, "Page numbers added: bottom right, shown on the first page, starting at 1"],

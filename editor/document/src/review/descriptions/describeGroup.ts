@@ -115,8 +115,7 @@ export function describeLinkRevision(revision: RevisionNode): DescriptionLine[] 
       { label: t("label_replace_to"), text: target((revision as ChangeRevisionNode).result), kind: "ins" },
     ];
   }
-  // Where the words came or went with the link, another line has them.
-  const hasOldWords = [...nodesBetween(link, link.end)].some((node) => node.length && !node[kind]);
-  const text = hasOldWords ? summariseStanding(link, link.end) : target(link);
+  const words = summariseStanding(link, link.end);
+  const text = words.length ? words : target(link);
   return [{ label: t(kind === "ins" ? "label_link_insert" : "label_link_delete"), text, kind: "change" }];
 }
