@@ -27,6 +27,13 @@ export function formatDay(time: number, now = Date.now()): string {
   });
 }
 
+/** "24 дек." */
+export function formatShortDay(time: number): string {
+  const date = new Date(time);
+  if (getLocale() === "kk") return `${date.getDate()} ${KAZAKH_MONTHS[date.getMonth()]!.slice(0, 3)}.`;
+  return date.toLocaleDateString(dateLocale(), { day: "numeric", month: "short" });
+}
+
 /** "09:05", or "09:05:30" */
 export function formatTime(time: number, hasSeconds = false): string {
   return new Date(time).toLocaleTimeString(digitsLocale(), { timeStyle: hasSeconds ? "medium" : "short" });

@@ -6,7 +6,6 @@ import {
   FormulaError,
   type Value,
 } from "@zorvy/calculation";
-import { toastStore } from "@zorvy/design-system/core";
 import { actionTable } from "@zorvy/editor-shared";
 import { AI_FUNCTION, isFormulaText, normalizeFormula, translateFormula } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
@@ -19,7 +18,7 @@ import type { FollowingAnswers } from "../outside/outsideAnswers.ts";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
 import type { AiReply, AiRequester } from "./AiRequester.ts";
 import { aiErrorOf, canRetry, isBlocking } from "./aiErrors.ts";
-import { aiErrorView } from "./aiErrorView.ts";
+import { notifyOfFailure } from "./aiErrorView.ts";
 
 interface Question {
   readonly prompt: string;
@@ -270,10 +269,7 @@ export class AiCellsStore implements FollowingAnswers {
     if (error === "no-free-requests") void this.#readLimits();
     // A cell that keeps its former answer shows nothing of this.
     const kept = [...this.#asked.values()].find(({ cell, key }) => keys.includes(key) && !this.#workbook.isNew(cell));
-    if (kept) {
-      const { title, text } = aiErrorView(error, kept.cell);
-      toastStore.create({ id: "ai-failed", feedback: "warning", title, children: text });
-    }
+    if (kept) notifyOfFailure(error, kept.cell);
     this.#announce();
   }
 

@@ -11,6 +11,7 @@ import { cellsCalling } from "../outside/CalculatedWorkbook.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import type { AiCellsStore } from "./AiCellsStore.ts";
+import { aiErrorView } from "./aiErrorView.ts";
 import { currentAiCells } from "./currentAiCells.ts";
 
 /** An answer that a cell shows. */
@@ -59,7 +60,15 @@ export class AiSelectionStore {
   @computed get needsToolbar(): boolean {
     if (!this.cells.length || formulaBarStore.isEditing || drawingsStore.selectedDrawing) return false;
     if (this.isLoading || this.answer !== undefined) return true;
-    return !selectionStore.isOneCellSelected && !appStore.isReadonly && this.canAskAgain;
+    return !this.#isExplained && !appStore.isReadonly && this.canAskAgain;
+  }
+
+  /** Whether the card of the only selected cell says why it has no answer, and offers to ask again. */
+  get #isExplained(): boolean {
+    if (!selectionStore.isOneCellSelected) return false;
+    const cell = this.cells[0]!;
+    const { errorType } = commandManager.model.worksheet[cell[0]]!.sheetData.cell(cell[1], cell[2]) ?? {};
+    return errorType !== undefined && aiErrorView(errorType, cell) !== undefined;
   }
 
   /** Tells the service what the user thinks of the answer. Returns whether that has worked. */

@@ -1,5 +1,5 @@
-import type { IconName } from "@zorvy/design-system/core";
-import { createMessages, formatDay, formatTime } from "@zorvy/i18n";
+import { type IconName, toastStore } from "@zorvy/design-system/core";
+import { createMessages, formatShortDay, formatTime } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
 import type { ErrorView } from "../outside/ErrorView.ts";
 import { canRetry } from "./aiErrors.ts";
@@ -52,18 +52,6 @@ const { t } = createMessages({
     tr: "Yenileri {day} saat {time} itibarıyla gelecek.",
     kk: "Жаңалары {day} күні сағат {time} болғанда пайда болады.",
   },
-  too_long_title: {
-    ru: "Слишком длинный запрос",
-    en: "The request is too long",
-    tr: "İstek çok uzun",
-    kk: "Сұрау тым ұзын",
-  },
-  too_long: {
-    ru: "Сократите запрос или возьмите меньше ячеек.",
-    en: "Shorten the request, or use fewer cells.",
-    tr: "İsteği kısaltın veya daha az hücre alın.",
-    kk: "Сұрауды қысқартыңыз не азырақ ұяшық алыңыз.",
-  },
   failed_title: { ru: "Ответ не получен", en: "No answer", tr: "Yanıt alınamadı", kk: "Жауап алынбады" },
   failed: {
     ru: "Искусственный интеллект не смог ответить на этот запрос.",
@@ -91,19 +79,22 @@ export function cancelRemedy([sheet, row, column]: CellPath): ErrorView["remedy"
   );
 }
 
-/** Explains why the AI hasn't answered a cell. */
-export function aiErrorView(reason: string, cell: CellPath): ErrorView {
+/** Explains why the AI hasn't answered a cell. Returns `undefined` for reasons that the user can't do anything about. */
+export function aiErrorView(reason: string, cell: CellPath): ErrorView | undefined {
   const aiCells = currentAiCells.store;
   const error = aiCells ? reason : "ai-disabled";
+  const view = VIEWS[error];
+  if (!view) return undefined;
+  const [icon, text] = view;
   const remedy =
     aiCells && canRetry(error) ? { label: labels("run_again"), run: () => aiCells.calculate([cell]) } : undefined;
-  const view = VIEWS[error];
-  if (!view) {
-    const text = canRetry(error) ? "failed" : "too_long";
-    return { icon: "ai", title: t(`${text}_title`), text: t(text), remedy };
-  }
-  const [icon, text] = view;
   const reset = aiCells?.limitResetAt ?? Date.now();
-  const values = { day: formatDay(reset), time: formatTime(reset) };
+  const values = { day: formatShortDay(reset), time: formatTime(reset) };
   return { icon, title: t(`${text}_title`), text: t(`${text}_message`, values), remedy };
+}
+
+/** Tells that a new request has failed for a cell that keeps its former answer. */
+export function notifyOfFailure(error: string, cell: CellPath): void {
+  const { title, text } = aiErrorView(error, cell) ?? { title: t("failed_title"), text: t("failed") };
+  toastStore.create({ id: "ai-failed", feedback: "warning", title, children: text });
 }

@@ -57,7 +57,11 @@ export function findCellError(model: SpreadsheetModel, sheet: number, range: Ran
   if (value && errorType) return { outsideError: errorType };
   const address = linkAt(model, sheet, range)?.address;
   if (address && !isOpenable(address)) return { text: t("hyperlink_error_unknown_protocol") };
-  return value ? { text: t(VALUES[value] ?? "other") } : undefined;
+  return value ? { text: explainErrorValue(value) } : undefined;
+}
+
+export function explainErrorValue(value: string): string {
+  return t(VALUES[value] ?? "other");
 }
 
 /** Whoever has made the validation may have said what is wrong. */

@@ -1,5 +1,5 @@
 import { buildUserRects, collaboratorNodes, findHoveredUsers, type Pane, type UserRect } from "@zorvy/grid";
-import { containsCell, containsRange, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
+import { containsCell, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { action, compareShallow, computed, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -89,7 +89,7 @@ export class CollaboratorsOverlayStore extends Initable {
     const [sheet, row, column] = path.path;
     sheetsStore.setActiveSheetByIndex(sheet);
     const isSeen = panesStore.panes.some(
-      ({ range }) => path.selection && containsRange(range, rangeOf(path.selection)),
+      ({ range }) => path.selection && intersectRanges(range, rangeOf(path.selection)),
     );
     if (!isSeen) scrollStore.updateScroll([Math.max(row, 0), Math.max(column, 0)]);
   }

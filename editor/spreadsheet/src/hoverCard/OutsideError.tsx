@@ -5,6 +5,7 @@ import { createMessages } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
 import { observer } from "@zorvy/signals/react";
 import { aiErrorView, cancelRemedy } from "../aiCells/aiErrorView.ts";
+import { explainErrorValue } from "../cellErrors/findCellError.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { importRangeErrorView } from "../importRanges/importRangeErrorView.ts";
 import type { ErrorView } from "../outside/ErrorView.ts";
@@ -35,7 +36,15 @@ const { t } = createMessages({
 
 /** Explains in a cell's card why its formula has no answer from outside the workbook, and offers what can be done. */
 export const OutsideError = observer(({ error, cell }: { error: string; cell: CellPath }) => {
-  const { icon, title, text, hasHelp, remedy } = viewOf(error, cell);
+  const view = viewOf(error, cell);
+  if (!view) {
+    return (
+      <Typography as="p" typography="body-sm-regular" color="danger" className="zrv-cell-error">
+        {explainErrorValue("#N/A")}
+      </Typography>
+    );
+  }
+  const { icon, title, text, hasHelp, remedy } = view;
   return (
     <section className="zrv-outside-error" data-testid="outside-error">
       <Typography as="p" typography="body-md-medium">
@@ -58,7 +67,7 @@ export const OutsideError = observer(({ error, cell }: { error: string; cell: Ce
   );
 });
 
-function viewOf(error: string, cell: CellPath): ErrorView {
+function viewOf(error: string, cell: CellPath): ErrorView | undefined {
   if (error === "with-other-function") return { title: t("others_title"), text: t("others") };
   const [sheet, row, column] = cell;
   const formula = commandManager.model.worksheet[sheet]!.sheetData.formulaAt(row, column)?.v_ ?? "";
