@@ -116,6 +116,19 @@ it("lets the page change or drop an error", () => {
   expect(lines).toHaveLength(1);
 });
 
+it("reports what a promise was rejected with, whether it is an error or not", () => {
+  const messageOf = (reason: unknown) => {
+    window.dispatchEvent(Object.assign(new Event("unhandledrejection"), { reason }));
+    return lines.at(-1)!.match(/-(stack|msg)=[^,]*/g);
+  };
+  expect(messageOf({ message: "No picture", stack: "at open" })).toEqual([
+    "-stack=at open",
+    "-msg=Unhandled rejection: No picture",
+  ]);
+  expect(messageOf("text")).toEqual(["-msg=Unhandled rejection: text"]);
+  expect(messageOf({ message: "No stack" })).toEqual(["-msg=Unhandled rejection: [object Object]"]);
+});
+
 it("reports code as it is", () => {
   const message = "a?.b or c.#d is no function, e ? f : g neither";
   expect(fail(message)).toContain(`-msg=${message},`);

@@ -147,8 +147,10 @@ export class ErrorLogger extends Destroyable {
     const { reason } = event;
     if (!reason) return;
     this.#prevent(event);
-    const { message, stack } = reason instanceof Error ? reason : { message: nameOf(reason), stack: undefined };
-    const { src } = Object(Object(reason).target);
+    // Errors of other frames and of some libraries are no `Error` here.
+    const { message: said, stack, target } = Object(reason);
+    const message = reason instanceof Error || (said && stack) ? said : nameOf(reason);
+    const { src } = Object(target);
     this.#classify({ message: `Unhandled rejection: ${message}`, stack, ...(src && { additional: { src } }) });
   }
 

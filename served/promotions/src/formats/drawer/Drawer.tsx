@@ -58,6 +58,12 @@ function SpringDrawer(props: DrawerProps) {
   const { isOpen, keepMounted, animation = {}, initSpringDisabled = false, onOpenEnd, onCloseEnd, ...sheet } = props;
   const { dragImmediate, disabled, ...spring } = animation;
   const [pulledTo, setPulledTo] = useState(1);
+  // The finger may still hold a drawer that is closed from outside.
+  const [wasOpen, setWasOpen] = useState(isOpen);
+  if (wasOpen !== isOpen) {
+    setWasOpen(isOpen);
+    setPulledTo(1);
+  }
   const openPart = useSpring(isOpen ? pulledTo : 0, {
     ...spring,
     disabled: disabled || (dragImmediate && pulledTo < 1),

@@ -80,7 +80,7 @@ export function SideSheetPromo({ promo, isActive, onDeactivate, onAction }: Form
             ))}
           </ul>
         ) : (
-          <Text as="p" typography="body-short-xl" color="secondary">
+          <Text as="p" typography="body-short-xl" color="secondary" align="center">
             {descriptionText}
           </Text>
         )}
@@ -88,7 +88,7 @@ export function SideSheetPromo({ promo, isActive, onDeactivate, onAction }: Form
         <div className="promo-side-sheet-buttons" data-one-line={promo.oneLineButtons}>
           <Button
             size="xxl"
-            view={firstButton?.view ?? "brand"}
+            view={firstButton?.view}
             width="max"
             disabled={form && !form.canSend}
             data-test-id="promosideSheet-ActionButton"
