@@ -33,7 +33,7 @@ export function moveWindow(state: WindowState, panel: HTMLElement, press: Pointe
       } else state.floatRect = state.rect;
       state.nextEdge = undefined;
       state.isHeld = false;
-      floatingWindows.activate(state);
+      floatingWindows.bringToFront(state);
     });
   followPress(press, move, letGo);
 }

@@ -20,7 +20,7 @@ export const FieldsView = observer(({ inspector }: { inspector: FieldInspector }
     setSelected(undefined);
   };
   return (
-    <div className="zrv-devtools-fields zrv-devtools-fill">
+    <div className="zrv-devtools-fields zrv-devtools-fill" data-own-keys>
       <header>
         <Button size="sm" isPressed={!isSandbox} onClick={() => setSandbox(false)}>
           Вычисления

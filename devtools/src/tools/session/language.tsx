@@ -1,7 +1,8 @@
-import { RadioGroup, Typography } from "@zorvy/design-system";
+import { RadioGroup } from "@zorvy/design-system";
 import { allowedLocales, getLocale, type Locale } from "@zorvy/i18n";
 import { definePlugin } from "../../host/Plugin.ts";
 import { saveFirst } from "../../host/saveFirst.tsx";
+import { Facts } from "../../values/Facts.tsx";
 
 const KEY = "language";
 const NAMES: Readonly<Record<Locale, string>> = { ru: "Русский", en: "English", tr: "Türkçe", kk: "Қазақша" };
@@ -42,10 +43,14 @@ export const language = definePlugin({
           onChange={(locale) => void setLanguage(locale)}
         />
         {fromAddress && (
-          <Typography as="p" typography="body-sm-regular" color="secondary">
-            ?ui= in URL: «{fromAddress}» is the Stowly locale; it applies only while localStorage.language is unset
-            (currently {readStored()}), because localStorage takes priority
-          </Typography>
+          <>
+            <h3>Stowly locale</h3>
+            <Facts
+              facts={{
+                "?ui= in URL": `«${fromAddress}» is the Stowly locale; it applies only while localStorage.language is unset (currently ${readStored()}), because localStorage takes priority`,
+              }}
+            />
+          </>
         )}
       </>
     ));

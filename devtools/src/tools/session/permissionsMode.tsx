@@ -69,8 +69,10 @@ export const permissionsMode = (session?: SessionRights) =>
             selectedKey={appStore.appMode}
             onChange={setMode}
           />
+          <h3>State</h3>
           <Facts
             facts={{
+              "Opened as": appStore.appMode,
               ...(session && { "Session mode": session.mode ?? "—" }),
               Readonly: `${appStore.isReadonly}`,
               "Readonly dependencies":

@@ -21,10 +21,10 @@ export const DocumentTree = observer(({ tree, highlight }: DocumentTreeProps) =>
   const list = useRef<HTMLDivElement>(null);
   const [detailsWidth, setDetailsWidth] = useState<number>();
   const { shown, selected, found } = tree;
-  if (!selected) return <p>Документ ещё не загружен</p>;
+  if (!tree.isLoaded) return <p>Документ ещё не загружен</p>;
 
   const takeKey = (event: KeyboardEvent) => {
-    const index = shown.findIndex(({ path }) => path === selected.path);
+    const index = shown.findIndex(({ path }) => path === selected?.path);
     const step = { ArrowDown: 1, ArrowUp: -1, PageDown: 20, PageUp: -20 }[event.key];
     const item = shown[index];
     if (step) tree.selected = shown[clamp(index + step, 0, shown.length - 1)];
@@ -52,12 +52,12 @@ export const DocumentTree = observer(({ tree, highlight }: DocumentTreeProps) =>
               keyOf={({ path }) => path}
               usualHeight={24}
               gap={0}
-              currentKey={selected.path}
+              currentKey={selected?.path}
             >
               {(item) => (
                 <TreeLine
                   item={item}
-                  isSelected={item.path === selected.path}
+                  isSelected={item.path === selected?.path}
                   isExpanded={found ? undefined : tree.isExpanded(item)}
                   onSelect={() => {
                     tree.selected = item;
@@ -73,12 +73,14 @@ export const DocumentTree = observer(({ tree, highlight }: DocumentTreeProps) =>
         )}
       </search>
       <Splitter label="Ширина свойств" width={detailsWidth} onResize={setDetailsWidth} />
-      <ItemDetails
-        item={selected}
-        tree={tree}
-        isMarked={highlight.nodes.some((node) => node === selected.subject)}
-        onMark={(node) => highlight.toggle(node)}
-      />
+      {selected && (
+        <ItemDetails
+          item={selected}
+          tree={tree}
+          isMarked={highlight.nodes.some((node) => node === selected.subject)}
+          onMark={(node) => highlight.toggle(node)}
+        />
+      )}
     </div>
   );
 });

@@ -11,6 +11,7 @@ const DELAY_MS = 100;
 export class DocumentTreeStore {
   /** Nothing while there is no document. */
   @observable.ref accessor lines: readonly TreeItem[] = [];
+  /** `undefined` without a document, and after the selected node was deleted. */
   @observable.ref accessor selected: TreeItem | undefined;
   @observable.ref accessor query = "";
   /** What the query has found up to now. */
@@ -37,6 +38,10 @@ export class DocumentTreeStore {
   /** The lines among which the user goes up and down. */
   get shown(): readonly TreeItem[] {
     return this.found?.items ?? this.lines;
+  }
+
+  get isLoaded(): boolean {
+    return this.lines.length > 0;
   }
 
   isExpanded(item: TreeItem): boolean {
@@ -76,7 +81,8 @@ export class DocumentTreeStore {
   @action #refresh(): void {
     this.#search.abort();
     const root = this.#root();
-    if (!this.selected?.isAlive) this.selected = root;
+    if (!this.selected?.isAlive) this.selected = undefined;
+    if (this.lines[0]?.path !== root?.path) this.selected ??= root;
     const query = this.query.trim();
     if (root && query) {
       this.#search = new AbortController();

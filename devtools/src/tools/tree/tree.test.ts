@@ -89,5 +89,5 @@ test("the tree follows the document, and leaves what is gone", async () => {
   editor.select("[one¶twofold]");
   deleteBackward();
   await vi.waitFor(() => expect(tree.found!.count).toBe(0));
-  expect(tree.selected?.typeName).toBe("DocumentNode");
+  expect(tree.selected).toBeUndefined();
 });

@@ -96,6 +96,11 @@ test("a field keeps the document's keys, and a dialog or a blocking banner keeps
   expect([press("F2"), breakPage(), undo()]).toEqual([false, false, true]);
   document.body.appendChild(document.createElement("input")).focus();
   expect([press("F2"), breakPage(), undo(), press("F3"), ran]).toEqual([false, false, false, true, ["undo", "save"]]);
+  const ownKeys = document.body.appendChild(document.createElement("div"));
+  ownKeys.dataset.ownKeys = "";
+  ownKeys.appendChild(document.createElement("input")).focus();
+  expect([undo(), press("F3"), ran]).toEqual([false, true, ["undo", "save"]]);
+  document.body.appendChild(document.createElement("input")).focus();
   for (const hold of [
     () => layerStack.add({ isModal: true, onEscape() {} }),
     () => inputBlocker.blockOutside(document.createElement("div")),

@@ -7,6 +7,8 @@ import { pasteEvents } from "./PasteEvents.ts";
 
 /** What has keys of its own. All of the developers' tools do. */
 const FIELDS = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable], [data-zorvy-devtools] *";
+/** Parts of the page in which no key runs an action. */
+const OWN_KEYS = "[data-own-keys], [data-own-keys] *";
 /** Buttons, lists and menus have a use for these, also with Ctrl. */
 const KEYS_OF_CONTROLS = /(Enter|Space|Tab|Escape|Home|End|PageUp|PageDown|Arrow\w+)$/;
 const COPYING_KEYS = /^Mod\+(KeyC|KeyX|Insert)$/;
@@ -38,6 +40,11 @@ function handleKey(event: KeyboardEvent): void {
   if (!key || inputBlocker.isActive || (key === "Escape" && layerStack.takesEscape)) return;
   const isHeld = documentFocus.isHeld && event.isTrusted;
   if (isHeld && !actionTable.boundTo(key).some(({ needsNoDocument }) => needsNoDocument)) return;
+  if (!documentFocus.hasFocus && document.activeElement?.matches(OWN_KEYS)) {
+    // The browser would save or print the page itself.
+    if (actionTable.boundTo(key).some(({ worksAnywhere }) => worksAnywhere === true)) event.preventDefault();
+    return;
+  }
   const isInField = !documentFocus.hasFocus && document.activeElement?.matches(FIELDS);
   const offered = actionTable.boundTo(key).filter(({ worksAnywhere }) => worksAnywhere === true || !isInField);
   const isForControls = KEYS_OF_CONTROLS.test(key);

@@ -79,7 +79,9 @@ export function cancelRemedy([sheet, row, column]: CellPath): ErrorView["remedy"
   );
 }
 
-/** Explains why the AI hasn't answered a cell. Returns `undefined` for reasons that the user can't do anything about. */
+/**
+ * Explains why the AI hasn't answered a cell. Returns `undefined` for reasons that the user can't do anything about.
+ */
 export function aiErrorView(reason: string, cell: CellPath): ErrorView | undefined {
   const aiCells = currentAiCells.store;
   const error = aiCells ? reason : "ai-disabled";

@@ -1,6 +1,5 @@
 import { Badge, Button, IconButton, Tooltip } from "@zorvy/design-system";
 import { areOnboardingsOff } from "@zorvy/devtools/plugins";
-import { formatDateTime } from "@zorvy/i18n";
 import { type OnboardingFlagConfig, onboardingsService, storedSetting, storeSetting } from "@zorvy/services-menu";
 import { observer } from "@zorvy/signals/react";
 import { isPlainObject } from "@zorvy/utils";
@@ -79,9 +78,9 @@ const OnboardingList = observer(({ title, setting, configs }: OnboardingListProp
                   <td>{independent ? "Independent" : "Dependent"}</td>
                   <td>{!areOnboardingsOff() && config.enabled() ? "✓" : "✗"}</td>
                   <td>{priority ?? "-"}</td>
-                  <td>{Number.isFinite(endDate) ? formatDateTime(endDate, true) : "-"}</td>
+                  <td>{Number.isFinite(endDate) ? formatDate(endDate) : "-"}</td>
                   <td>{showPeriod ?? "-"}</td>
-                  <td>{shownDate ? formatDateTime(shownDate, true) : "-"}</td>
+                  <td>{shownDate ? formatDate(shownDate) : "-"}</td>
                   <td>
                     {shownDate === undefined ? (
                       <IconButton icon="hide" label="Mark as shown" onClick={() => remember(flag, Date.now())} />
@@ -104,6 +103,11 @@ const OnboardingList = observer(({ title, setting, configs }: OnboardingListProp
 });
 
 const hasExpired = ({ endDate }: OnboardingFlagConfig) => endDate < Date.now();
+
+/** "24/12/2026 09:05:30" */
+function formatDate(time: number): string {
+  return new Date(time).toLocaleString("en-GB").replace(",", "");
+}
 
 function dayBefore(time: number): number {
   const date = new Date(time);
