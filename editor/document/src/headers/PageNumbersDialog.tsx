@@ -26,7 +26,7 @@ export function PageNumbersDialog() {
 
   const apply = () => {
     modalStore.closeModal();
-    insertPageNumbers(sections, { ...present, ...latest() });
+    insertPageNumbers(sections, { ...present, ...latest() }, present.place);
   };
 
   return (
@@ -83,7 +83,9 @@ function optionsOf(section: SectionNode): PageNumberOptions {
     const story = findStory(section, place, page);
     return story && numbersIn(story)[0];
   };
-  const place = activeHeaderFooter.kind ?? headerFooterKinds.find((kind) => numberAt(kind, "default")) ?? "footer";
+  const { kind: active } = activeHeaderFooter;
+  const places = active ? [active, ...headerFooterKinds] : headerFooterKinds;
+  const place = places.find((kind) => numberAt(kind, "default")) ?? active ?? "footer";
   const paragraph = numberAt(place, "default")?.parent as ParagraphNode | undefined;
   return {
     place,

@@ -3,14 +3,15 @@ import type { FlowLayout } from "@zorvy/mapper";
 import { expect, test } from "vitest";
 import { allSections } from "../pageSetup/sections.ts";
 import { currentPages } from "../testing/currentPages.ts";
+import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
-import { p } from "../testing/xml.ts";
-import { setOddAndEvenPages } from "./headerFooterParts.ts";
+import { link, p } from "../testing/xml.ts";
+import { setDifferentFirstPage, setOddAndEvenPages } from "./headerFooterParts.ts";
 import { insertPageNumbers, type PageNumberOptions } from "./insertPageNumbers.ts";
 
 const usual: PageNumberOptions = { place: "footer", alignment: "start", isOnFirstPage: true, start: undefined };
-const number = (options: Partial<PageNumberOptions>, sections = allSections()) =>
-  insertPageNumbers(sections, { ...usual, ...options });
+const number = (options: Partial<PageNumberOptions>, sections = allSections(), previousPlace?: "header" | "footer") =>
+  insertPageNumbers(sections, { ...usual, ...options }, previousPlace);
 
 /** Two sections of two pages each. Only the second has a footer. */
 const open = () => {
@@ -20,12 +21,12 @@ const open = () => {
   return openEditor(body, { footer: `<w:ftr>${p("Co")}</w:ftr>` });
 };
 
-/** The lines of each page's footer, with ">" before one that stands to the right. */
-function footers(): string[] {
+/** The lines of each page's footer or header, with ">" before one that stands to the right. */
+function footers(kind: "header" | "footer" = "footer"): string[] {
   const linesOf = (story: FlowLayout | undefined) =>
     (story?.blocks ?? []).flatMap((block) => (block.kind === "paragraph" ? block.lines : []));
-  return currentPages().map(({ footer }) =>
-    linesOf(footer)
+  return currentPages().map((page) =>
+    linesOf(page[kind])
       .map(
         ({ x, pieces }) => (x ? ">" : "") + pieces.map((piece) => (piece.kind === "text" ? piece.text : "")).join(""),
       )
@@ -54,8 +55,40 @@ test("first and even pages that have footers of their own are numbered too, and 
   editor.run(() => setOddAndEvenPages(true));
   editor.run(() => number({ isOnFirstPage: false }));
   editor.run(() => number({}));
-  expect(footers()).toEqual(["1", "2", "Co/3", "4"]);
+  expect(footers()).toEqual(["1", "2", "Co/3", "Co/4"]);
   editor.run(() => number({ isOnFirstPage: false }));
   editor.run(() => number({ start: 11 }, allSections().slice(1)));
-  expect(footers()).toEqual(["", "2", "Co/11", "12"]);
+  expect(footers()).toEqual(["", "2", "Co/11", "Co/12"]);
+});
+
+test("numbers move to the other place, also for a section that shares them", async () => {
+  const editor = await open();
+  editor.run(() => number({}));
+  editor.run(() => number({ place: "header" }, allSections().slice(1), "footer"));
+  expect(footers()).toEqual(["1", "2", "Co/", "Co/"]);
+  editor.run(() => number({ place: "header" }, allSections(), "footer"));
+  expect(footers()).toEqual(["", "", "Co/", "Co/"]);
+  expect(footers("header")).toEqual(["1", "2", "3", "4"]);
+});
+
+/** Two sections of two pages each with a letterhead, but for the first page of the second. */
+const openLetter = () => {
+  const page = p("text", "<w:pageBreakBefore/>");
+  const body = `${p("letter")}${page}${p("end", '<w:sectPr><w:headerReference w:type="default" r:id="header"/></w:sectPr>')}
+    ${p("annex")}${page}<w:sectPr><w:titlePg/></w:sectPr>`;
+  return openEditor(body, { header: `<w:hdr>${p(link("Co"))}</w:hdr>` });
+};
+
+test.each<[string, () => unknown]>([
+  ["a different first page", () => setDifferentFirstPage(allSections()[0]!, true)],
+  ["different odd and even pages", () => setOddAndEvenPages(true)],
+  ["a first page without a number", () => number({ isOnFirstPage: false }, allSections().slice(0, 1))],
+])("%s keeps the letterhead", async (_, change) => {
+  const editor = await openLetter();
+  expect(footers("header")).toEqual(["Co", "Co", "", "Co"]);
+  editor.run(change);
+  expect(footers("header")).toEqual(["Co", "Co", "", "Co"]);
+  const saved = new TestEditor(editor.save());
+  expect(footers("header")).toEqual(["Co", "Co", "", "Co"]);
+  expect(findFaults(saved.document)).toEqual([]);
 });

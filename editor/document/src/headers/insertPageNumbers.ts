@@ -12,11 +12,12 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
+import { allSections } from "../pageSetup/sections.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { noOwnProperties } from "../paragraphs/noOwnProperties.ts";
 import { before, behind, isAtEndOfParagraph, startOf } from "../places/places.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
-import { ensureStory, findStory } from "./headerFooterParts.ts";
+import { ensureStory, findStory, setDifferentFirstPage } from "./headerFooterParts.ts";
 
 export interface PageNumberOptions {
   readonly place: HeaderFooterKind;
@@ -28,15 +29,21 @@ export interface PageNumberOptions {
 
 /**
  * Numbers the pages of some sections that follow each other, and of those that share their headers or footers. A number
- * that is there already is aligned anew, and no second one is added.
+ * that is there already is aligned again, and no second one is added. The numbers at `previousPlace` move to the new
+ * one.
  */
 export const insertPageNumbers = command(
   { actionName: "insertPageNumbers", ignoresSelection: true },
-  (sections: readonly SectionNode[], { place, alignment, isOnFirstPage, start }: PageNumberOptions) => {
+  (
+    sections: readonly SectionNode[],
+    { place, alignment, isOnFirstPage, start }: PageNumberOptions,
+    previousPlace: HeaderFooterKind = place,
+  ) => {
     const first = sections[0]!;
     if (start !== first.getPgNumType()?.start) edit().updateSectionProperties(first, { pgNumType: { start } });
-    if (!isOnFirstPage) edit().updateSectionProperties(first, { titlePg: true });
-    const stories = sections.flatMap((section) =>
+    if (!isOnFirstPage) setDifferentFirstPage(first, true);
+    const numbered = previousPlace === place ? sections : takeNumbersFrom(sections, previousPlace);
+    const stories = numbered.flatMap((section) =>
       pageKindsOf(section)
         .filter((kind) => isOnFirstPage || kind !== "first" || section !== first)
         .map((kind) => ensureStory(section, place, kind)),
@@ -44,9 +51,25 @@ export const insertPageNumbers = command(
     const paragraphs = [...new Set(stories)].map((story) => (numbersIn(story)[0] ?? addNumber(story)).parent!);
     changeParagraphs(paragraphs as ParagraphNode[], () => ({ textAlign: alignment }));
     const title = isOnFirstPage ? undefined : findStory(first, place, "first");
-    for (const number of title ? numbersIn(title) : []) deleteRange(new Range(before(number), behind(number)));
+    if (title) deleteNumbers(title);
   },
 );
+
+/** Deletes the numbers in the headers or footers of some sections, and returns all sections that have shown them. */
+function takeNumbersFrom(sections: readonly SectionNode[], place: HeaderFooterKind): SectionNode[] {
+  const storiesOf = (section: SectionNode) =>
+    pageKindsOf(section).flatMap((kind) => findStory(section, place, kind) ?? []);
+  const stories = new Set(sections.flatMap(storiesOf).filter((story) => numbersIn(story).length));
+  const concerned = allSections().filter(
+    (section) => sections.includes(section) || storiesOf(section).some((story) => stories.has(story)),
+  );
+  for (const story of stories) deleteNumbers(story);
+  return concerned;
+}
+
+function deleteNumbers(story: ModelTreeNode): void {
+  for (const number of numbersIn(story)) deleteRange(new Range(before(number), behind(number)));
+}
 
 function pageKindsOf(section: SectionNode): PageKind[] {
   const kinds: PageKind[] = ["default"];

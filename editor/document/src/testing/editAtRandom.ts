@@ -85,9 +85,9 @@ function editAndCheck(
     stopSending();
   }
   check?.(editor);
-  const reading = readingOf(document);
+  const reading = readingOf(document, { withHidden: true });
   const saved = withSampleImages(editor.save());
-  assertSame(readingOf(new TestEditor(saved).document), reading, "The saved file");
+  assertSame(readingOf(new TestEditor(saved).document, { withHidden: true }), reading, "The saved file");
   return saved;
 }
 

@@ -3,6 +3,9 @@ import {
   AnchorEndNode,
   AnchorNode,
   type DocumentNode,
+  headerFooterKinds,
+  headerFooterRootOrder,
+  isHeaderFooterNode,
   type ModelNode,
   type ModelTreeNode,
   onlyMarksPlace,
@@ -10,7 +13,9 @@ import {
   ParagraphGlyphIdentity,
   ParagraphIdentity,
   type ParagraphNode,
+  pageKinds,
   SectionIdentity,
+  type SectionNode,
   TableCellIdentity,
   TableIdentity,
   TextIdentity,
@@ -25,11 +30,23 @@ export const STORY_BREAK = "\n----\n";
 
 /**
  * What a reader gets of a document, line by line: its text with the formatting, the cells, and where links, fields and
- * comments begin and end. It doesn't depend on ids, nor on how the text is cut into nodes.
+ * comments begin and end. It doesn't depend on ids, nor on how the text is cut into nodes. Headers and footers that no
+ * page shows are only part of it `withHidden`.
  */
-export function readingOf(document: DocumentNode): string {
+export function readingOf(document: DocumentNode, { withHidden = false } = {}): string {
+  const shown = new Set(document.sections.flatMap((section) => storiesShownIn(document, section)));
+  const stories = [...document.traversableRoots].filter(
+    (story) => withHidden || !isHeaderFooterNode(story) || shown.has(story),
+  );
   // An empty header reads like none.
-  return [document, ...document.traversableRoots].map(readStory).filter(Boolean).join(STORY_BREAK);
+  return [document, ...stories].map(readStory).filter(Boolean).join(STORY_BREAK);
+}
+
+function storiesShownIn(document: DocumentNode, section: SectionNode): ModelTreeNode[] {
+  const isShown = { default: true, first: section.getTitlePg(), even: document.settings.evenAndOddHeaders };
+  return headerFooterKinds.flatMap((kind) =>
+    pageKinds.filter((page) => isShown[page]).flatMap((page) => section[headerFooterRootOrder[kind][page]] ?? []),
+  );
 }
 
 function readStory(story: ModelTreeNode): string {
