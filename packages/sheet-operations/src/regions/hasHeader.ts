@@ -41,8 +41,11 @@ export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, 
   const numbers = header.filter((cell) => !isText(cell));
   if (!numbers.length) {
     if (isAboveNumbers(1) || header.some(isBoldAlone)) return true;
+    const lineAfter: Range = isOfRows ? [top + 1, left, top + 1, right] : [top, left + 1, bottom, left + 1];
     const rest: Range = isOfRows ? [top + 1, left, bottom, right] : [top, left + 1, bottom, right];
-    return isAboveNumbers(count) && !hasHeader(model, sheet, rest, axis);
+    // A single name below several is that of a section.
+    const isAboveSection = header.length > 1 && filledCells(model, sheet, lineAfter).length === 1;
+    return isAboveNumbers(count) && (isAboveSection || !hasHeader(model, sheet, rest, axis));
   }
   if (numbers.length > 1 && numbers.every(isBoldAlone)) return true;
   const kind = labelKindOf(model, numbers);

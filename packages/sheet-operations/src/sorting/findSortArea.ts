@@ -10,6 +10,7 @@ import {
   type Range,
   type RangePath,
   rangeOf,
+  type Span,
 } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
@@ -54,7 +55,9 @@ export function findSortArea(
     if (isMeant([ref[0], list[1], ref[2], list[3]])) return at(list, place);
   }
   const around = () => (isCell ? growToData(worksheet, selected) : growSideways(model, sheet, selected));
-  const area = isColumn ? chosen : around();
+  const [top, , bottom] = chosen;
+  const [first, last] = isColumn ? regionColumns(model, sheet, [top, selected[1], bottom, selected[3]]) : [];
+  const area = isColumn ? intersectRanges(chosen, [top, first!, bottom, last!]) : around();
   const filled = area && withoutBlankEnds(worksheet, area);
   if (!filled) return undefined;
   return at(readDataRegion(model, sheet, filled).body);
@@ -75,8 +78,7 @@ function declaredLists(model: SpreadsheetModel, sheet: number): { ref: Range; bo
 
 /**
  * The same rows with all columns next to them, so that sorting keeps the rows together: up to an empty column, a table,
- * or one that can't be sorted with them. Notes in a column without a name end the region if another one begins after
- * it.
+ * one that can't be sorted with them, or the next data region.
  */
 function growSideways(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): Range {
   const { sheetData } = model.worksheet[sheet]!;
@@ -87,20 +89,25 @@ function growSideways(model: SpreadsheetModel, sheet: number, [top, left, bottom
     hasData(sheetData, [top, col, bottom, col]) &&
     !tables.some(({ path }) => intersectRanges(rangeOf(path), [top, col, bottom, col])) &&
     requireSortable(model, [sheet, top, first, bottom, last]).ok;
-  const isLast = (col: number, next: number) =>
-    right > left && separatesRegions(model, sheet, [top, left, bottom, right], col, next);
+  const [start, end] = regionColumns(model, sheet, [top, left, bottom, right]);
   let [first, last] = [left, right];
-  const start = isLast(left - 1, left - 2) ? left - 1 : 0;
-  const end = isLast(right + 1, right + 2) ? right + 1 : MAX_COLUMNS - 1;
   while (first > start && goesAlong(first - 1, first - 1, last)) first--;
   while (last < end && goesAlong(last + 1, first, last + 1)) last++;
   return [top, first, bottom, last];
 }
 
 /**
- * Whether a column next to some rows has no name and few values, while the one after it has a name. Only an unnamed
- * column within a table of data looks the same, so this doesn't tell where a region ends that nobody has marked.
+ * The columns that may belong to the rows of a range. Notes right next to it, in a column without a name, are the last
+ * ones if another region begins after them. An unnamed column within a region looks the same, so this holds only where
+ * somebody has marked several columns up to there.
  */
+function regionColumns(model: SpreadsheetModel, sheet: number, range: Range): Span {
+  const [, left, , right] = range;
+  const isEnd = (col: number, next: number) => right > left && separatesRegions(model, sheet, range, col, next);
+  return [isEnd(left - 1, left - 2) ? left - 1 : 0, isEnd(right + 1, right + 2) ? right + 1 : MAX_COLUMNS - 1];
+}
+
+/** Whether a column next to some rows has no name and few values, while the one after it has a name. */
 function separatesRegions(model: SpreadsheetModel, sheet: number, range: Range, col: number, next: number): boolean {
   if (Math.min(col, next) < 0 || Math.max(col, next) >= MAX_COLUMNS) return false;
   const worksheet = model.worksheet[sheet]!;

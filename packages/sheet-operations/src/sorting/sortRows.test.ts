@@ -367,6 +367,10 @@ test.each([
   ["J4", "I4:K5"],
   ["I:I", "I4:K5"],
   ["N3", "M1:N4"],
+  ["P2:Q4", "P2:R4"],
+  ["P1:Q4", "P2:R4"],
+  ["P:Q", "P2:R4"],
+  ["S2:T4", "R2:T4"],
 ])("what is meant by selecting %s", async (selected, area) => {
   const model = edit(
     await openSheet(),
@@ -378,6 +382,12 @@ test.each([
     put("I1", "Goods", "March", "Name", "b", "a"),
     put("J3", "Kind", "d", "c"),
     put("K3", "Sum", 2, 1),
+    // A note between two data regions.
+    put("P1", "Name", "b", "a", "c"),
+    put("Q1", "Sum", 2, 1, 3),
+    put("R3", "paid"),
+    put("S1", "Name", "e", "d", "f"),
+    put("T1", "Sum", 5, 4, 6),
     // Here only some rows have a note.
     put("M1", "c", "b", "a", "d"),
     put("N2", "x", "y"),
@@ -419,6 +429,7 @@ test.each<[string, CellValue[][]]>([
       [1, "a", 1, "y"],
     ],
   ],
+  ["above a section", [["Estimate"], ["No", "Name", "Sum", "Note"], ["Walls"], [1, "a", 2, "x"]]],
   ["above a row without amounts", [["Prices"], ["Name", "Kilos", "Sum", "Note"], ["b"], ["a", 1, 2, "x"]]],
 ])("a column is sorted below a header %s", async (_, rows) => {
   const cells = rows.flatMap((values, row) => values.map((value, col) => ({ path: [0, row, col] as const, value })));
