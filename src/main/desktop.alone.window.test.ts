@@ -30,19 +30,25 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
     const ask = (program: string, ...words: string[]) => execFileSync(program, words, { env, encoding: "utf8" });
     const count = (text: string) => read("lumoko-scrivo/logs/main.log").split(text).length - 1;
     /** Runs the application until it is ready and `act` is done. */
-    const session = async (act?: () => Promise<unknown>) => {
+    const session = async (act?: () => Promise<unknown>, signal: NodeJS.Signals = "SIGHUP") => {
       const starts = count("ready to work");
       const options = { env: { ...env, ZORVY_UNPACKAGED: "1" }, stdio: "ignore" } as const;
       const application = spawn(process.execPath, [join(built, "main/main.js")], options);
       onTestFinished(() => void application.kill());
       await expect.poll(() => count("ready to work")).toBe(starts + 1);
       await act?.();
-      application.kill("SIGHUP");
-      expect(await once(application, "exit")).toEqual([0, null]);
+      application.kill(signal);
+      expect(await once(application, "exit")).toEqual(signal === "SIGHUP" ? [0, null] : [null, signal]);
     };
 
     const dumps = () => readdirSync(at("lumoko-scrivo/crashDumps/pending")).filter((name) => name.endsWith(".dmp"));
     let dump = "";
+    const crashPage = async () => {
+      const pages = ask("pgrep", "-f", "--", `--type=renderer.*${folder}`).trim().split("\n");
+      process.kill(Number(pages.at(-1)), "SIGSEGV");
+      await expect.poll(dumps).toHaveLength(1);
+      [dump = ""] = dumps();
+    };
     await session(async () => {
       const entry = "applications/lumoko-scrivo-local.desktop";
       await expect
@@ -54,12 +60,10 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
       ask("gio", "launch", at(entry), path);
       await expect.poll(() => count("File open summary")).toBe(1);
       expect(read("recently-used.xbel")).toContain(encodeURI("годовой отчёт"));
-
-      const pages = ask("pgrep", "-f", "--", `--type=renderer.*${folder}`).trim().split("\n");
-      process.kill(Number(pages.at(-1)), "SIGSEGV");
-      await expect.poll(dumps).toHaveLength(1);
-      [dump = ""] = dumps();
+      await crashPage();
     });
+    expect(dumps()).toEqual([]);
+    await session(crashPage, "SIGKILL");
     expect(read("boxes")).toBe("");
 
     writeFileSync(at("lumoko-scrivo/logs/main.old.log"), "earlier");

@@ -119,8 +119,12 @@ export class FileSettings {
     return ok(written.payload.clientSettings);
   }
 
+  /** Notes when a document was opened, if the user has set anything for it. All others leave no file. */
   async markResourceOpened(id: string): Promise<FileResult> {
-    const written = await this.#resource(id).update((resource) => ({ ...resource, lastOpened: Date.now() }));
+    const written = await this.#resource(id).update((resource) => {
+      const hasSettings = !isEqual(resource.clientSettings, defaultClientSettings());
+      return hasSettings ? { ...resource, lastOpened: Date.now() } : resource;
+    });
     if (written.ok) return ok();
     logger.error("Failed to stamp resource as opened", "desktop", { error: written.error });
     return written;

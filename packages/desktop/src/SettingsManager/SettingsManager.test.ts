@@ -99,6 +99,8 @@ test("known files are remembered, renamed and forgotten by their absolute paths"
 test("each document has settings of its own", async () => {
   const { files } = settings;
   expect(await files.getResourceSettings("id")).toEqual({ hideReadOnlyModal: "false" });
+  await files.markResourceOpened("id");
+  expect(readdirSync(folder)).toEqual([]);
   store("resources/id/settings.json", { version: 1, lastOpened: 1, clientSettings: { hideReadOnlyModal: true } });
   expect(await files.getResourceSettings("id")).toEqual({ hideReadOnlyModal: "true" });
   await files.markResourceOpened("id");

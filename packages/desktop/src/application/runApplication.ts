@@ -7,7 +7,7 @@ import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts"
 import { appSession } from "../appSession.ts";
 import type { DesktopConfig } from "../config/desktopConfig.ts";
 import { documentFactory } from "../FileManager/documentFactory.ts";
-import { checkCrashDumps } from "../help/checkCrashDumps.ts";
+import { checkCrashDumps, forgetCrashes } from "../help/checkCrashDumps.ts";
 import { LandingWindowController } from "../LandingManager/LandingWindowController.ts";
 import { refreshSystemRecent } from "../LandingManager/listRecentFiles.ts";
 import { openMainLog } from "../logging/openMainLog.ts";
@@ -78,7 +78,11 @@ export async function runApplication(
     copyChanges: () => windows.copyChanges(),
     closeAllWindows: () => windows.closeAll(),
     finishUpdate: (intent) => updater.finishUpdate(intent),
-    persist: () => usageStatistics.stop().then(() => settings.flush()),
+    persist: async () => {
+      await usageStatistics.stop();
+      await settings.flush();
+      await forgetCrashes();
+    },
     quit: () => app.quit(),
     resume: () => {
       if (!windows.editors.length && !windows.landing) void opener.openDefaultWindow();

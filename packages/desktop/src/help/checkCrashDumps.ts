@@ -1,9 +1,10 @@
 import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
+import { ignoreMissing } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
-import { type DialogButtonRole, type DialogEntry, hasErrorCode } from "@zorvy/utils";
+import type { DialogButtonRole, DialogEntry } from "@zorvy/utils";
 import { supportReports } from "./SupportReports.ts";
 
 const { t } = createMessages({
@@ -33,20 +34,33 @@ const offer = (): DialogEntry => ({
   ],
 });
 
-/** Offers a report when a process of the last run has crashed. Whatever the user answers, it is offered once. */
+/** Offers a report when the last run ended with a crash. Whatever the user answers, it is offered once. */
 export async function checkCrashDumps(ask: (entry: DialogEntry) => Promise<DialogButtonRole>): Promise<void> {
-  const folder = join(app.path("crashDumps"), "pending");
-  const names = await readdir(folder).catch((error) => {
-    if (hasErrorCode(error, "ENOENT")) return [];
-    throw error;
-  });
-  const dumps = names.filter((name) => name.endsWith(".dmp")).map((name) => join(folder, name));
+  const dumps = await findCrashDumps();
   if (!dumps.length) return logger.info("No crash dumps found.", "desktop");
 
   logger.warn(`Found ${dumps.length} crash dump(s). Prompting user to save report.`, "desktop");
   if ((await ask(offer())) === "CANCEL") logger.info("User ignorred application crash.", "desktop");
   else await supportReports.save(undefined, dumps);
   logger.info("Resolve crash dumps", "desktop");
+  await removeCrashDumps(dumps);
+}
+
+/**
+ * Deletes the dumps of pages that crashed in this run. Call it when the run ends normally: the next one would report an
+ * unexpected end.
+ */
+export async function forgetCrashes(): Promise<void> {
+  await removeCrashDumps(await findCrashDumps());
+}
+
+async function findCrashDumps(): Promise<string[]> {
+  const folder = join(app.path("crashDumps"), "pending");
+  const names = (await readdir(folder).catch(ignoreMissing)) ?? [];
+  return names.filter((name) => name.endsWith(".dmp")).map((name) => join(folder, name));
+}
+
+async function removeCrashDumps(dumps: readonly string[]): Promise<void> {
   // The browser keeps a note beside each dump.
   const files = dumps.flatMap((dump) => [dump, dump.replace(/dmp$/, "meta")]);
   await Promise.all(files.map((file) => rm(file, { force: true })));

@@ -36,11 +36,11 @@ const entry = (
 /** What the user is told about each failure of a file operation. */
 const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
   PERMISSION_DENIED_READ: entry("ERROR", "open_failed", "access_denied", "close"),
-  PERMISSION_DENIED_WRITE: entry("WARNING", "save_failed", "access_denied", "cancel"),
+  PERMISSION_DENIED_WRITE: entry("WARNING", "save_failed", "access_denied", "save_as", "cancel"),
   FILE_NOT_FOUND: entry("ERROR", "not_found", "not_found_why", "close"),
   FILE_ALREADY_EXISTS: entry("WARNING", "name_taken", "name_taken_why", "save_as", "cancel"),
   FILE_IS_DIRECTORY: entry("ERROR", "folder_chosen", "folder_chosen_why", "close"),
-  FILE_IS_LOCKED: entry("WARNING", "open_failed", "locked_why", "close"),
+  FILE_IS_LOCKED: entry("WARNING", "open_failed", "locked_why", "save_as", "close"),
   FILE_CORRUPTED: entry("ERROR", "damaged", "damaged_why", "close"),
   FILE_PASSWORD_PROTECTED: entry("ERROR", "protected", "protected_why", "close"),
   FILE_TOO_LARGE: entry("WARNING", "save_failed", "too_large_why", "cancel"),
@@ -55,7 +55,7 @@ const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
   SYSTEM_ERROR: entry("ERROR", "system_error", "system_error_why", "cancel"),
   OUT_OF_MEMORY: entry("CRITICAL", "out_of_memory", "out_of_memory_why", "understood"),
   TOO_MANY_OPEN_FILES: entry("ERROR", "too_many_files", "too_many_files_why", "understood"),
-  OPERATION_TIMEOUT: entry("WARNING", "not_responding", "not_responding_why", "try_again", "cancel"),
+  OPERATION_TIMEOUT: entry("WARNING", "not_responding", "not_responding_why", "try_again", "save_as", "cancel"),
   UNKNOWN: entry("ERROR", "unknown", "unknown_why", "cancel"),
 };
 
@@ -93,8 +93,8 @@ export function fileErrorCause(code: FileErrorCode, context: FileErrorContext): 
 export function fileErrorEntry(code: FileErrorCode, context: FileErrorContext): DialogEntry {
   const { severity, titleKey, whyKey, buttons } = entryOf(code, context);
   const { operation } = context;
-  // What can't be read can't be saved either.
-  const offered = buttons.filter((button) => button !== "save_as" || !isReadLike(operation));
+  // Only a save can go to another place.
+  const offered = buttons.filter((button) => button !== "save_as" || isWriteLike(operation));
   return {
     severity,
     title: t(code === "FILE_TOO_LARGE" || code === "FILE_IS_LOCKED" ? titleOf(operation, titleKey) : titleKey),

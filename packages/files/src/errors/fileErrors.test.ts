@@ -28,15 +28,18 @@ test("a disk that fills up during a write is told from one that was full before"
   expect(toFileOperationError("thrown text", { operation: "read" }).code).toBe("READ_ERROR");
 });
 
-test("every code has its message, and what can't be read isn't to be saved", () => {
+test("every code has its message, and only a save can go to another place", () => {
   for (const code of Object.values(FileErrorCode)) {
     const error = new FileOperationError(code);
     const { title, description, buttons } = error.getErrorEntry();
     expect(error.message).toBe(`${title}: ${description}`);
     expect(buttons!.at(-1)!.role).toBe("CANCEL");
-    const offered = new FileOperationError(code, { operation: "read" }).getErrorEntry().buttons!;
-    expect(offered.map(({ role }) => role)).not.toContain("SAVE_AS");
+    expect(buttons!.map(({ role }) => role)).not.toContain("SAVE_AS");
   }
+  const offered = (["PERMISSION_DENIED_WRITE", "DISK_FULL", "FILE_IS_LOCKED", "OPERATION_TIMEOUT"] as const).map((code) =>
+    new FileOperationError(code, { operation: "write" }).getErrorEntry().buttons!.some(({ role }) => role === "SAVE_AS"),
+  );
+  expect(offered).toEqual([true, true, true, true]);
 });
 
 test("the message names what failed and why, in the language of the moment", () => {

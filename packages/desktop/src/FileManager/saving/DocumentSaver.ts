@@ -120,7 +120,8 @@ export class DocumentSaver {
   async #explainFailure(error: FileOperationError, saveType: SaveType): Promise<void> {
     const { state, dialog } = this.#window;
     state.logger.error("Failed to save document", "desktop", { error });
-    const answer = await dialog.show({ ...error.getErrorEntry(), leavesKeyboard: "ifWriting" });
+    const entry = error.withContext({ operation: "write" }).getErrorEntry();
+    const answer = await dialog.show({ ...entry, leavesKeyboard: "ifWriting" });
     // The page takes no other save before it knows how this one went.
     await this.asked;
     if (answer === "SAVE_AS") await this.saveAs();
