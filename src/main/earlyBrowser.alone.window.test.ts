@@ -8,7 +8,7 @@ import { UserDesktop } from "./testing/UserDesktop.ts";
 test.skipIf(whyNoWindows())(
   "the launcher starts the browser beside the application, after a crash as well, and not on a profile with a zoom",
   async () => {
-    const desktop = await UserDesktop.prepare("");
+    const desktop = await UserDesktop.prepare(`*root*) exec sleep 1000 ;;`);
     const [document] = await desktop.writeDocuments();
     const profile = desktop.at("lumoko-scrivo/browser");
     const launcher = ["perl", "scripts/packaging/start-with-browser.pl", `${profile}/next-start`];
@@ -34,6 +34,17 @@ test.skipIf(whyNoWindows())(
       "launcher",
       "launcher",
     ]);
+
+    if (process.getuid?.() === 0) {
+      const installed = ["env", "--unset=ZORVY_UNPACKAGED", ...launcher, process.execPath, "dist/main/main.js"];
+      const refused = desktop.start(installed);
+      await expect.poll(() => desktop.boxes("root")).toBe(1);
+      await expect.poll(browsers).toEqual([]);
+      const ended = once(refused, "exit");
+      refused.kill("SIGKILL");
+      await ended;
+      expect(await start("SIGTERM")).toBe("application");
+    }
 
     const preferences = `${profile}/Default/Preferences`;
     const zoom = { per_host_zoom_levels: { x: { "editor.localhost": { zoom_level: 0.5 } } } };

@@ -111,10 +111,12 @@ export class Engine {
 
   /** Fails with a sentence for the user when there is no browser, or none that starts. */
   static async start(options: EngineOptions): Promise<Engine> {
-    const executable = findBrowser();
-    if (!executable) throw new Error(t("no_browser"));
-    await ensureDisplay(!options.isPackaged);
     const early = EarlyBrowser.take();
+    const executable = await findUsableBrowser(options.isPackaged).catch((error) => {
+      // Its window would show the browser's own page about a failure.
+      early?.dismiss();
+      throw error;
+    });
     const server = await PageServer.start(options.pages, options.onLog, early?.server);
     const hosts = ["127.0.0.1", ...options.webHosts].map((host) => `EXCLUDE ${host}`);
     const rules = [server.resolverRule, ...hosts, "MAP * ~NOTFOUND"];
@@ -124,11 +126,8 @@ export class Engine {
     flags.push(...launcherFlags(executable));
     // The browser would load an imitation of a card, only to find that it draws faster without.
     if (lacksGraphicsCard()) flags.push("--disable-gpu", "--disable-software-rasterizer");
-    if (process.getuid?.() === 0) {
-      if (options.isPackaged) throw new Error(t("started_as_root"));
-      // It doesn't work for root, who should read no stranger's documents.
-      flags.push("--no-sandbox");
-    }
+    // It doesn't work for root.
+    if (isRoot()) flags.push("--no-sandbox");
     const { name, crashDumps, sharesGroup } = options;
     const profile = reachableProfile(executable, options);
     const places = { port: server.port, opening: early?.opening ?? randomUUID() };
@@ -296,6 +295,18 @@ export class Engine {
       this.closeTarget(target);
     }
   }
+}
+
+const isRoot = () => process.getuid?.() === 0;
+
+/** Returns the browser's program. Fails with a sentence for the user where it can't show windows. */
+async function findUsableBrowser(isPackaged: boolean): Promise<string> {
+  const executable = findBrowser();
+  if (!executable) throw new Error(t("no_browser"));
+  // Without the browser's sandbox, which root doesn't have, nobody should read a stranger's documents.
+  if (isPackaged && isRoot()) throw new Error(t("started_as_root"));
+  await ensureDisplay(!isPackaged);
+  return executable;
 }
 
 function workAreaOf({ availLeft, availTop, availWidth, availHeight }: Protocol.Emulation.ScreenInfo): WorkArea {

@@ -36,8 +36,11 @@ test("every code has its message, and only a save can go to another place", () =
     expect(buttons!.at(-1)!.role).toBe("CANCEL");
     expect(buttons!.map(({ role }) => role)).not.toContain("SAVE_AS");
   }
-  const offered = (["PERMISSION_DENIED_WRITE", "DISK_FULL", "FILE_IS_LOCKED", "OPERATION_TIMEOUT"] as const).map((code) =>
-    new FileOperationError(code, { operation: "write" }).getErrorEntry().buttons!.some(({ role }) => role === "SAVE_AS"),
+  const offered = (["PERMISSION_DENIED_WRITE", "DISK_FULL", "FILE_IS_LOCKED", "OPERATION_TIMEOUT"] as const).map(
+    (code) =>
+      new FileOperationError(code, { operation: "write" })
+        .getErrorEntry()
+        .buttons!.some(({ role }) => role === "SAVE_AS"),
   );
   expect(offered).toEqual([true, true, true, true]);
 });
