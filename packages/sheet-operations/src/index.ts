@@ -155,7 +155,7 @@ export {
   insertRows,
   mergesTornBy,
 } from "./shifts/shiftCells.ts";
-export { areasToFit } from "./sizes/areasToFit.ts";
+export { areasToFit, resizedSheets } from "./sizes/areasToFit.ts";
 export { fitRowHeights, fitRowHeightsDeferred } from "./sizes/fitRowHeights.ts";
 export { hiddenRuns, isHiddenCell, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
 export { HIGHEST_ROW, resetRowHeight, setColumnWidth, setRowHeight, WIDEST_COLUMN } from "./sizes/setSizes.ts";

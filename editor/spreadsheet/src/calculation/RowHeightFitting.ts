@@ -2,7 +2,7 @@ import { runInSlices } from "@zorvy/editor-shared";
 import { keepDrawingSizes } from "@zorvy/grid";
 import type { EditInstruction } from "@zorvy/instructions";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
-import { areasToFit, fitRowHeightsDeferred, InstructionContext } from "@zorvy/sheet-operations";
+import { areasToFit, fitRowHeightsDeferred, InstructionContext, resizedSheets } from "@zorvy/sheet-operations";
 import { Initable, service } from "@zorvy/signals";
 import { untilStale } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -58,7 +58,7 @@ export class RowHeightFitting extends Initable {
       await runInSlices(untilStale(fitRowHeightsDeferred(context, cause), isStale));
       if (isStale()) continue;
       this.#cause = undefined;
-      keepDrawingSizes(context);
+      for (const sheet of resizedSheets(context.steps)) keepDrawingSizes(context, sheet);
       const fitted = context.finish();
       if (!fitted || !commandManager.canAppend) return;
       this.#isWriting = true;

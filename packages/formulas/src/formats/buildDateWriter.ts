@@ -1,6 +1,6 @@
 import { calendarDayOf, START_OF_1904 } from "./calendar.ts";
 import type { FormatItem, ItemWriter } from "./FormatItem.ts";
-import { getLocaleDateNames, languageOfCode, separatorsOf } from "./formatLocales.ts";
+import { dateSeparatorOf, getLocaleDateNames, languageOfCode, separatorsOf } from "./formatLocales.ts";
 
 const DAY_SECONDS = 86_400;
 /** Of a second, as many decimals are shown. */
@@ -32,7 +32,8 @@ export function buildDateWriter(
   if (parts.length === 0) return;
   const letters = parts.map(({ value }) => value[0]!.toLowerCase());
   const code = items.find(({ type }) => type === "code")?.value ?? "";
-  const { months, daysOfWeek } = getLocaleDateNames(languageOfCode(code) ?? locale);
+  const language = languageOfCode(code) ?? locale;
+  const { months, daysOfWeek } = getLocaleDateNames(language);
   const hasDay = parts.some(({ value }) => /^dd?$/i.test(value));
   const fullMonths = hasDay || /-FC|genlower/i.test(code) ? months.full : months.fullFirst;
   const hourOf = ({ seconds }: Moment) => Math.floor(seconds / 3600) % 24;
@@ -45,6 +46,7 @@ export function buildDateWriter(
 
   const writers = items.map((item, at): ((moment: Moment) => string) | undefined => {
     if (isSubseconds(at + 1)) return () => separatorsOf(locale).decimal;
+    if (item.type === "fraction") return () => dateSeparatorOf(language);
     if (isSubseconds(at)) return ({ subseconds }) => pad(subseconds, places);
     const index = parts.indexOf(item);
     const letter = letters[index];

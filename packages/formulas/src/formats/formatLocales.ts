@@ -82,6 +82,18 @@ export const separatorsOf = perLocale((locale): Separators => {
   return { decimal: find("decimal"), group: find("group") };
 });
 
+/** What stands for "/" in the dates of a language. */
+export const dateSeparatorOf = perLocale((locale): string => {
+  const known = LOCAL_CODES[locale]?.shortDate.match(/[^dmy]/)?.[0];
+  return (
+    known ??
+    new Intl.DateTimeFormat(locale)
+      .formatToParts()
+      .find(({ type }) => type === "literal")!
+      .value.trim()
+  );
+});
+
 /** What a language calls months and days. */
 export const getLocaleDateNames = perLocale((locale): DateNames => {
   const months = Array.from({ length: 12 }, (_, month) => Date.UTC(2023, month, 1));

@@ -1,6 +1,12 @@
 import { foldCase } from "@zorvy/i18n";
 import { dayNumberOf } from "../formats/calendar.ts";
-import { getLocaleDateNames, localCodesOf, SHORT_DATE_CODE, separatorsOf } from "../formats/formatLocales.ts";
+import {
+  dateSeparatorOf,
+  getLocaleDateNames,
+  localCodesOf,
+  SHORT_DATE_CODE,
+  separatorsOf,
+} from "../formats/formatLocales.ts";
 
 export interface ParsedDate {
   readonly year: number;
@@ -84,8 +90,11 @@ function parseDay(text: string, { locale, currentYear, allowsEarlyYears }: DateT
     return isShortName(parts[at]!, locale) ? "mmm" : "mmmm";
   });
   const quote = (sign: string) => sign.replace(/\S+/, '"$&"');
+  // Alone, a stroke stands for the language's own separator.
+  const stroke = dateSeparatorOf(locale) === "/" ? "/" : "\\/";
+  const [between, between2] = [separator, separator2].map((text) => text.replace("/", stroke));
   const typed =
-    codes[0] + quote(firstSign) + separator + codes[1] + (third ? separator2 + codes[2] : "") + quote(lastSign);
+    codes[0] + quote(firstSign) + between + codes[1] + (third ? between2 + codes[2]! : "") + quote(lastSign);
   const isLocal = isNumeric && typed.replace(/dd?/, "d").replace("mm", "m") === localShortDate(locale);
   return { year, month, day, formatCode: isLocal ? SHORT_DATE_CODE : typed };
 }

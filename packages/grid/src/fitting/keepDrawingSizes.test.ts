@@ -2,6 +2,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import {
   InstructionContext,
+  resizedSheets,
   setColumnWidth,
   setRowHeight,
   setRowsColumnsVisibility,
@@ -56,7 +57,7 @@ test.each<[string, (context: InstructionContext) => unknown, string, string]>([
 ])("a drawing that isn't sized with the cells keeps its size with %s", async (_, edit, moving, absolute) => {
   const context = new InstructionContext(await openSheet(), testHost);
   edit(context);
-  keepDrawingSizes(context);
+  for (const sheet of resizedSheets(context.steps)) keepDrawingSizes(context, sheet);
   const parts = await savedParts(context.finish()!.model);
   const partOf = (name: RegExp) => Object.entries(parts).find(([path]) => name.test(path))![1];
   /** A distance in EMU or in pixels. */

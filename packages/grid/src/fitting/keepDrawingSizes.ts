@@ -1,5 +1,4 @@
 import type { Point } from "@zorvy/graphics";
-import { type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
 import { defaultCellFont, type InstructionContext, updateFixedAnchors } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { placeOfMarker } from "../drawings/drawingItemsOf.ts";
@@ -13,25 +12,20 @@ const TOLERANCE = 0.01;
 type Corner = Parameters<typeof placeOfMarker>[0];
 
 /**
- * Ends a change of the user's: drawings that don't take their size from the cells keep it when rows or columns get
- * another size, are hidden or shown. Files have the cells of both corners, so the second one has to follow.
+ * Ends a change of the user's that gave rows or columns of a sheet another size, hid or showed them: drawings that
+ * don't take their size from the cells keep it. Files have the cells of both corners, so the second one has to follow.
  */
-export function keepDrawingSizes(context: InstructionContext): void {
-  const { before, steps } = context;
-  // Where cells have moved too, their drawings went with them.
-  if (steps.some(movesCells)) return;
-  for (const sheet of new Set(steps.flatMap(resizedSheets))) {
-    let geometries: SheetGeometry[] | undefined;
-    updateFixedAnchors(context, sheet, (corners, isAbsolute) => {
-      geometries ??= [before, context.model].map((model) => geometryOf(model, sheet));
-      const [old, next] = geometries as [SheetGeometry, SheetGeometry];
-      const [from, to] = [corners.slice(0, 4), corners.slice(4)] as unknown as [Corner, Corner];
-      const [start, end] = [placeOfMarker(from, old), placeOfMarker(to, old)];
-      const { x, y } = isAbsolute ? start : placeOfMarker(from, next);
-      const size = { width: end.x - start.x, height: end.y - start.y };
-      return [...cornerAt({ x, y }, from, next), ...cornerAt({ x: x + size.width, y: y + size.height }, to, next)];
-    });
-  }
+export function keepDrawingSizes(context: InstructionContext, sheet: number): void {
+  let geometries: SheetGeometry[] | undefined;
+  updateFixedAnchors(context, sheet, (corners, isAbsolute) => {
+    geometries ??= [context.before, context.model].map((model) => geometryOf(model, sheet));
+    const [old, next] = geometries as [SheetGeometry, SheetGeometry];
+    const [from, to] = [corners.slice(0, 4), corners.slice(4)] as unknown as [Corner, Corner];
+    const [start, end] = [placeOfMarker(from, old), placeOfMarker(to, old)];
+    const { x, y } = isAbsolute ? start : placeOfMarker(from, next);
+    const size = { width: end.x - start.x, height: end.y - start.y };
+    return [...cornerAt({ x, y }, from, next), ...cornerAt({ x: x + size.width, y: y + size.height }, to, next)];
+  });
 }
 
 /** A corner that lies at a point: the same one if it does. */
@@ -40,13 +34,6 @@ function cornerAt(point: Point, corner: Corner, geometry: SheetGeometry): Corner
   if (Math.abs(x - point.x) < TOLERANCE && Math.abs(y - point.y) < TOLERANCE) return corner;
   const { col, colOff, row, rowOff } = markerAt(point, geometry);
   return [col, colOff, row, rowOff];
-}
-
-/** The sheet whose rows or columns may have another size after a step. */
-function resizedSheets(step: EditInstruction): number[] {
-  if (step.t === SheetOp.UpdateColumns || step.t === SheetOp.UpdateRows) return [step.path[0]];
-  const isFormat = step.t === SheetOp.UpdateElement && step.prop === "sheetFormatPr";
-  return isFormat ? [Number(step.path[1])] : [];
 }
 
 function geometryOf(model: SpreadsheetModel, sheet: number): SheetGeometry {

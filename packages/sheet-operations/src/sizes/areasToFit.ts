@@ -30,6 +30,16 @@ export function areasToFit(steps: readonly EditInstruction[]): RangePath[] {
   return areas;
 }
 
+/** The sheets on which these steps gave rows or columns other sizes. Steps that move cells move their drawings, too. */
+export function resizedSheets(steps: readonly EditInstruction[]): readonly number[] {
+  if (steps.some(movesCells)) return [];
+  const sheets = steps.flatMap((step) => {
+    if (step.t === SheetOp.UpdateColumns || step.t === SheetOp.UpdateRows) return [step.path[0]];
+    return step.t === SheetOp.UpdateElement && step.prop === "sheetFormatPr" ? [Number(step.path[1])] : [];
+  });
+  return [...new Set(sheets)];
+}
+
 function areasOf(step: EditInstruction): RangePath[] {
   switch (step.t) {
     case SheetOp.UpdateCells: {
