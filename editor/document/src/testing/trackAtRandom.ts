@@ -9,6 +9,7 @@ import { command } from "../editing/command.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { settleAllRevisions } from "../tracking/settleRevisions.ts";
+import { discussedIn } from "./discussedIn.ts";
 import { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";
@@ -52,7 +53,9 @@ export function checkSettling({ document }: TestEditor, original?: string): void
     const preview = withoutPairs(readingOf(document));
     document.revisions.mode = RevisionDisplayMode.AllMarkup;
     const point = commandManager.currentPoint;
+    const discussed = discussedIn(document);
     settleAllRevisions(verdict);
+    if (verdict === "accept") assertSame(discussedIn(document), discussed, "The comments after accepting all");
     const reading = readingOf(document);
     if (verdict === "reject" && original !== undefined) assertSame(reading, original, "To reject all");
     const settled = withoutPairs(reading);
