@@ -8,12 +8,15 @@ import type { RootRelationships } from "../model/relationships/RootRelationships
 import type { DocumentRevisions } from "../model/revisions/DocumentRevisions.ts";
 import type { SectionNode } from "../model/sections/SectionNode.ts";
 import type { DocumentTheme } from "../model/theme/DocumentTheme.ts";
+import type { ModelNode } from "./ModelNode.ts";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
 /** What nodes ask of the document that they are part of. The document's class fills it with the real things. */
 export interface ModelRoot extends ModelTreeNode {
   /** Makes the running observer follow every change of the document: for results kept in plain caches. */
   observeChanges?(): void;
+  /** Whether a part of the document is as it was read, so that the file needs no new one. */
+  isAsRead?(part: ModelNode): boolean;
   /** The tracked changes of the document. */
   readonly revisions?: DocumentRevisions;
   readonly comments?: DocComments;

@@ -2,6 +2,7 @@ import { describe, expect, it, test } from "vitest";
 import { openAndSave } from "../../testing/openAndSave.ts";
 import { by, paragraph } from "../../testing/textXml.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import type { TableNode } from "./TableNode.ts";
 
 const cell = (text: string, properties = "") =>
@@ -112,6 +113,14 @@ test.each([
     },
   });
   expect([...body.matchAll(/<w:(?:gridCol|tcW) w:w="(\d+)"/g)].map(([, width]) => Number(width))).toEqual(widths);
+});
+
+test("a table gets columns into its empty grid once it changes", async () => {
+  const body = table([], row(cell("a"), cell("b")));
+  expect((await openAndSave(body)).body).toBe(body);
+  const change = (document: DocumentNode) =>
+    void firstTable(document).firstChild!.firstChild!.append(new ParagraphNode());
+  expect((await openAndSave(body, { change })).body.match(/<w:gridCol/g)).toHaveLength(2);
 });
 
 test("columns that have grown with their text are written as wide as they are seen", async () => {

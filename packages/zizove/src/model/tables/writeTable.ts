@@ -15,7 +15,9 @@ import { writeTableRow } from "./writeTableRow.ts";
 export function* writeTable(table: TableNode, context: ExportContext): Task<TypedElement> {
   const { __grid: gridAsRead, ...unsupported } = table.unsupported;
   const shown = findShownGrid(table, context);
-  const isGridAsRead = !shown && compareStructural(table.grid ?? [], gridAsRead?.slice(0, table.grid?.length));
+  // Strict programs complain about a grid without columns, so only untouched tables keep one.
+  const canKeepGrid = !shown && Boolean(gridAsRead?.length || table.root.isAsRead?.(table));
+  const isGridAsRead = canKeepGrid && compareStructural(table.grid ?? [], gridAsRead?.slice(0, table.grid?.length));
   const columnCount = isGridAsRead ? 0 : countGridColumns(table);
   const ownGrid = shown ?? table.grid;
   const grid = isGridAsRead ? gridAsRead : (ownGrid?.length ?? 0) < columnCount ? undefined : ownGrid;
