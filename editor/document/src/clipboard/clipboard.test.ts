@@ -142,6 +142,15 @@ describe("copying and pasting", () => {
     expect(count(editor.savedPart("comments.xml"), "почему?")).toBe(2);
   });
 
+  it("gives the picture in a copied comment an id of its own", async () => {
+    const drawing = '<w:r><w:drawing><wp:inline><wp:docPr id="5" name="a"/></wp:inline></w:drawing></w:r>';
+    const comments = `<w:comments><w:comment w:id="1" w:author="A">${p(drawing)}</w:comment></w:comments>`;
+    const editor = (await openEditor(p(commented(run("one"))) + p(), { comments })).select("[one]");
+    const fragment = copy();
+    editor.select("¶|").run(() => pasteFragment(fragment));
+    expect(editor.savedPart("comments.xml")!.match(/docPr id="\d+"/g)).toEqual(['docPr id="5"', 'docPr id="6"']);
+  });
+
   it("continues the list at the caret, and gives another list a definition of its own", async () => {
     const second = '<w:num w:numId="2"><w:abstractNumId w:val="0"/></w:num></w:numbering>';
     const numbering = mixedParts.numbering!.replace("</w:numbering>", second);

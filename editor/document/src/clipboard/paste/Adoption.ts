@@ -282,6 +282,7 @@ export class Adoption {
   #addComment(comment: Snapshot): void {
     const { unsupported, ...data } = comment;
     keepOnlyText(data, this.#isHome);
+    for (const { unsupported, drawing } of nodesIn([data])) this.#used.renew([unsupported, drawing?.unsupported]);
     edit().setNodeAsProperty(this.#document, data, ["comments", "collection", data._id]);
   }
 }
