@@ -117,7 +117,8 @@ function stretchOf(line: readonly ModelTreeNode[], marks: Marks): ModelTreeNode[
   const isMoved = [paragraph, paragraph!.prevSibling].some((block) => block?.tail?.ins && marks.has(block.tail.ins));
   const isWithThem = ({ ins }: ModelTreeNode) =>
     ins && !isSettledInPlace(ins) && (isMoved || isSameAuthor(ins.author, del?.author));
-  const goesAlong = (node: ModelTreeNode) => !node.isSentinel && (isMark(node) || isWithThem(node));
+  // The mark of a field that counts as a character is text.
+  const goesAlong = (node: ModelTreeNode) => !node.isSentinel && ((isMark(node) && !node.length) || isWithThem(node));
   while (goesAlong(first.prevSibling!)) first = first.prevSibling!;
   while (goesAlong(last.nextSibling!)) last = last.nextSibling!;
   const all = [first];

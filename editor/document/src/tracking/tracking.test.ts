@@ -4,7 +4,7 @@ import { featureFlags, localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
 import { ComplexFieldHyperlinkIdentity, RevisionDisplayMode, TextIdentity } from "@zorvy/zizove";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { copyContentTo } from "../clipboard/drag/moveTextRange.ts";
+import { copyContentTo, moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -15,6 +15,7 @@ import { toggleFontStyle } from "../formatting/formatText.ts";
 import { allSections } from "../pageSetup/sections.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
+import { characterAfter } from "../places/places.ts";
 import { selectedRect } from "../places/TableRect.ts";
 import { settleSelection } from "../review/settleCommands.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
@@ -26,6 +27,8 @@ import { openTable, sketchedTable } from "../testing/sketchedTables.ts";
 import { checkSettling } from "../testing/trackAtRandom.ts";
 import {
   askingControl,
+  bookmark,
+  checkBoxField,
   control,
   del,
   equation,
@@ -304,6 +307,23 @@ describe("settling changes", () => {
       expect(editor.plainText).toBe(text);
       expect(editor.savedBody).not.toMatch(/w:author|Range(Start|End)/);
     }
+  });
+
+  it.each<[string, string, string, () => unknown]>([
+    ["a line before a table with nothing but a bookmark", p(bookmark("")) + table(["a"]) + p(), "|¶a", deleteForward],
+    [
+      "a blank that was moved past a check box",
+      p(run("a ") + checkBoxField() + run("b")),
+      "a[ ]",
+      () => moveTextRange(characterAfter(editorSelection.first.to).to, editorSelection.ranges),
+    ],
+  ])("restores %s when all is rejected", async (_, body, selection, change) => {
+    const editor = (await openTracking(body)).select(selection);
+    const original = editor.savedBody;
+    editor.run(change);
+    expect(hasRevisions()).toBe(true);
+    settleAllRevisions("reject");
+    expect(editor.savedBody).toBe(original);
   });
 
   const accept = (tag = "") => {

@@ -253,7 +253,9 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
     const ends = [...paragraph.stableChildren].filter(
       (node) => ComplexFieldEndIdentity.is(node) && (partnerOf(node) ?? node).parent !== paragraph,
     );
-    if (ends.length && trackingSwitch.isTracking) {
+    // Rejecting couldn't bring back from the table what was in the paragraph, such as a picture beside the text.
+    const keepsContent = paragraph.hasContent && !paragraph.tail!.ins;
+    if (trackingSwitch.isTracking && (ends.length || keepsContent)) {
       edit().joinWithNext(paragraph);
       return;
     }
