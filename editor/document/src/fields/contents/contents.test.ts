@@ -216,7 +216,7 @@ describe("updating", () => {
   const old = begin('TOC \\o "1-3"') + run("old");
   test.each([
     ["among other words", p(run("a") + old + mark("end") + run("b")), "a¶One\t1¶b¶One¶"],
-    ["that end in an empty paragraph", p(old) + p("older") + p(mark("end")), "One\t1¶One¶"],
+    ["and keeps the empty line in which they end", p(old) + p("older") + p(mark("end")), "One\t1¶¶One¶"],
     [
       "that end in the next section",
       p(old, '<w:sectPr><w:type w:val="continuous"/></w:sectPr>') + p(mark("end") + run("b")),
@@ -227,6 +227,29 @@ describe("updating", () => {
     await updateAt(editor, "o|ld");
     expect(editor.plainText).toBe(expected);
   });
+
+  test.each([
+    ["no stop", "", 6000],
+    ["one beyond the margin", '<w:tab w:val="right" w:pos="9500"/>', 6000],
+    ["only one for numbers", '<w:tab w:val="left" w:pos="200"/>', 6000],
+    ["one of its own", '<w:tab w:val="right" w:pos="5000"/>', undefined],
+  ])(
+    "puts page numbers at the margin if the file's style has %s, and lets nobody check the words",
+    async (_, stops, pos) => {
+      const style = `<w:style w:type="paragraph" w:styleId="T"><w:name w:val="toc 1"/><w:pPr><w:tabs>${stops}</w:tabs></w:pPr></w:style>`;
+      const pages = '<w:sectPr><w:pgSz w:w="8000" w:h="9000"/><w:pgMar w:left="1000" w:right="1000"/></w:sectPr>';
+      const line = `${old}<w:r><w:tab/></w:r>${field("PAGEREF one", "1")}${mark("end")}`;
+      const editor = await openPages(p(line, '<w:pStyle w:val="T"/>') + heading("One") + pages, {
+        styles: `<w:styles>${style}</w:styles>`,
+      });
+      await updateAt(editor, "o|ld");
+      expect(editor.savedBody.match(/<w:tab [^>]*pos="(\d+)"/)?.[1]).toBe(pos?.toString());
+      expect(editor.savedBody).toMatch(/<w:noProof\/><\/w:rPr><w:t>One/);
+      const point = commandManager.currentPoint;
+      await updateAt(editor, "O|ne");
+      expect(commandManager.currentPoint).toBe(point);
+    },
+  );
 
   test("gives a reference its page number where somebody has begun a paragraph behind the old one", async () => {
     const reference = p(run("see ") + begin("PAGEREF top") + run("9")) + p(mark("end") + run("!"));

@@ -15,6 +15,9 @@ import { availableWidth } from "../../places/availableWidth.ts";
 import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { contentOfField, isUpdatable } from "../fieldsAround.ts";
 
+/** Other programs put the page numbers a little inside or outside the edge of the text, in pixels. */
+export const EDGE_TOLERANCE = 2;
+
 /** The paragraphs that a table of contents shows, without those that tracked changes have deleted. */
 export function paragraphsOf(contents: TocNode): ParagraphNode[] {
   return [...new Set(contentOfField(contents).map(({ parent }) => parent))].filter(ParagraphIdentity.is);
@@ -35,16 +38,19 @@ export function findTocStyle(level: number): StyleClass | undefined {
   return findUniqueStyle(getTocLevelStyle(level));
 }
 
-/** The stop at which an entry's page number stands, if a tab leads there. */
-export function pageTabStopOf(entry: ParagraphNode): TabStop | undefined {
-  const hasTab = [...entry.children].some((node) => PageReferenceIdentity.is(node) && TabIdentity.is(node.prevSibling));
-  return hasTab ? lastStopOf(entry.tabs) : undefined;
+/** Whether a tab leads to the page number of an entry. */
+export function hasPageTab(entry: ParagraphNode): boolean {
+  return [...entry.children].some((node) => PageReferenceIdentity.is(node) && TabIdentity.is(node.prevSibling));
 }
 
-/** The stop for page numbers that a style has. */
-export function styledPageTabStop(style: StyleClass | undefined): TabStop | undefined {
-  const stops: readonly TabStop[] | undefined = style?.getParagraphStyle("tabs");
-  return lastStopOf(stops?.filter(({ val }) => val === "right" || val === "end"));
+/** The stop at which an entry's page number stands, in text of a width. */
+export function pageTabStopOf(entry: ParagraphNode, width: number): TabStop | undefined {
+  return hasPageTab(entry) ? pageStopAmong(entry.tabs, width) : undefined;
+}
+
+/** The stop that a style has for page numbers in text of a width. */
+export function styledPageTabStop(style: StyleClass | undefined, width: number): TabStop | undefined {
+  return pageStopAmong(style?.getParagraphStyle("tabs"), width);
 }
 
 /** A stop at the right edge of the text around a table of contents. */
@@ -52,9 +58,10 @@ export function edgeTabStop(contents: TocNode, leader: string | undefined): TabS
   return { val: "right", pos: toWholeTwips(availableWidth(contents)), ...(leader && { leader }) };
 }
 
-function lastStopOf(stops: readonly TabStop[] = []): TabStop | undefined {
+/** The last right-aligned stop that isn't beyond the edge of the text. */
+function pageStopAmong(stops: readonly TabStop[] = [], width: number): TabStop | undefined {
   return stops
-    .filter(({ val }) => val !== "bar")
+    .filter(({ val, pos }) => (val === "right" || val === "end") && pos < width + EDGE_TOLERANCE)
     .sort((a, b) => a.pos - b.pos)
     .at(-1);
 }

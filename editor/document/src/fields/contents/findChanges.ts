@@ -14,10 +14,7 @@ import {
 import { availableWidth } from "../../places/availableWidth.ts";
 import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { fieldsAround } from "../fieldsAround.ts";
-import { pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
-
-/** Other programs put the page numbers a little inside the edge of the text, in pixels. */
-const EDGE_TOLERANCE = 2;
+import { EDGE_TOLERANCE, hasPageTab, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
 
 /**
  * Lines of contents that follow each other, and the entries that are to stand in their place. One of the two can be
@@ -47,8 +44,8 @@ export function findChanges(contents: TocNode, entries: readonly ResultParagraph
   const hasLookOf = (index: number, { paragraphStyle }: ResultParagraph) => {
     const line = lines[index]!;
     const style = findUniqueStyle(paragraphStyle);
-    const stop = styledPageTabStop(style) ? undefined : pageTabStopOf(line);
-    const isAtEdge = !stop || Math.abs(stop.pos - width) < EDGE_TOLERANCE;
+    const { pos = 0 } = pageTabStopOf(line, width) ?? {};
+    const isAtEdge = !hasPageTab(line) || !!styledPageTabStop(style, width) || pos > width - EDGE_TOLERANCE;
     return isAtEdge && line.styleId === style?.styleId;
   };
   const changes: LineChange[] = [];

@@ -59,13 +59,14 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   const { caret } = editorSelection;
   const oldLines = paragraphsOf(contents);
   const caretLine = oldLines.indexOf(caret?.node.parent as ParagraphNode);
-  const oldStop = oldLines.map(pageTabStopOf).find(Boolean);
+  const width = availableWidth(contents);
+  const oldStop = oldLines.map((line) => pageTabStopOf(line, width)).find(Boolean);
   const edgeStop = edgeTabStop(contents, oldStop ? oldStop.leader : "dot");
   prepareBoundaries(contents);
   const write = (entry: ResultParagraph, writer: EntryWriter) => {
     const paragraph = writer.paragraph;
     const style = isEmpty ? undefined : ensureUniqueStyle(entry.paragraphStyle);
-    const tabs = hasPageTab(entry.children) && !styledPageTabStop(style) ? [edgeStop] : undefined;
+    const tabs = endsWithPageTab(entry.children) && !styledPageTabStop(style, width) ? [edgeStop] : undefined;
     const isNew = entry.operation.formatting === "initialize";
     edit().updateParagraphStyles(
       paragraph,
@@ -76,8 +77,7 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
     for (const child of entry.children) writer.write(child);
   };
   const lines = paragraphsOf(contents);
-  // An empty line at the end goes, too.
-  const isWhole = rebuild || !lines.length || contents.end === contents.end.parent!.firstChild || lines.some(isTorn);
+  const isWhole = rebuild || !lines.length || lines.some(isTorn);
   const changes: LineChange[] = isWhole ? [{ above: undefined, lines, entries }] : findChanges(contents, entries);
   // From the end, as what comes before the first line moves that into another paragraph.
   for (const change of changes.toReversed()) {
@@ -143,11 +143,14 @@ function replaceLines(
   deleteRange(new Range(before(entries.length ? first : above!.tail!), behind(last)));
 }
 
-/** Files often have the end at the beginning of the paragraph that follows the entries, even in the next section. */
+/**
+ * Files often have the end at the beginning of the paragraph that follows the entries, even in the next section. That
+ * one is no entry.
+ */
 function lastParagraphOf({ end, parent }: TocNode): ModelTreeNode | undefined {
   const own = end.parent!;
   if (!ParagraphIdentity.is(own)) return undefined;
-  return own.parent !== parent!.parent && isAtStartOfParagraph(before(end)) ? markBefore(own)?.parent : own;
+  return own !== parent && isAtStartOfParagraph(before(end)) ? markBefore(own)?.parent : own;
 }
 
 /** Leaves the field alone in its paragraphs. */
@@ -159,9 +162,9 @@ function prepareBoundaries(contents: TocNode): void {
   if (characterBefore(before(contents))) edit().splitElement(contents);
 }
 
-function hasPageTab(children: ResultParagraph["children"]): boolean {
+function endsWithPageTab(children: ResultParagraph["children"]): boolean {
   const last = children.at(-1);
-  if (last?.nodeType === "internalLink") return hasPageTab(last.children);
+  if (last?.nodeType === "internalLink") return endsWithPageTab(last.children);
   return last?.nodeType === "pageReference" && children.at(-2)?.nodeType === "tab";
 }
 
@@ -209,7 +212,9 @@ class EntryWriter {
   }
 
   #addText(value: string, style?: string): void {
-    this.#add(withRunProps(TextNode.new({ value }), { styleId: style && importStyle("character", style)?.styleId }));
+    const styleId = style && importStyle("character", style)?.styleId;
+    // The words are checked in their headings.
+    this.#add(withRunProps(TextNode.new({ value }), { styleId, noProof: true }));
   }
 
   /** Cuts off what follows. */

@@ -3,6 +3,7 @@ import { commandManager } from "../../../editing/CommandManager.ts";
 import { command } from "../../../editing/command.ts";
 import { edit } from "../../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../../editing/toWholeTwips.ts";
+import { availableWidth } from "../../../places/availableWidth.ts";
 import { ensureUniqueStyle } from "../../../styles/ensureUniqueStyle.ts";
 import { PageFinder } from "../../createPageFieldContext.ts";
 import { applyContents } from "../applyContents.ts";
@@ -48,7 +49,7 @@ function updateTocStyles(contents: TocNode, change: TocFormatting, stops: Readon
     const tabs = new Map(
       (style.ownStyles.getOwnParagraphStyle("tabs") as TabStop[] | undefined)?.map((stop) => [stop.pos, stop]),
     );
-    for (const stop of used.length ? used : [styledPageTabStop(style) ?? usual])
+    for (const stop of used.length ? used : [styledPageTabStop(style, availableWidth(contents)) ?? usual])
       tabs.set(stop.pos, { ...stop, leader: tabLeader });
     set(
       [...tabs.values()].sort((a, b) => a.pos - b.pos),

@@ -6,6 +6,7 @@ import {
   type TabStop,
   type TocNode,
 } from "@zorvy/zizove";
+import { availableWidth } from "../../../places/availableWidth.ts";
 import { findTocStyle, pageTabStopOf, paragraphsOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
 import { PRESET_LEVELS, readTocSwitchSettings, type TocSwitchChange, type TocSwitchSettings } from "./tocSwitches.ts";
 
@@ -60,9 +61,10 @@ export const tocPresets: Readonly<Record<TocPreset, TocSettingsChange>> = {
 
 /** The stops of the page numbers, by their entries. */
 export function readPageTabStops(contents: TocNode): Map<ParagraphNode, TabStop> {
+  const width = availableWidth(contents);
   return new Map(
     paragraphsOf(contents).flatMap((entry) => {
-      const stop = pageTabStopOf(entry);
+      const stop = pageTabStopOf(entry, width);
       return stop ? [[entry, stop] as const] : [];
     }),
   );
@@ -72,7 +74,7 @@ export function getTocSettings(contents: TocNode): TocSettings {
   const switches = readTocSwitchSettings(contents);
   const [first, last] = switches.headingLevels;
   const entries = paragraphsOf(contents);
-  const [stop = styledPageTabStop(findTocStyle(first))] = readPageTabStops(contents).values();
+  const [stop = styledPageTabStop(findTocStyle(first), availableWidth(contents))] = readPageTabStops(contents).values();
   const levels = SETTABLE_LEVELS.map((level): TocLevel => {
     const style = findTocStyle(level);
     const styled = style ? (style.getParagraphStyle("ind.start") ?? 0) : usualIndent(level);
