@@ -23,7 +23,8 @@ const settings = { setupOf: () => setup, conditionsOn: () => undefined, fileName
 const STYLES = `<fonts><font><sz val="11"/><name val="Calibri"/></font></fonts>
   <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFFFF"/></patternFill></fill>
   <fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills>
-  <borders><border/></borders><cellXfs><xf/><xf fillId="2"/><xf fillId="3"/></cellXfs>`;
+  <borders><border/></borders><cellXfs><xf/><xf fillId="2"/><xf fillId="3"/>
+  <xf><alignment horizontal="right"/></xf></cellXfs>`;
 
 async function pagesOf(sheet: string, definedNames = ""): Promise<string[]> {
   const model = await openWorkbook({ sheets: { A: sheet }, workbook: definedNames, styles: STYLES });
@@ -43,6 +44,29 @@ test.each([
   ["nothing", "<sheetData/>", ["A1:A1"]],
 ])("pages end with %s", async (_, sheet, expected) => {
   expect(await pagesOf(sheet)).toEqual(expected);
+});
+
+/** The first page and the last one have values, and the one between them A6:E10 only what a case gives it. */
+const around = (between: string, before = "", after = "") =>
+  `${before}<sheetData><row r="1"><c r="A1"><v>1</v></c></row>${between}<row r="11"><c r="A11"><v>1</v></c></row></sheetData>${after}`;
+const merge = '<mergeCells><mergeCell ref="A4:B7"/></mergeCells>';
+const merged = '<row r="4"><c r="A4" t="str"><v>all four</v></c></row>';
+const toTheRight = '<row r="7"><c r="F7" s="3" t="str"><v>longer than a column</v></c></row>';
+
+test.each([
+  ["nothing", around(""), "A1 A11"],
+  ["a white cell", around('<row r="7"><c r="A7" s="1"/></row>'), "A1 A11"],
+  ["a coloured column", around("", '<cols><col min="1" max="1" width="9" style="2"/></cols>'), "A1 A6 A11"],
+  ["a merged cell from the page before", around(merged, "", merge), "A1 A6 A11"],
+  ["a text from the page beside it", around(toTheRight), "A1 A6 A11 F6"],
+])("a page between others with %s is printed only if that would be missed", async (_, sheet, expected) => {
+  expect((await pagesOf(sheet)).map((page) => page.split(":")[0]).join(" ")).toBe(expected);
+});
+
+test("an empty page between others is printed with its grid, which may be filled in by hand", async () => {
+  const model = await openWorkbook({ sheets: { A: around("") }, styles: STYLES });
+  const withGrid = { ...settings, setupOf: () => ({ ...setup, showsGridLines: true }) };
+  expect(new PrintedWorkbook(model, withGrid).pagesOf([0])).toHaveLength(3);
 });
 
 test("only the author's print area is printed, and whole columns of it end where the sheet does", async () => {

@@ -1,4 +1,4 @@
-import { type Box, clipped, type DrawingContext, type Picture } from "@zorvy/graphics";
+import { type Box, clipped, type DrawingContext, type Picture, type Point } from "@zorvy/graphics";
 import { intersectRanges, isWholeColumns, isWholeRows, type Range, rangeOf } from "@zorvy/ranges";
 import type { Task } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -11,6 +11,7 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import { buildPrintPages } from "./buildPrintPages.ts";
 import { headingsSize, paintHeadings } from "./headings.ts";
+import { InkSensor } from "./InkSensor.ts";
 import { MeasuredSheets } from "./MeasuredSheets.ts";
 import { type PageSetup, printableSize } from "./PageSetup.ts";
 import { type PrintedDrawing, PrintedDrawings } from "./PrintedDrawings.ts";
@@ -128,20 +129,23 @@ export class PrintedWorkbook {
     showsGridLines: boolean,
     drawings: readonly PrintedDrawing[],
   ): void {
+    const view = this.#viewOf(sheet, range, box, showsGridLines);
+    clipped(context, withFrame(box, getRangeRect(range, view.geometry)), () => paintCells(context, view));
+    const shown = drawings.filter((drawing) => overlap(drawing.box, box));
+    if (!shown.length) return;
+    clipped(context, { ...box, x: 0, y: 0 }, () => {
+      for (const drawing of shown) drawing.paint(context, box);
+    });
+  }
+
+  #viewOf(sheet: number, range: Range, origin: Point, showsGridLines: boolean): SheetView {
     const { model } = this;
     if (!this.#conditions.has(sheet)) this.#conditions.set(sheet, this.settings.conditionsOn(sheet));
     const conditionAt = this.#conditions.get(sheet);
     const geometry = this.#geometryOf(sheet);
     const pictureOf = (name: string) => this.#pictures.get(name);
     const { findLink } = this.settings;
-    const seen = { model, sheet, geometry, origin: box, range, showsGridLines };
-    const view = { ...seen, isPaper: true, conditionAt, findLink, pictureOf };
-    clipped(context, withFrame(box, getRangeRect(range, geometry)), () => paintCells(context, view));
-    const shown = drawings.filter((drawing) => overlap(drawing.box, box));
-    if (!shown.length) return;
-    clipped(context, { ...box, x: 0, y: 0 }, () => {
-      for (const drawing of shown) drawing.paint(context, box);
-    });
+    return { model, sheet, geometry, origin, range, showsGridLines, isPaper: true, conditionAt, findLink, pictureOf };
   }
 
   /** The number that the author wants for the first page of a sheet. */
@@ -174,9 +178,20 @@ export class PrintedWorkbook {
       return limited.flatMap((area) => (area ? buildPrintPages({ ...printed, area }) : []));
     }
     const { area } = content;
-    return area
-      ? trimTrailingPages(buildPrintPages({ ...printed, area }), ({ path }) => content.isIn(rangeOf(path)))
-      : [];
+    if (!area) return [];
+    const hasContent = ({ path }: SheetPage) => content.isIn(rangeOf(path));
+    const pages = trimTrailingPages(buildPrintPages({ ...printed, area }), hasContent);
+    // An empty grid may be there to be filled in by hand.
+    if (printed.setup.showsGridLines || printed.headings.width) return pages;
+    const first = pages.findIndex(hasContent);
+    return pages.filter((page, at) => at <= first || hasContent(page) || this.#hasInk(page));
+  }
+
+  /** Whether the cells of a page show anything: also colours of whole columns, and texts and borders from beside it. */
+  #hasInk({ path, box }: SheetPage): boolean {
+    const sensor = new InkSensor();
+    paintCells(sensor, this.#viewOf(path[0], rangeOf(path), box, false));
+    return sensor.hasInk;
   }
 
   #loadCellPictures(): Promise<unknown> {
