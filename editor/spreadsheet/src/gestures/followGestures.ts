@@ -1,4 +1,4 @@
-import { busyUser } from "@zorvy/editor-shared";
+import { busyUser, documentFocus } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
 import { clamp, followDrag } from "@zorvy/utils";
 import { openAtPointer } from "../cellEditor/openAtPointer.ts";
@@ -76,11 +76,16 @@ function followGesture(element: HTMLElement, press: PointerEvent, gesture: Gestu
     gesture.move(placeUnderPointer());
   };
   const end = () => gesture.end?.();
+  const returnToPlace = documentFocus.notePlace();
   const ended = followDrag(press, {
     move,
     click: end,
     drop: end,
-    cancel: () => (gesture.cancel ?? gesture.end)?.call(gesture),
+    cancel: (release) => {
+      (gesture.cancel ?? gesture.end)?.call(gesture);
+      // The sheet has scrolled while the pointer was on its way out.
+      if (release) returnToPlace();
+    },
     target: gesture.movesContent ? element : undefined,
     scroller: {
       distanceOutside: (pointer) => distanceOutside(positionOn(element, pointer), start),

@@ -51,7 +51,6 @@ export class ContentDragging extends Initable {
     const { ranges } = editorSelection;
     const commands = loadMoving();
     const { style } = documentView.pages!.element;
-    const { x, y } = viewport.viewport;
     const end = () => {
       this.#target = undefined;
       style.cursor = "";
@@ -76,10 +75,7 @@ export class ContentDragging extends Initable {
       },
       cancel: (release) => {
         end();
-        if (!release) return;
-        if (isOutsideWindow(release)) carryAway(release);
-        // The pages have scrolled while the pointer was on its way out.
-        viewport.scrollTo({ x, y }, "instant");
+        if (release && isOutsideWindow(release)) carryAway(release);
       },
     };
   }

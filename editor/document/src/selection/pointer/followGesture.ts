@@ -1,3 +1,4 @@
+import { documentFocus } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { clamp, followDrag } from "@zorvy/utils";
 import { hitAt } from "./HitTarget.ts";
@@ -12,11 +13,16 @@ export function followGesture(press: MouseEvent, gesture: PointerGesture, onEnd:
     const hit = gesture[step] && hitAt(event);
     if (hit) gesture[step]?.(hit);
   };
+  const returnToPlace = documentFocus.notePlace();
   const ended = followDrag(press, {
     move: run("move"),
     click: run("click"),
     drop: run("drop"),
-    cancel: (release) => gesture.cancel?.(release),
+    cancel: (release) => {
+      gesture.cancel?.(release);
+      // The pages have scrolled while the pointer was on its way out.
+      if (release) returnToPlace();
+    },
     target: gesture.movesContent ? viewport.element : undefined,
     scroller: gesture.move && { distanceOutside, scrollBy: (distance) => viewport.scrollBy(distance, "instant") },
   });
