@@ -3,7 +3,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { documentFocus } from "@zorvy/editor-shared";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { service } from "@zorvy/signals";
-import { ParagraphGlyphIdentity, type ParagraphNode, type TextNode } from "@zorvy/zizove";
+import { ParagraphGlyphIdentity, type ParagraphNode, type Range, type TextNode } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { beforeEach, describe, expect, it } from "vitest";
 import { textToComment } from "../comments/CommentDraft.ts";
@@ -81,6 +81,20 @@ describe("copying and pasting", () => {
     const fragment = copy();
     editor.select("x|y").run(() => pasteFragment(fragment));
     expect(editor.savedBody).toContain(p("xb", centered) + p("cy"));
+  });
+
+  it.each([
+    ["copied", (ranges: readonly Range[]) => pasteFragment(copyRangesToModelFragment(ranges)!)],
+    ["moved", (ranges: readonly Range[]) => moveTextRange(editorSelection.caret!, ranges)],
+  ])("lets the tab of words that are %s lead where it did", async (_, put) => {
+    const stops = (...places: number[]) =>
+      `<w:tabs>${places.map((pos) => `<w:tab w:val="right" w:pos="${pos}"/>`).join("")}</w:tabs>`;
+    const indent = '<w:ind w:left="300"/>';
+    const words = `${run("a")}<w:r><w:tab/></w:r>${run("b")}`;
+    const editor = await openEditor(p(words + run("c"), stops(3000) + indent) + p("xy", stops(1500)));
+    const { ranges } = editor.select("[a\tb]") && editorSelection;
+    editor.select("x|y").run(() => put(ranges));
+    expect(editor.savedBody).toContain(`<w:pPr>${stops(1500, 3000)}${indent}</w:pPr><w:r><w:t>xa</w:t>`);
   });
 
   it("leaves a list's item its number when it gets the words of a heading without their mark", async () => {

@@ -193,9 +193,9 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApa
   leaveControls(blocks, paragraphOf(target.cursor));
   const gap = commandManager.keep(before(head.tail!));
   const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));
-  const places = insertBlocks(toCaret(target.cursor), { blocks, leaves, looks, staysApart }).map((place) =>
-    commandManager.keep(place),
-  );
+  const tabStops = { tabs: lastParagraph.tabs, ind: lastParagraph.styles.ownStyles.getOwnParagraphStyle("ind") };
+  const insertion = { blocks, leaves, looks, tabStops, staysApart };
+  const places = insertBlocks(toCaret(target.cursor), insertion).map((place) => commandManager.keep(place));
   if (isSplit) joinWithNextParagraph(gap.cursor.node.parent as ParagraphNode);
   editorSelection.selectBetween(places[0]!.cursor, places[1]!.cursor);
 }

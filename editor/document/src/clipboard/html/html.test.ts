@@ -72,6 +72,10 @@ describe("pasting HTML", () => {
       /w:before="120".*w:line="360".*="1440".*w:hanging="360"/,
     ],
     [
+      '<div style="line-height:150%"><p style="line-height:12pt;margin:6 0 9">a</p></div><p>b</p>',
+      /^(?!.*w:line=).*w:before="120" w:after="180"/,
+    ],
+    [
       '<p>a</p><div style="page-break-before:always"><p>b</p><p>c</p></div>',
       /a<(?!.*pageBreakBefore.*pageBreakBefore).*pageBreakBefore.*b</,
     ],

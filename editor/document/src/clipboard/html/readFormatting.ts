@@ -169,19 +169,26 @@ function readParagraphIndent(tag: string, css: Declarations, inherited: Snapshot
 
 function readParagraphSpacing(css: Declarations, inherited: Snapshot = {}): Snapshot {
   const space = (side: "top" | "bottom") => {
-    const length = boundedLength(sideOf(css, "margin", side));
+    const margin = valueOfSide(css, "margin", side);
+    // Word processors leave out the unit of points.
+    const length = boundedLength(cssLength(/^[\d.]+$/.test(margin ?? "") ? `${margin}pt` : margin));
     return length !== undefined && length >= 0 ? length : undefined;
   };
   const spacing = { ...inherited, ...pickDefined({ before: space("top"), after: space("bottom") }) };
   const height = css.get("line-height") ?? "";
   const multiple = /^[\d.]+(%|em)?$/.test(height) ? cssLength(height, 1) : undefined;
   if (multiple !== undefined) return { ...spacing, lineRule: "auto", line: clamp(multiple, 1, 100) * SINGLE_LINE };
-  return cssLength(height) === undefined ? spacing : { ...spacing, lineRule: "auto", line: inherited.line };
+  // The height of a fixed line belongs to the font of its page.
+  return cssLength(height) === undefined ? spacing : { ...spacing, lineRule: "auto", line: undefined };
 }
 
 function sideOf(css: Declarations, box: string, side: Side): number | undefined {
+  return cssLength(valueOfSide(css, box, side));
+}
+
+function valueOfSide(css: Declarations, box: string, side: Side): string | undefined {
   const [top, right = top, bottom = top, left = right] = tokensOf(css.get(box));
-  return cssLength(css.get(`${box}-${side}`) ?? { top, right, bottom, left }[side]);
+  return css.get(`${box}-${side}`) ?? { top, right, bottom, left }[side];
 }
 
 /** A length in whole twips that a file can hold. */

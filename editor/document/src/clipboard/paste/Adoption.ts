@@ -13,6 +13,7 @@ import {
   type ParagraphNode,
   Relationship,
   type Snapshot,
+  type TabStop,
 } from "@zorvy/zizove";
 import { goOnAt } from "../../comments/commentCommands.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -33,6 +34,7 @@ import {
   visitRelationships,
 } from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
+import type { TabStops } from "./insertBlocks.ts";
 import { renewIds, wholePairsAmong } from "./nodeIds.ts";
 import { PastedLists } from "./PastedLists.ts";
 import { importStylesOf, reconcilePastedStyles } from "./reconcileStyles.ts";
@@ -117,6 +119,13 @@ export class Adoption {
       if (!node.styles) delete node.styles;
     }
     return blocks.map((block) => ModelTreeNode.from(block) as ModelTreeNode);
+  }
+
+  /** Where the tabs in a paragraph of the fragment lead. */
+  tabStopsOf({ look, styles }: Snapshot): TabStops {
+    const { tabs, ind } = styles?.ownStyles?.pPr ?? {};
+    const shown: readonly TabStop[] | undefined = look === undefined ? tabs : this.fragment.source!.looks[look]!.tabs;
+    return { tabs: shown?.filter(({ val }) => val !== "clear"), ind };
   }
 
   /** At home an item stays in its list, or a clause that is moved would count from 1. */

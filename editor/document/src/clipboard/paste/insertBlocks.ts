@@ -2,12 +2,15 @@ import {
   ComplexFieldHyperlinkIdentity,
   type CursorLike,
   hasVisibleContent,
+  type Indentation,
   isTextNodeBase,
   type ModelTreeNode,
   ParagraphIdentity,
   ParagraphNode,
   type Snapshot,
+  TabIdentity,
   TableIdentity,
+  type TabStop,
   type TextNodeBase,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -26,6 +29,12 @@ import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
 import { isEmpty } from "../wholeParagraphs.ts";
 
+/** The tab stops of a paragraph, and its own indents, from which its lines begin. */
+export interface TabStops {
+  readonly tabs?: readonly TabStop[] | undefined;
+  readonly ind?: Indentation | undefined;
+}
+
 /** Nodes that are new, or that are to be moved. While changes are tracked, these are marked as inserted already. */
 export interface Insertion {
   /** Whole paragraphs and tables. */
@@ -36,6 +45,8 @@ export interface Insertion {
   readonly looks: ReadonlyMap<string, Snapshot>;
   /** The paragraph that the leaves come from. Where they are all that the one at the caret has, that takes after it. */
   readonly model?: ParagraphNode;
+  /** Where the tabs among the leaves lead. */
+  readonly tabStops?: TabStops;
   /**
    * The blocks are whole paragraphs: they don't go on with the text in front of them, and an empty paragraph gives way
    * to them.
@@ -79,6 +90,7 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   if (isAlike) takeAfter(last, model);
   for (const leaf of leaves) editFor(leaf).addToElement(following, leaf, "prev");
   for (const leaf of isAlike ? [] : leaves) if (isTextNodeBase(leaf)) keepLook(leaf, looks.get(leaf._id));
+  if (!isAlike && leaves.some(TabIdentity.is)) addTabStops(last, insertion.tabStops);
   const end = commandManager.keep(before(following));
 
   if (continuesText) {
@@ -138,6 +150,16 @@ function keepLook(text: TextNodeBase, look: Snapshot = {}): void {
   const shown = effectiveRunProperties(text.styles);
   const lost = Object.entries(look).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(shown[key]));
   if (lost.length) edit().updateRunStyles(text, Object.fromEntries(lost), false);
+}
+
+/** Tabs lead where they did in the paragraph that they come from. */
+function addTabStops(paragraph: ParagraphNode, { tabs = [], ind }: TabStops = {}): void {
+  if (!tabs.length) return;
+  const own: readonly TabStop[] = paragraph.styles.ownStyles.getOwnParagraphStyle("tabs") ?? [];
+  const missing = tabs.filter(({ pos }) => !paragraph.tabs?.some((stop) => stop.pos === pos));
+  const merged = [...own.filter(({ pos }) => !missing.some((stop) => stop.pos === pos)), ...missing];
+  if (missing.length) edit().updateParagraphStyles(paragraph, { tabs: merged.sort((a, b) => a.pos - b.pos) }, false);
+  if (ind) edit().updateParagraphStyles(paragraph, { ind });
 }
 
 function takeAfter(paragraph: ParagraphNode, model: ParagraphNode): void {

@@ -110,7 +110,8 @@ function insertAt(
   const beginsSection = endsSection && hasOtherPages(target as SectionNode, firstPages);
   const { looks } = adoption;
   const model = inlineLastParagraph ? undefined : last;
-  const insertion = { blocks, leaves, looks, model, staysApart, endsSection, beginsSection };
+  const tabStops = adoption.tabStopsOf(originals.at(-1)!);
+  const insertion = { blocks, leaves, looks, model, tabStops, staysApart, endsSection, beginsSection };
   const places = insertBlocks(caret, insertion);
   last.destroy();
   adoption.takeThreads();
