@@ -1,5 +1,5 @@
 import { limitRangeToGrid, MAX_COLUMNS, rangeOf } from "@zorvy/ranges";
-import { CellStore, type FormulaNode, rowStyleOf, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, CellStore, type Cells, type FormulaNode, type SpreadsheetModel } from "@zorvy/workbook";
 import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -21,20 +21,17 @@ export class KeptSorting {
   constructor(readonly stored: StoredSorting) {}
 
   /**
-   * Returns `undefined` for other instructions, and where rows have formats of their own: sorted cells may have got
-   * these. `model` is the workbook that the instruction will be applied to.
+   * Returns `undefined` for other instructions, and for those that also change cells. `model` is the workbook that the
+   * instruction will be applied to.
    */
   static of(instruction: EditInstruction, model: SpreadsheetModel): KeptSorting | undefined {
     if (instruction.t !== SheetOp.UpdateCells || !instruction.movedRows || instruction.sparse) return undefined;
     const { rows, movedRows, ...step } = instruction;
     const area = limitRangeToGrid(rangeOf(step.path));
-    const { sheetData } = model.worksheet[step.path[0]]!;
-    let hasRowStyles = false;
-    sheetData.walkRows(area[0], area[2], (_, properties) => {
-      hasRowStyles ||= rowStyleOf(properties) !== undefined;
-    });
-    if (hasRowStyles) return undefined;
-    const [before, after] = [sheetData.slice(area), cellsOf(rows)];
+    const [before, after] = [model.worksheet[step.path[0]]!.sheetData.slice(area), cellsOf(rows)];
+    const right = Math.max(before.usedArea?.[3] ?? -1, after.usedArea?.[3] ?? -1);
+    for (let col = area[1]; col <= right; col++)
+      for (const [from, to] of movedRows) if (!hasMoved(before, from, after, to, col)) return undefined;
     const formulas = new Map<number, FormulaNode | null>();
     const note = (row: number, col: number) => {
       const formula = after.formulaAt(row, col);
@@ -72,4 +69,16 @@ export class KeptSorting {
     }
     return { ...step, rows, movedRows };
   }
+}
+
+/** Whether a cell has the value and the format that another row has in the same column of another store. */
+function hasMoved(before: Cells, from: number, after: Cells, to: number, col: number): boolean {
+  const kind = before.kindAt(from, col);
+  return (
+    kind === after.kindAt(to, col) &&
+    before.numberAt(from, col) === after.numberAt(to, col) &&
+    before.styleAt(from, col) === after.styleAt(to, col) &&
+    // Only later kinds have a text of their own, which takes longer to read.
+    (kind <= CellKind.SharedString || before.textAt(from, col) === after.textAt(to, col))
+  );
 }
