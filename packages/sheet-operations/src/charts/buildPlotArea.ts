@@ -1,7 +1,6 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
-import { cellFormatAt } from "../styles/cellFormat.ts";
 import { filled, LABEL_POINTS, outlined, paletteColor, textProperties } from "./chartLooks.ts";
 import type { SeriesNode } from "./getChartInfo.ts";
 import type { SeriesRanges } from "./seriesRangesOf.ts";
@@ -46,7 +45,7 @@ export function buildPlotArea(model: SpreadsheetModel, layers: readonly Layer[])
   });
   // Layers are drawn in the order of the file.
   const order = groups.length > 1 && { order_: groups.flatMap(Object.keys) };
-  return Object.assign(createDefaultAxes(model, layers[0]!), ...groups, order);
+  return Object.assign(createDefaultAxes(model, layers[0]!.kind), ...groups, order);
 }
 
 /** A series that joins others, in the colour of its place. */
@@ -161,7 +160,7 @@ function buildSeries(
 }
 
 /** Each says that it isn't deleted, since some programs leave out an axis that doesn't. */
-function createDefaultAxes(model: SpreadsheetModel, { kind, series: [first] }: Layer): PlotArea {
+function createDefaultAxes(model: SpreadsheetModel, kind: ChartKind): PlotArea {
   if (kind === "pie" || kind === "doughnut") return {};
   const [along, across] = kind.startsWith("bar") ? ["l", "b"] : ["b", "l"];
   const axis = (id: number, other: number, side: string) => ({
@@ -177,19 +176,14 @@ function createDefaultAxes(model: SpreadsheetModel, { kind, series: [first] }: L
   });
   // Beside the axis, names would lie on columns below zero.
   const categories = { ...axis(CATEGORY_AXIS, VALUE_AXIS, along), tickLblPos: { val: "low" } };
-  const linkedTo = (path: RangePath | undefined) => ({
-    formatCode: path
-      ? cellFormatAt(model, [path[0], Math.max(path[1], 0), Math.max(path[2], 0)]).formatCode
-      : "General",
-    sourceLinked: true,
-  });
+  const numFmt = { formatCode: "General", sourceLinked: true };
   const values = {
     ...axis(VALUE_AXIS, CATEGORY_AXIS, across),
     majorGridlines: { spPr: outlined(AXIS_COLOR) },
-    numFmt: kind.endsWith("-pst") ? { formatCode: "0%", sourceLinked: false } : linkedTo(first?.values),
+    numFmt: kind.endsWith("-pst") ? { formatCode: "0%", sourceLinked: false } : numFmt,
     crossBetween: { val: /^(area|scatter)/.test(kind) ? "midCat" : "between" },
   };
   return kind === "scatter"
-    ? { valAx: [{ ...categories, numFmt: linkedTo(first?.categories), crossBetween: values.crossBetween }, values] }
+    ? { valAx: [{ ...categories, numFmt, crossBetween: values.crossBetween }, values] }
     : { catAx: [categories], valAx: [values] };
 }

@@ -20,7 +20,7 @@ export function chartTypeOf({ kind, layers }: ChartInfo): ChartType {
 export function setChartType(context: InstructionContext, sheet: number, anchorIndex: number, type: ChartType): void {
   const info = getChartInfo(context.model, sheet, anchorIndex);
   if (!info || chartTypeOf(info) === type) return;
-  const known = new Map(getChartSeriesRanges(context.model, sheet, info).map((entry) => [entry.node, entry]));
+  const known = new Map(getChartSeriesRanges(context.model, sheet, info).map((entry) => [entry.node, entry.dataPath]));
   // Slices have their own colours.
   const isRound = type === "pie" || type === "doughnut";
   const series = info.layers
@@ -29,8 +29,8 @@ export function setChartType(context: InstructionContext, sheet: number, anchorI
     .map((before): SeriesPlan => {
       // Its values may be in the chart itself.
       const count = sourcesOf(before).values?.numCache?.ptCount?.val ?? 1;
-      const { dataPath: values = [sheet, 0, 0, count - 1, 0], catPath: categories } = known.get(before) ?? {};
-      return { before, values, categories, color: isRound ? undefined : ownColorOf(before) };
+      const values = known.get(before) ?? [sheet, 0, 0, count - 1, 0];
+      return { before, values, color: isRound ? undefined : ownColorOf(before) };
     });
   const { layout, spPr } = info.plotArea;
   const built = buildPlotArea(context.model, layersOf(type, series));

@@ -4,6 +4,7 @@ import {
   cellFormatAt,
   displayedTextAt,
   hiddenRuns,
+  localFormatCode,
   rangesOfReference,
   type SeriesSource,
 } from "@zorvy/sheet-operations";
@@ -78,7 +79,7 @@ export function readSeriesValues(
       if (showAsText) texts.push(textOf(model, line));
     }
   }
-  const formatCode = first ? cellFormatAt(model, first).formatCode : "General";
+  const formatCode = first ? localFormatCode(cellFormatAt(model, first), getLocale()) : "General";
   return { ...(only ? { places, values } : thinOut(places, values)), texts, isNumeric, formatCode, paths };
 }
 

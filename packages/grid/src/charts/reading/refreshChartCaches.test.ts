@@ -80,8 +80,12 @@ test("an axis that writes numbers as their cells do says how, for programs that 
     `<c:valAx><c:axId val="${id}"/><c:numFmt formatCode="0.00" sourceLinked="${isLinked}"/></c:valAx>`;
   const bars = (id: number) =>
     `<c:barChart><c:ser>${values}</c:ser><c:axId val="1"/><c:axId val="${id}"/></c:barChart>`;
-  const saved = save(await openChart(`${bars(2)}${bars(3)}${axis(2, true)}${axis(3, false)}`));
-  expect([...saved.matchAll(/formatCode="(.*?)"/g)].map(([, code]) => code)).toEqual(["General", "0.00"]);
+  const codesOf = async (plotArea: string) =>
+    [...save(await openChart(plotArea)).matchAll(/formatCode="(.*?)"/g)].map(([, code]) => code);
+  expect(await codesOf(`${bars(2)}${bars(3)}${axis(2, true)}${axis(3, false)}`)).toEqual(["General", "0.00"]);
+  const [along, across] = ["xVal", "yVal"].map((name) => values.replaceAll("c:val", `c:${name}`).replace(/B/g, "C"));
+  const points = `<c:scatterChart><c:ser>${along}${across}</c:ser><c:axId val="1"/><c:axId val="2"/></c:scatterChart>`;
+  expect(await codesOf(`${points}${axis(1, true)}${axis(2, true)}`)).toEqual(["General", "General"]);
 });
 
 test("only references whose cells have changed forget what the file said of them", async () => {

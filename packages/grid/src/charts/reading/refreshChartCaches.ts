@@ -1,5 +1,6 @@
+import { getLocale } from "@zorvy/i18n";
 import type { CellPath, RangePath } from "@zorvy/ranges";
-import { cellFormatOf, rangesOfReference, styleAt } from "@zorvy/sheet-operations";
+import { cellFormatOf, localFormatCode, rangesOfReference, styleAt } from "@zorvy/sheet-operations";
 import { isEqual, stopCounter, type Task } from "@zorvy/utils";
 import { type ModelPath, type PartNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import { textOf, valueAt, visibleCells } from "./readSeriesValues.ts";
@@ -72,10 +73,11 @@ export function* refreshChartCaches(model: SpreadsheetModel, opened: Spreadsheet
  */
 function writeAxisFormat(draft: WorkbookDraft, path: ModelPath, formatCode: string): void {
   const [group, series, purpose] = [path.slice(0, -3), Number(path.at(-2)), path.at(-1)];
-  if (series !== 0 || (purpose !== "val" && purpose !== "yVal")) return;
-  const id = draft.writable(group)?.axId?.[1]?.val;
+  const axis = { xVal: 0, val: 1, yVal: 1 }[`${purpose}`];
+  if (series !== 0 || axis === undefined) return;
+  const id = draft.writable(group)?.axId?.[axis]?.val;
   const plotArea = group.slice(0, -2);
-  const at = (draft.writable(plotArea)?.valAx ?? []).findIndex((axis: AnyNode) => axis.axId?.val === id);
+  const at = (draft.writable(plotArea)?.valAx ?? []).findIndex((own: AnyNode) => own.axId?.val === id);
   const format = at < 0 ? undefined : draft.writable([...plotArea, "valAx", at, "numFmt"]);
   if (format?.sourceLinked) format.formatCode = formatCode;
 }
@@ -171,7 +173,7 @@ function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory |
     const codeOf = ([cell]: readonly CellPath[]) => {
       const [sheet, row, col] = cell!;
       const style = styleAt(model.worksheet[sheet]!, row, col);
-      if (!codes.has(style)) codes.set(style, cellFormatOf(model.styleSheet, style).formatCode);
+      if (!codes.has(style)) codes.set(style, localFormatCode(cellFormatOf(model.styleSheet, style), getLocale()));
       return codes.get(style)!;
     };
     const formatCode = lines[0] ? codeOf(lines[0]) : "General";
