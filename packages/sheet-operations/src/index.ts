@@ -202,7 +202,6 @@ export {
   validationsOf,
 } from "./validations/validationIndexOf.ts";
 export { displayedError, displayedTextAt, localFormatCode } from "./values/displayedTextAt.ts";
-export { styleForResult } from "./values/getFormulaNumberFormatStyle.ts";
 export { removeCellPictures } from "./values/removeCellPictures.ts";
 export { buildSheetCellsUpdate, rewriteWorkbookFormulas } from "./values/rewriteFormulas.ts";
 export { type PictureValue, setCellValues, setCellValueWithType } from "./values/setCellValues.ts";

@@ -269,12 +269,16 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       steps = context.steps;
     });
     this.#cause = NOTHING;
+    const hasFirstResults = results.some(
+      ({ path: [sheet, row, col] }) => before.worksheet[sheet]?.sheetData.kindAt(row, col) === CellKind.Blank,
+    );
+    // The rows of so many the sheet in the window measures by itself.
+    const fitsRows = results.length < PORTION;
     // After an undo, rows and columns have their sizes already.
-    if (!steps.length || !commandManager.canAppend) return;
+    if (!steps.length || !(hasFirstResults || fitsRows) || !commandManager.canAppend) return;
     commandManager.change({ actionName: "FitToResults", appendUndoToPreviousCommand: true }, (context) => {
-      growColumnsToNumbers(context, { before, steps });
-      // The rows of so many the sheet in the window measures by itself.
-      if (results.length < PORTION) fitRowHeights(context, { before, steps });
+      if (hasFirstResults) growColumnsToNumbers(context, { before, steps });
+      if (fitsRows) fitRowHeights(context, { before, steps });
     });
   }
 }

@@ -9,7 +9,6 @@ import {
   mergeIndexOf,
   setColumnWidth,
   styleAt,
-  styleForResult,
 } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
@@ -66,8 +65,9 @@ class ChangedNumbers {
   widthsIn(sheet: number, range: Range): Map<number, NeededWidth> {
     const widths = new Map<number, NeededWidth>();
     const { before } = this;
-    const { sheetData } = this.context.worksheet(sheet);
-    const merges = mergeIndexOf(this.context.worksheet(sheet));
+    const worksheet = this.context.worksheet(sheet);
+    const { sheetData } = worksheet;
+    const merges = mergeIndexOf(worksheet);
     const worksheetBefore = before.worksheet[sheet];
     const cellsBefore = worksheetBefore?.sheetData;
     /** The largest numbers that have been measured, by their columns and styles. */
@@ -75,16 +75,16 @@ class ChangedNumbers {
     const visit = (row: number, col: number) => {
       if (this.#cellCount++ >= MAX_CELLS || this.#measuredCount >= MAX_MEASURED) return true;
       if (sheetData.kindAt(row, col) !== CellKind.Number || merges.at(row, col)) return;
-      const number = sheetData.numberAt(row, col);
-      const style = styleForResult(this.context, [sheet, row, col], number);
-      // A minus takes about as much room as a digit.
-      const size = number < 0 ? -10 * number : number;
-      const kind = `${col} ${style}`;
-      if (size <= (largest.get(kind) ?? -1)) return;
+      const style = styleAt(worksheet, row, col);
       const wasNumber = cellsBefore?.kindAt(row, col) === CellKind.Number;
       const styleBefore = wasNumber ? styleAt(worksheetBefore!, row, col) : undefined;
       // Columns don't follow a formula that has had a result and now gives another one.
       if (styleBefore === style && sheetData.formulaAt(row, col)) return;
+      const number = sheetData.numberAt(row, col);
+      // A minus takes about as much room as a digit.
+      const size = number < 0 ? -10 * number : number;
+      const kind = `${col} ${style}`;
+      if (size <= (largest.get(kind) ?? -1)) return;
       this.#measuredCount++;
       largest.set(kind, size);
       const needed = neededWidth(this.context.model, style, number);
