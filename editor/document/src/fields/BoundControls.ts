@@ -10,7 +10,7 @@ import {
   TextNode,
   type Wrapper,
 } from "@zorvy/zizove";
-import { commandManager } from "../editing/CommandManager.ts";
+import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { type ControlContent, controlContentsAround, controlsOfBlock, otherEdgeOf } from "../editing/controlsAround.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
@@ -21,33 +21,42 @@ import { withRunProps } from "../typing/typeText.ts";
 
 /** Gives all controls that are bound to the same data the text of the one that the user edits. */
 class BoundControls extends Initable {
+  /** The control that was edited last, and its copies: finding them for each letter would slow typing down. */
+  #last: { readonly edited: ControlContent; readonly copies: readonly ControlContent[] } | undefined;
+
   override init(): void {
     super.init();
-    const stop = commandManager.emitter.subscribe("afterModelChange", ({ origin, options }) => {
-      const { caret } = editorSelection;
-      const edited =
-        origin === "local" &&
-        !options?.forceGroup &&
-        caret &&
-        controlContentsAround((editorSelection.next.place ?? caret).node).find(({ control }) => sourceOf(control));
-      if (edited) followControl(edited);
-    });
-    this.onDestroy(stop);
+    this.onDestroy(commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change)));
+  }
+
+  #follow({ origin, options }: CommittedChange): void {
+    if (options?.forceGroup) return;
+    const edited = origin === "local" ? boundControlAtCaret() : undefined;
+    const last = options?.nature === "typing" && this.#last?.edited.from === edited?.from ? this.#last : undefined;
+    const isKnown = last?.copies.every(({ from, to }) => !from.destroyed && !to.destroyed);
+    this.#last = isKnown ? last : edited && { edited, copies: findCopies(edited) };
+    if (this.#last) updateCopies(this.#last.edited, this.#last.copies);
   }
 }
 
 export const boundControls = service(BoundControls);
 
-const followControl = command(
-  { actionName: "followBoundControl", ignoresSelection: true, forceGroup: true },
-  (edited: ControlContent) => {
+function boundControlAtCaret(): ControlContent | undefined {
+  const { caret, next } = editorSelection;
+  const place = next.place ?? caret;
+  return place && controlContentsAround(place.node).find(({ control }) => sourceOf(control));
+}
+
+const updateCopies = command(
+  { actionName: "updateBoundControls", ignoresSelection: true, forceGroup: true },
+  (edited: ControlContent, copies: readonly ControlContent[]) => {
     const text = textOf(textsIn(edited));
     // Other programs bring lines and pictures into the copies when they open the file.
-    if (text !== undefined) for (const copy of findCopies(edited)) replaceText(copy, text);
+    if (text !== undefined) for (const copy of copies) replaceText(copy, text);
   },
 );
 
-function findCopies(edited: ControlContent): Iterable<ControlContent> {
+function findCopies(edited: ControlContent): ControlContent[] {
   const source = sourceOf(edited.control);
   const isCopy = (control: Wrapper) => sourceOf(control) === source;
   const copies = new Map<ModelTreeNode, ControlContent>();
@@ -61,7 +70,7 @@ function findCopies(edited: ControlContent): Iterable<ControlContent> {
     }
   }
   copies.delete(edited.from);
-  return copies.values();
+  return [...copies.values()];
 }
 
 /** Returns what a control shows and in which format, as a text that is equal for its copies. */
