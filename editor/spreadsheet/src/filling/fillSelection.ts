@@ -1,6 +1,6 @@
 import { limitRangeToGrid, type Range, type RangePath } from "@zorvy/ranges";
-import { buildClipboardRange, pasteSpecial, requireUnlocked } from "@zorvy/sheet-operations";
-import { clamp, ok } from "@zorvy/utils";
+import { buildClipboardRange, mergeIndexOf, pasteSpecial, requireUnlocked } from "@zorvy/sheet-operations";
+import { clamp, isEqual, ok } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
@@ -9,8 +9,8 @@ import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
- * Copies the first row of each selected range down over the others, or its first column to the right. Where only one is
- * selected, it gets a copy of the one before it.
+ * Copies the first row of each selected range down over the others, or its first column to the right. A single
+ * row, column or merged cell gets a copy of the one before it.
  */
 export function fillFromEdge(direction: "down" | "right"): void {
   const sheet = sheetsStore.activeSheetIndex;
@@ -28,7 +28,9 @@ export function fillFromEdge(direction: "down" | "right"): void {
 
 function fillOf(range: Range, side: 0 | 1): { source: Range; target: Range }[] {
   const [first, last] = [range[side], range[side + 2]!];
-  const from = last > first ? first : first - 1;
+  const { range: merged } = mergeIndexOf(sheetsStore.worksheet!).at(range[0], range[1]) ?? {};
+  const isOne = first === last || isEqual(merged, range);
+  const from = isOne ? first - 1 : first;
   if (from < 0) return [];
   const withLines = (start: number, end: number) => range.with(side, start).with(side + 2, end) as unknown as Range;
   return [{ source: withLines(from, from), target: withLines(from + 1, last) }];

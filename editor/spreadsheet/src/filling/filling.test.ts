@@ -50,6 +50,7 @@ it.each<["down" | "right", string, string]>([
   ["right", "B1:C2", "B1:C1"],
   ["down", "B2:B3", "B3:C3"],
   ["down", "A1:A2", "A2:B3"],
+  ["right", "A1:C2", "B1:C1"],
 ])("refuses to fill %s in %s where %s is merged", async (direction, selected, merged) => {
   await openInPage({ sheets: { A: `${SHEET}<mergeCells><mergeCell ref="${merged}"/></mergeCells>` } });
   const refusal = vi.fn();
@@ -59,6 +60,17 @@ it.each<["down" | "right", string, string]>([
   fillFromEdge(direction);
   expect(refusal).toHaveBeenCalledWith("tears-merge");
   expect(commandManager.model).toBe(model);
+});
+
+it.each<["down" | "right", string, string, string[]]>([
+  ["right", "A2:C2", "B2:C2", ["5 5 .", ". . 9"]],
+  ["down", "A2:A3", "A2:A3", ["1 . .", ". . 9"]],
+])("fills %s in %s, where %s is one cell", async (direction, selected, merged, filled) => {
+  await openInPage({ sheets: { A: `${SHEET}<mergeCells><mergeCell ref="${merged}"/></mergeCells>` } });
+  select(selected);
+  fillFromEdge(direction);
+  expect(contents("A2:C3")).toEqual(filled);
+  expect(commandManager.model.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref)).toEqual([merged]);
 });
 
 it("gives all selected cells what is typed, as one step of undo", () => {

@@ -31,7 +31,7 @@ export interface RangeCopyOptions {
   readonly takesHidden?: boolean;
   /**
    * A fill: the copies cover exactly the destination, which may contain the source at one of its ends. Merged ranges
-   * that are partly outside are refused.
+   * that would be taken apart are refused.
    */
   readonly drag?: boolean;
 }

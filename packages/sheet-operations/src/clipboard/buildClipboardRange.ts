@@ -63,12 +63,13 @@ export function buildClipboardRange(
   landedText?: LandedText,
 ): Result<RangePath, PasteRefusal> {
   if (options.drag && [srcPath, dstPath].some((path) => cutsMerge(context, path))) return refuse("tears-merge");
-  const merge = options.cut || options.drag ? undefined : receivingMerge(context.model, srcPath, dstPath);
+  const merge = options.cut ? undefined : receivingMerge(context.model, srcPath, dstPath);
   if (merge) return pasteIntoMerge(context, srcPath, [dstPath[0], ...merge], landedText);
   const planned = PasteLayout.of(context.model, srcPath, dstPath, options);
   if (!planned.ok) return planned;
   const layout = planned.payload;
   if (!layout) return ok(dstPath);
+  if (options.drag && takesMergesApart(context, layout)) return refuse("tears-merge");
   const moved = options.cut ? layout.srcPath : undefined;
   for (const path of moved ? [moved, layout.dstPath] : [layout.dstPath]) {
     const allowed = requireNoPivotTable(context, path, moved);
@@ -89,6 +90,15 @@ function cutsMerge(context: InstructionContext, path: RangePath): boolean {
   const range = limitRangeToGrid(rangeOf(path));
   const merges = mergeIndexOf(context.worksheet(path[0])).search(range);
   return merges.some((merge) => !containsRange(range, merge.range));
+}
+
+/** Whether the cells that a copy fills have merged ranges other than those that come with it. */
+function takesMergesApart(context: InstructionContext, layout: PasteLayout): boolean {
+  const merges = layout.targets.flatMap((range) => mergeIndexOf(context.worksheet(layout.dstSheet)).search(range));
+  if (!merges.length) return false;
+  const copied = collectMergedCellsToCopy(context.worksheet(layout.srcSheet), layout, false);
+  const added = new Set(copied.flatMap((range) => layout.repeatRefRanges(range)).map(String));
+  return merges.some(({ range }) => !added.has(String(range)));
 }
 
 interface CopyOptions {
