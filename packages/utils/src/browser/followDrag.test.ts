@@ -64,5 +64,5 @@ it.each([60, 144])("a drag scrolls as fast on a screen with %s frames per second
   begin({ scroller });
   send("mousemove", 215);
   for (let frame = 0; frame <= rate; frame++) frames.pop()!((frame * 1000) / rate);
-  expect(Math.round(scrolled / 10)).toBe(35);
+  expect(Math.round(scrolled / 10)).toBe(29);
 });

@@ -1,7 +1,7 @@
 /** Distance from the press at which the pointer begins to drag, in pixels. A hand that clicks isn't quite still. */
 const DRAG_THRESHOLD = 5;
 /** The speed of scrolling just beyond an edge, in pixels per second; what each pixel further out adds; the maximum. */
-const [EDGE_SPEED, SPEED_PER_PIXEL, MAX_SPEED] = [200, 10, 1500];
+const [EDGE_SPEED, SPEED_PER_PIXEL, MAX_SPEED] = [200, 6, 1200];
 
 interface Distance {
   readonly x: number;
