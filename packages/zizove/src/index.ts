@@ -112,6 +112,7 @@ export { TocNode } from "./model/fields/TocNode.ts";
 export { headingLevelOf } from "./model/fields/toc/getTocLevel.ts";
 export { type LevelRange, readLevelRange } from "./model/fields/toc/readTocOptions.ts";
 export { buildTocInstruction, type TocFieldCodeSwitch } from "./model/fields/toc/tocFieldCode.ts";
+export { isEmbeddedDocument } from "./model/figures/embeddedDocuments.ts";
 export { FigureNode, ShapeNode } from "./model/figures/FigureNode.ts";
 export type { Geometry } from "./model/figures/geometries.ts";
 export { pictureOutline } from "./model/figures/pictureOutline.ts";

@@ -10,6 +10,7 @@ import {
   FieldLockNode,
   findAncestor,
   hasVisibleContent,
+  isEmbeddedDocument,
   isShownRaw,
   lookNow,
   type ModelNode,
@@ -131,7 +132,10 @@ export class RevisionCommands implements RevisionLayer {
     else if ((isTablePart(node) ? isOwnInsertion(node) : isWritten(node.ins)) && !hasOthersInside(node))
       this.originalCommands.deleteElement(node);
     else if (isTablePart(node)) this.#deleteTablePart(node);
-    else if (isTrackable(node)) {
+    else if (isEmbeddedDocument(node.unsupported)) {
+      this.notifyNonRevisionableAction();
+      this.originalCommands.deleteElement(node);
+    } else if (isTrackable(node)) {
       for (const end of [node, isMark(node) ? partnerOf(node) : undefined]) if (end) this.#mark(end, "del");
     }
   }
@@ -365,9 +369,10 @@ export function isTablePart(node: ModelTreeNode): boolean {
 
 /**
  * Whether a child of a paragraph can be inserted and deleted as a change. What only marks a place can't, but a field
- * can.
+ * can. Files have embedded documents between paragraphs, where they can't be part of a change.
  */
 export function isTrackable(node: ModelTreeNode): boolean {
+  if (isEmbeddedDocument(node.unsupported)) return false;
   if (node instanceof UnsupportedTreeNode) return "styles" in node || isShownRaw(node);
   return !node.isSynthetic && (!isMark(node) || node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node));
 }

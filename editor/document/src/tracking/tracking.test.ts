@@ -248,6 +248,12 @@ describe("while changes are tracked", () => {
     },
   );
 
+  it("deletes an embedded document plainly, and says so", async () => {
+    const editor = await openTracking(`${p("a")}<w:altChunk/>${p("b")}`);
+    editor.select("a¶[◻]").run(deleteBackward);
+    expect([editor.savedBody.includes("altChunk"), toastStore.has("untracked-change")]).toEqual([false, true]);
+  });
+
   it("tracks rows that come and go, and changes columns plainly and says so unless they are tracked too", async () => {
     const editor = (await openTracking(table(["a", "b"], ["c", "d"]) + p())).select("a|");
     editor.run(() => insertTableRowsAction("next"));
