@@ -15,6 +15,7 @@ import {
   type DataRegion,
   filteredRows,
   growToData,
+  hasData,
   isTotalLabel,
   readDataRegion,
   rowsUnderFilters,
@@ -189,13 +190,19 @@ function isReadBy(sheetData: Cells, [row, col]: Range, cells: Range): boolean {
 
 /**
  * The list around a range. One that is filtered has all rows under the filter: blank ones part nothing there, and are
- * often hidden.
+ * often hidden. A column apart from others goes up to its header across its empty cells, as long as the rows have data.
  */
 function regionAround(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): DataRegion {
   const worksheet = model.worksheet[sheet]!;
   const filtered = rowsUnderFilters(worksheet).find(([first, last]) => first <= bottom && bottom <= last);
   const around = growToData(worksheet, [Math.min(top, filtered?.[0] ?? top), left, bottom, right]);
-  return readDataRegion(model, sheet, around);
+  const { sheetData } = worksheet;
+  let [first, column, last, end] = around;
+  const isNumber = (row: number) => sheetData.kindAt(row, column) === CellKind.Number;
+  const hasRow = (row: number) => row >= 0 && hasData(sheetData, [row, 0, row, lastLine(ShiftAxis.X)]);
+  for (let row = first - 1; column === end && isNumber(first) && hasRow(row); row--)
+    if (sheetData.kindAt(row, column) > CellKind.Blank) first = row;
+  return readDataRegion(model, sheet, [first, column, last, end]);
 }
 
 /** Whether a range has any value but the name of a total, or with `isAmount` a number that is no date. */

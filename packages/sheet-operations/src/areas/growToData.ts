@@ -2,7 +2,7 @@ import { containsCell, containsRange, lastLine, type Range, ShiftAxis } from "@z
 import type { Cells, WorksheetNode } from "@zorvy/workbook";
 
 /**
- * The data region around a range: all data that touches it, up to empty rows and columns. Where the range is among
+ * The data region around a range: all data that touches it. Where the range is among
  * empty cells of a larger region, as in a thinly filled column, other cells of its first row belong to that.
  */
 export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
@@ -19,7 +19,8 @@ export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
   return found ?? own;
 }
 
-function growToTouching(sheetData: Cells, range: Range): Range {
+/** All data that touches a range, up to empty rows and columns. */
+export function growToTouching(sheetData: Cells, range: Range): Range {
   let [top, left, bottom, right] = range;
   const used = sheetData.usedArea ?? range;
   const isFilled = (line: Range) => hasData(sheetData, line);

@@ -13,7 +13,7 @@ import {
   type Span,
 } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
-import { growToData, hasData } from "../areas/growToData.ts";
+import { growToData, growToTouching, hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { groupsIn, withoutTotals } from "../areas/subtotals.ts";
 import { bodyOfTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
@@ -134,7 +134,7 @@ function tallestList(worksheet: WorksheetNode, col: number): Range | undefined {
   let last = -1;
   worksheet.sheetData.walk([0, col, MAX_ROWS - 1, col], (row) => {
     if (worksheet.sheetData.isBareAt(row, col) || row <= last) return;
-    const list = growToData(worksheet, [row, col, row, col]);
+    const list = growToTouching(worksheet.sheetData, [row, col, row, col]);
     last = list[2];
     if (!tallest || list[2] - list[0] > tallest[2] - tallest[0]) tallest = list;
   });
