@@ -8,6 +8,7 @@ import type { Numbering } from "../numbering/Numbering.ts";
 import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { ownRunProps } from "../styles/ownRunProps.ts";
 import type { ParagraphTreeStyle } from "../styles/ParagraphTreeStyle.ts";
+import type { TableNode } from "../tables/TableNode.ts";
 import type { TableRowNode } from "../tables/TableRowNode.ts";
 import type { DocumentNode } from "./DocumentNode.ts";
 
@@ -69,8 +70,8 @@ export class DocumentParagraphs {
   readonly #facts = new Map<ParagraphNode, ParagraphFacts>();
   /** The facts in the order of the document: first the body, then headers, footers and comments. */
   #ordered: ParagraphFacts[] = [];
-  /** What the rows of tables contribute, until they change or other cells of their table are merged. */
-  #rows = new WeakMap<TableRowNode, Passage & { readonly grid: unknown }>();
+  /** What tables and their rows contribute, until they change. A row also changes if cells above it are merged. */
+  #tables = new WeakMap<TableNode | TableRowNode, Passage & { readonly grid: unknown }>();
   /** The list paragraphs of each story when they were last counted. */
   readonly #counted = new WeakMap<ModelTreeNode, readonly ParagraphFacts[]>();
   #numbersChangedAt = 0;
@@ -150,7 +151,7 @@ export class DocumentParagraphs {
     const { styles, numbering } = document;
     if (mode !== this.#mode || styles.changedAt > this.#seen || numbering.changedAt > this.#seen) {
       this.#facts.clear();
-      this.#rows = new WeakMap();
+      this.#tables = new WeakMap();
     }
 
     this.#pass++;
@@ -173,10 +174,12 @@ export class DocumentParagraphs {
   #readBelow(parent: ModelTreeNode, passage: Passage): void {
     for (let node = parent.firstChild; node; node = node.nextSibling) {
       if (ParagraphIdentity.is(node)) passage.paragraphs.push(this.#read(node));
-      else if (TableRowIdentity.is(node)) this.#readRow(node, passage);
-      else {
-        const tableStyle = TableIdentity.is(node) ? node.styles.ownStyles.tblPr?.styleId : undefined;
+      else if (TableIdentity.is(node)) {
+        const tableStyle = node.styles.ownStyles.tblPr?.styleId;
         if (tableStyle) passage.tableStyles.push(tableStyle);
+        this.#readTable(node, passage);
+      } else if (TableRowIdentity.is(node)) this.#readTable(node, passage, node.table?.meta);
+      else {
         // A cell that the one above covers is not shown, and what is in it takes no numbers.
         const isCovered = TableCellIdentity.is(node) && node.rowSpan === 0;
         if (!node.isLeaf && !isCovered) this.#readBelow(node, passage);
@@ -184,13 +187,12 @@ export class DocumentParagraphs {
     }
   }
 
-  #readRow(row: TableRowNode, { paragraphs, tableStyles }: Passage): void {
-    const grid = row.table?.meta;
-    let known = this.#rows.get(row);
-    if (!known || known.grid !== grid || row.changedAt > this.#seen) {
+  #readTable(part: TableNode | TableRowNode, { paragraphs, tableStyles }: Passage, grid?: unknown): void {
+    let known = this.#tables.get(part);
+    if (!known || known.grid !== grid || part.changedAt > this.#seen) {
       known = { paragraphs: [], tableStyles: [], grid };
-      this.#readBelow(row, known);
-      this.#rows.set(row, known);
+      this.#readBelow(part, known);
+      this.#tables.set(part, known);
     }
     for (const facts of known.paragraphs) {
       facts.pass = this.#pass;
