@@ -7,8 +7,11 @@ import {
   type Range,
   TableCellIdentity,
 } from "@zorvy/zizove";
+import { fileStore } from "../FileStore.ts";
+import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
-import { characterAfter, placeAfter, startOf, toCaret } from "../places/places.ts";
+import { isIn } from "../places/FollowedRanges.ts";
+import { placeAfter, startOf, toCaret } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { cellsBetween, normalizeSelection, tableApartFrom } from "./normalizeSelection.ts";
 
@@ -18,35 +21,43 @@ export interface SelectionEnds {
   /** The end that moves. */
   readonly focusPointer: MapperCursor;
   /** What moves up and down keep: so far from the left of the column, at zoom 1. */
-  readonly preservedX?: number;
+  readonly preservedX?: number | undefined;
 }
 
-/** Remembers how the user has made the selection, until another one is set. */
+/** Remembers how the user has made the selection, until another one is set. Both ends move with the text around them. */
 export class SelectionFocusStore extends Initable {
-  #kept: { readonly ranges: readonly Range[]; readonly ends: SelectionEnds } | undefined;
+  #anchor: StableCursor | undefined;
+  #focusPointer: StableCursor | undefined;
+  #preservedX: number | undefined;
 
   override init(): void {
     super.init();
-    this.onDestroy(editorSelection.onSet(() => (this.#kept = undefined)));
+    this.onDestroy(editorSelection.onSet(() => this.#keep(undefined)));
   }
 
   get ends(): SelectionEnds {
-    const { ranges, first, last } = editorSelection;
-    if (this.#kept?.ranges === ranges) return this.#kept.ends;
-    const anchor = placeOf(first.anchor, last.head);
-    const focusPointer = placeOf(last.head, first.anchor);
-    if (!this.#kept) return { anchor, focusPointer };
-    // It has followed an edit. Where a line ends, only the side tells that the focus is on the next one.
-    const { focusPointer: former, preservedX } = this.#kept.ends;
-    const isInFront = former.direction === CursorDirection.LEFT;
-    return { anchor, focusPointer: isInFront ? characterAfter(focusPointer).from : focusPointer, preservedX };
+    const { first, last } = editorSelection;
+    const find = (kept: StableCursor | undefined, end: CursorLike, other: CursorLike) =>
+      kept && isIn(fileStore.document!, kept) ? toCaret(kept.cursor) : placeOf(end, other);
+    return {
+      anchor: find(this.#anchor, first.anchor, last.head),
+      focusPointer: find(this.#focusPointer, last.head, first.anchor),
+      preservedX: this.#preservedX,
+    };
   }
 
   /** Selects from one place to another, or else the ranges that stand for that. */
   select(ends: SelectionEnds, ranges = normalizeSelection(ends.anchor, ends.focusPointer)): void {
     const isSame = rangeListsEqual(ranges, editorSelection.ranges);
     if (!isSame || ranges[0]!.isCaret) editorSelection.select(ranges);
-    this.#kept = { ranges: editorSelection.ranges, ends };
+    this.#keep(ends);
+  }
+
+  #keep(ends: SelectionEnds | undefined): void {
+    for (const kept of [this.#anchor, this.#focusPointer]) if (kept) stableCursors.release(kept);
+    this.#anchor = ends && stableCursors.keep(ends.anchor);
+    this.#focusPointer = ends && stableCursors.keep(ends.focusPointer);
+    this.#preservedX = ends?.preservedX;
   }
 
   /** Moves the end of the selection. */

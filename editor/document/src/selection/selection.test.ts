@@ -1,5 +1,7 @@
-import { CursorDirection, MapperCursor, Range } from "@zorvy/zizove";
+import { CursorDirection, MapperCursor, type ModelTreeNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
+import { commandManager } from "../editing/CommandManager.ts";
+import { TreeOp } from "../instructions/Instruction.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before } from "../places/places.ts";
 import { openEditor } from "../testing/index.ts";
@@ -24,16 +26,33 @@ it.each([
   expect(editor.text).toBe(expected);
 });
 
+/** Changes a text as the edit of another user does: the selection isn't set. */
+function write({ _id }: ModelTreeNode, text: string): void {
+  commandManager.amend({ bundle: [[TreeOp.InsertText, _id, 0, text]] }, (instruction) => instruction);
+  editorSelection.refresh();
+}
+
 it("remembers column and line of a focus that follows an edit, until somebody moves it", async () => {
   await openEditor(p("one two"));
   const { node } = editorSelection.first.from;
   const focus = new MapperCursor(node, 4, CursorDirection.LEFT);
   selectionFocusStore.select({ anchor: before(node), focusPointer: focus, preservedX: 12 });
-  editorSelection.follow([new Range(before(node), new MapperCursor(node, 4, CursorDirection.RIGHT))]);
+  write(node, "x");
   const { focusPointer, preservedX } = selectionFocusStore.ends;
   expect([focusPointer.index, focusPointer.direction, preservedX]).toEqual([5, CursorDirection.LEFT, 12]);
   editorSelection.setCaret(focus);
   expect(selectionFocusStore.ends.preservedX).toBeUndefined();
+});
+
+it("still begins in the same cell after another user has written in the table", async () => {
+  const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p("e"));
+  const [other, anchor, focusPointer] = ["|b", "|c", "|e"].map(
+    (place) => editor.select(place) && editorSelection.caret!,
+  );
+  selectionFocusStore.select({ anchor: anchor!, focusPointer: focusPointer! });
+  write(other!.node, "x");
+  extendSelectionBy(byCharacter, -1);
+  expect(editor.text).toBe("a¶xb¶[c¶d]¶e¶");
 });
 
 describe("moving the caret", () => {
