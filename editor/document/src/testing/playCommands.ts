@@ -31,6 +31,8 @@ export function playCommands(
     function* timedTurns() {
       for (const turn of turns) {
         time.skip(1);
+        // So that a command draws the same ids after others were left out.
+        chance.restart(dice.seed);
         yield turn;
       }
     }

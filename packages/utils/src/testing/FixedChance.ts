@@ -11,8 +11,10 @@ export class FixedChance {
     randomUUID: crypto.randomUUID,
   };
 
+  readonly #dice: Dice;
+
   constructor(seed: number) {
-    const dice = new Dice(seed);
+    const dice = (this.#dice = new Dice(seed));
     Math.random = () => dice.below(2 ** 32) / 2 ** 32;
     crypto.getRandomValues = (values) => {
       const bytes = new Uint8Array(values!.buffer, values!.byteOffset, values!.byteLength);
@@ -27,6 +29,11 @@ export class FixedChance {
           .padStart(4, "0");
       return `${part()}${part()}-${part()}-${part()}-${part()}-${part()}${part()}${part()}`;
     };
+  }
+
+  /** Continues as from another seed, whatever was drawn before. */
+  restart(seed: number): void {
+    this.#dice.seed = seed;
   }
 
   end(): void {
