@@ -1,3 +1,4 @@
+import { letOthersWork } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { offsetOf } from "../places/places.ts";
@@ -17,7 +18,9 @@ export interface Trace {
 export async function replayTrace({ txns, endContent }: Trace): Promise<void> {
   const editor = await openEditor("<w:p/>");
   let caretAt = 0;
-  for (const [at, deleted, typed] of txns.flatMap(({ patches }) => patches)) {
+  for (const [step, [at, deleted, typed]] of txns.flatMap(({ patches }) => patches).entries()) {
+    // What weak references have been read of stays in memory until the event loop has its turn.
+    if (step % 1000 === 0) await letOthersWork();
     if (deleted) editorSelection.selectBetween(fromCaret(at - caretAt), fromCaret(at + deleted - caretAt));
     else editorSelection.setCaret(fromCaret(at - caretAt));
     if (typed) typeText(typed);
