@@ -31,9 +31,9 @@ export class FixedChance {
     };
   }
 
-  /** Continues as from another seed, whatever was drawn before. */
+  /** Continues as from another seed, whatever was drawn before. Similar seeds don't lead to the same values. */
   restart(seed: number): void {
-    this.#dice.seed = seed;
+    this.#dice.seed = Math.imul(seed, 0x9e3779b1);
   }
 
   end(): void {
