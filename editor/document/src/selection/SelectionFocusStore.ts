@@ -24,7 +24,9 @@ export interface SelectionEnds {
   readonly preservedX?: number | undefined;
 }
 
-/** Remembers how the user has made the selection, until another one is set. Both ends move with the text around them. */
+/**
+ * Remembers how the user has made the selection, until another one is set. Both ends move with the text around them.
+ */
 export class SelectionFocusStore extends Initable {
   #anchor: StableCursor | undefined;
   #focusPointer: StableCursor | undefined;
