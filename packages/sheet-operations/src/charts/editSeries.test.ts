@@ -90,14 +90,22 @@ test("a series of a scatter chart gets its values, and a line stays one when the
   expect(seriesOf(mixed)).toEqual([PLAN, "1 line C1 A2:A4 C2:C4"]);
 });
 
-test("series of a scatter chart with X values of their own keep them when the categories change", async () => {
+test.each([
+  ["when the categories change", (c: InstructionContext) => setCategories(c, 0, 0, at("A2:A3")), "4"],
+  [
+    "when the chart reads other rows",
+    (c: InstructionContext) => void replaceChartRanges(c, 0, 0, [at("A1:D3")], true),
+    "3",
+  ],
+])("series of a scatter chart with X values of their own keep them %s", async (_, operate, last) => {
   const own = { numRef: { f: { v_: "Data!$B$2:$B$4" } } };
   const model = edit(
     await openChart("scatter"),
     (context) => context.update(findSeries(context, 0, 0, 1)!.path, "xVal", own),
-    (context) => setCategories(context, 0, 0, at("A2:A3")),
+    operate,
   );
-  expect(seriesOf(model).map((text) => text.slice(10))).toEqual(["B1 A2:A3 B2:B4", "C1 B2:B4 C2:C4", "D1 A2:A3 D2:D4"]);
+  const columns = ["B1 A2:A3 B2:B", "C1 B2:B# C2:C", "D1 A2:A3 D2:D"];
+  expect(seriesOf(model).map((text) => text.slice(10))).toEqual(columns.map((text) => text.replace("#", last) + last));
 });
 
 test("the elements of moved series are in their new order, which is all that some programs read", async () => {

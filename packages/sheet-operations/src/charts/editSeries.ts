@@ -5,7 +5,7 @@ import type { ModelPath, NodeRecord } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { type ChartLayer, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
-import { getChartSeriesRanges, type SeriesEntry } from "./getChartSeriesRanges.ts";
+import { getChartSeriesRanges, seriesWithOwnPlaces } from "./getChartSeriesRanges.ts";
 import { seriesRangesOf } from "./seriesRangesOf.ts";
 
 export interface SeriesChange {
@@ -56,9 +56,7 @@ export function setCategories(
 ): void {
   const info = getChartInfo(context.model, sheet, anchorIndex);
   const entries = info ? getChartSeriesRanges(context.model, sheet, info) : [];
-  const shared = entries.find(({ catPath }) => catPath)?.catPath;
-  const hasOwn = ({ catPath }: SeriesEntry) => catPath && `${catPath}` !== `${shared}`;
-  const keeping = new Set(entries.filter(hasOwn).map(({ node }) => node));
+  const keeping = new Set(seriesWithOwnPlaces(entries).map(({ node }) => node));
   const f = path && { v_: referenceTo(context, path) };
   for (const { path: place, layer, node } of seriesOf(context, sheet, anchorIndex)) {
     if (layer.kind !== "scatter") context.update(place, "cat", f && { strRef: { f } });

@@ -1,4 +1,5 @@
 import type { RangePath } from "@zorvy/ranges";
+import { isEqual } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import { rangesOfReference } from "../references/rangesOfReference.ts";
 import type { ChartInfo, ChartLayer, SeriesNode } from "./getChartInfo.ts";
@@ -49,4 +50,15 @@ export function getChartSeriesRanges(model: SpreadsheetModel, sheet: number, { l
     }),
   );
   return entries.sort((a, b) => a.order - b.order);
+}
+
+/** The series of a scatter chart that read other X values than its first one. */
+export function seriesWithOwnPlaces(
+  entries: readonly SeriesEntry[],
+): (SeriesEntry & { readonly catPath: RangePath })[] {
+  const shared = entries.find(({ catPath }) => catPath)?.catPath;
+  return entries.flatMap((entry) => {
+    const { catPath } = entry;
+    return catPath && !isEqual(catPath, shared) ? [{ ...entry, catPath }] : [];
+  });
 }

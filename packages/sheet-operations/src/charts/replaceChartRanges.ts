@@ -5,6 +5,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
+import { getChartSeriesRanges, seriesWithOwnPlaces } from "./getChartSeriesRanges.ts";
 import { refusalOf, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
 
 /**
@@ -19,8 +20,14 @@ export function replaceChartRanges(
   isVertical?: boolean,
 ): Result<undefined, SeriesRefusal> {
   const { model } = context;
-  const { layers = [], kind: mainKind } = getChartInfo(model, sheet, anchorIndex) ?? {};
-  const series = seriesRangesOf(model, groupPathsBySheet(ranges), mainKind === "scatter", isVertical);
+  const info = getChartInfo(model, sheet, anchorIndex);
+  const { layers = [], kind: mainKind } = info ?? {};
+  const isScatter = mainKind === "scatter";
+  const placed = info && isScatter ? seriesWithOwnPlaces(getChartSeriesRanges(model, sheet, info)) : [];
+  const series = seriesRangesOf(model, groupPathsBySheet(ranges), isScatter, isVertical).map((own) => ({
+    ...own,
+    categories: placed.map((entry) => placesFor(own.values, entry)).find(Boolean) ?? own.categories,
+  }));
   const refusal = refusalOf(series);
   if (refusal) return refuse(refusal);
   let position = 0;
@@ -41,4 +48,12 @@ export function replaceChartRanges(
     context.update([...chartPath(sheet, anchorIndex), "plotArea", member, index], "ser", made);
   }
   return ok();
+}
+
+/** The X values that a series had of its own, next to its new values. Nothing for those of another row or column. */
+function placesFor(values: RangePath, { dataPath, catPath }: { dataPath: RangePath; catPath: RangePath }) {
+  const isSameLine = [0, 2, 4].every((at) => values[at] === dataPath[at]);
+  const isSameRow = [0, 1, 3].every((at) => values[at] === dataPath[at]);
+  if (!isSameLine && !isSameRow) return undefined;
+  return catPath.map((line, at) => line + values[at]! - dataPath[at]!) as unknown as RangePath;
 }

@@ -181,6 +181,11 @@ test.each([
   expect(note).toBe(`${text.startsWith("Why") ? "Анна:\n" : ""}${text}\n\nБорис:\nyes`);
 });
 
+test("the note of a comment that begins with its author's name has the name once", async () => {
+  const model = edit(await openWorkbook(), (context) => addCommentFromAuthor(context, [0, 0, 0], "Анна:\nwhy"));
+  expect(textOfRichText(model.worksheet[0]!.comments.commentList.comment[0]!.text!)).toBe("Анна:\nwhy");
+});
+
 test("a sheet whose block of shape ids is full takes one that no other sheet has", async () => {
   const model = edit(await openWorkbook({ sheets: { One: "", Two: "" } }), (context) => {
     setNote(context, [0, 0, 0], "a");

@@ -126,7 +126,11 @@ export function writeLegacyComment(context: InstructionContext, sheet: number, i
   if (!cell) return;
   const path: CellPath = [sheet, cell[0], cell[1]];
   const nameOf = (id?: string) => context.model.persons.person.find((person) => person.id === id)?.displayName;
-  const said = [root, ...replies].map(({ personId, text }) => [nameOf(personId), text?.v_].filter(Boolean).join(":\n"));
+  const said = [root, ...replies].map(({ personId, text }) => {
+    const [name, own = ""] = [nameOf(personId)?.trim(), text?.v_];
+    // Comments that were made of a note may begin with the name.
+    return name && !own.startsWith(`${name}:\n`) ? `${name}:\n${own}` : own;
+  });
   const text = { t: { v_: said.join("\n\n") } };
   const note = noteAt(context, path);
   if (!note) addNote(context, path, authorOfThread(root), { uid: root.id, text }, shape);
