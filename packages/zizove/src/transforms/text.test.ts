@@ -91,11 +91,21 @@ describe("a save gives back what was read", () => {
   });
 });
 
-test("text beside an embedded document is saved in a paragraph after it", async () => {
-  const { body } = await openAndSave(`<w:altChunk r:id="rId1"/><w:p/>`, {
-    change: (document) => void document.sections[0]!.firstChild!.prepend(TextNode.new({ value: "a" })),
+test.each([
+  ["a", ""],
+  ["", "b"],
+  ["a", "b"],
+])("text beside an embedded document (%s, %s) is saved in paragraphs around it", async (before, after) => {
+  const paragraph = (text: string) => text && `<w:p>${run(text)}</w:p>`;
+  const chunk = `<w:altChunk r:id="rId1"/>`;
+  const { body } = await openAndSave(`${chunk}<w:p/>`, {
+    change(document) {
+      const block = document.sections[0]!.firstChild!;
+      if (before) block.prepend(TextNode.new({ value: before }));
+      if (after) block.append(TextNode.new({ value: after }));
+    },
   });
-  expect(body.replace(/ qix:_id="[^"]*"/g, "")).toBe(`<w:altChunk r:id="rId1"/><w:p>${run("a")}</w:p><w:p/>`);
+  expect(body.replace(/ qix:_id="[^"]*"/g, "")).toBe(`${paragraph(before)}${chunk}${paragraph(after)}<w:p/>`);
 });
 
 test("blanks at the ends of a text that a file doesn't mark are left out, as in other programs", async () => {

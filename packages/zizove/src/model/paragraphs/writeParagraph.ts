@@ -14,13 +14,14 @@ import type { ParagraphNode } from "./ParagraphNode.ts";
 import { proofingMarksBefore } from "./proofingMarks.ts";
 import { writeRunStyles } from "./writeRun.ts";
 
+/** Writes a paragraph. An embedded document in its text cuts it in two, as files have such only between paragraphs. */
 export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): Written {
   const block = bareBlockOf(paragraph);
   // Every text has to end with a paragraph.
   if (block && !paragraph.isLastInParent) return context.writeInline(block);
-  const children: TypedElement[] = [];
-  const embeddedDocuments: TypedElement[] = [];
-  const tracker = new ChangeTracker(context);
+  const written: TypedElement[] = [];
+  let children: TypedElement[] = [];
+  let tracker = new ChangeTracker(context);
   const { tail } = paragraph;
   const { revisionCommentsTransformer: discussions, commentsTransformer } = context;
   const { getCommentId } = commentsTransformer;
@@ -28,24 +29,41 @@ export function writeParagraph(paragraph: ParagraphNode, context: ExportContext)
   if (hasDiscussions) children.push(...discussions.getParagraphStartNodes(paragraph, getCommentId));
   for (let node = paragraph.head!.nextSibling!; node !== tail; node = node.nextSibling!) {
     if (hasDiscussions) tracker.appendBetween(discussions.getBeforeNodeNodes(node, getCommentId), children);
-    const written = context.writeInline(node);
+    const element = context.writeInline(node);
     const marks = proofingMarksBefore(node);
     if (marks.length) tracker.append(node, [...marks], children);
-    if (!written) continue;
-    if (!Array.isArray(written) && isEmbeddedDocument(written)) embeddedDocuments.push(written);
-    else tracker.append(node, written, children);
+    if (!element) continue;
+    if (Array.isArray(element) || !isEmbeddedDocument(element)) {
+      tracker.append(node, element, children);
+      continue;
+    }
+    const { paraId, textId, ...kept } = paragraph.unsupported;
+    if (children.length) written.push(writeElement(paragraph, kept, children, context));
+    written.push(element);
+    [children, tracker] = [[], new ChangeTracker(context)];
   }
   children.push(...proofingMarksBefore(paragraph.glyphNode));
   if (hasDiscussions) children.push(...discussions.getParagraphEndNodes(paragraph, getCommentId));
-  const element: TypedElement = {
-    ...paragraph.unsupported,
+  if (children.length || !written.length || paragraph.isLastInParent) {
+    const own = { ...paragraph.unsupported, _id: writtenId(paragraph) };
+    written.push(writeElement(paragraph, own, children, context));
+  }
+  return written;
+}
+
+function writeElement(
+  paragraph: ParagraphNode,
+  attributes: Snapshot,
+  children: TypedElement[],
+  context: ExportContext,
+): TypedElement {
+  return {
+    ...attributes,
     __type: "w:CT_P",
     __tag: "p",
-    _id: writtenId(paragraph),
     pPr: writeProperties(paragraph, context),
     children: fillInlineWrappers(fillFieldElements(children), context.boundData),
   };
-  return [...embeddedDocuments, element];
 }
 
 function writeProperties(paragraph: ParagraphNode, context: ExportContext): TypedElement | undefined {

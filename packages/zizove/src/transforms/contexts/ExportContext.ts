@@ -63,7 +63,7 @@ export class ExportContext {
     return tags ? elements.map((element) => ({ ...element, __tags: tags })) : elements;
   }
 
-  /** Writes a child of a paragraph. `writeParagraph` puts an embedded document before the paragraph. */
+  /** Writes a child of a paragraph. `writeParagraph` puts an embedded document between paragraphs. */
   writeInline(node: ModelTreeNode): TypedElement | TypedElement[] | undefined {
     const name = node._typeName;
     const child = runChildWriters[name]?.(node, this);
