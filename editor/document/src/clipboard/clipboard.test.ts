@@ -195,6 +195,20 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toBe(styled("a", "X") + spelledOut + styled("c", "B"));
   });
 
+  it("keeps the font of East Asian characters when its style's font is spelled out", async () => {
+    const fonts = (attributes: string) => `<w:rFonts ${attributes}/>`;
+    const style = `<w:style w:type="paragraph" w:styleId="A"><w:name w:val="A"/><w:rPr>${fonts('w:ascii="B" w:hAnsi="B"')}</w:rPr></w:style>`;
+    selectAll(
+      await openEditor(p(run("a", fonts('w:eastAsia="C"')), '<w:pStyle w:val="A"/>') + p(), {
+        styles: `<w:styles>${style}</w:styles>`,
+      }),
+    );
+    const fragment = copy();
+    const editor = await openEditor(p());
+    editor.run(() => pasteFragment(fragment));
+    expect(editor.savedBody).toMatch(/<w:rFonts (?=[^>]*ascii="B")(?=[^>]*eastAsia="C")/);
+  });
+
   it("keeps its language in a document of another one", async () => {
     const lang = (tag: string) => `<w:lang w:val="${tag}"/>`;
     const marked = (tag: string) => ({

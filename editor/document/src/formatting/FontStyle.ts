@@ -63,7 +63,7 @@ const writers: { [Key in keyof FontStyle]: (value: FontStyle[Key]) => [property:
 
 /**
  * The run properties that make a change to text with the properties `own`. What the text has from its styles anyway is
- * removed, so that it follows them again. The font for East Asian characters stays: the controls don't show it.
+ * removed, so that it follows them again.
  */
 export function toRunProps(change: Partial<FontStyle>, inherited: FontStyle, own?: RunProps): Snapshot {
   const rPr: Snapshot = {};
@@ -71,10 +71,15 @@ export function toRunProps(change: Partial<FontStyle>, inherited: FontStyle, own
     const [property, value] = writers[key](change[key] as never);
     rPr[property] = change[key] === inherited[key] ? undefined : value;
   }
-  const { eastAsia, eastAsiaTheme, hint } = own?.rFonts ?? {};
-  const kept = pickDefined({ eastAsia, eastAsiaTheme, hint });
-  if ("rFonts" in rPr && Object.keys(kept).length) rPr.rFonts = { ...kept, ...rPr.rFonts };
+  if ("rFonts" in rPr) rPr.rFonts = withShownFont(own?.rFonts, rPr.rFonts);
   return rPr;
+}
+
+/** The fonts of text that is given another one. That for East Asian characters, which no control shows, stays. */
+export function withShownFont(own: RunProps["rFonts"], font: Snapshot | undefined): Snapshot | undefined {
+  const { eastAsia, eastAsiaTheme, hint } = own ?? {};
+  const fonts = { ...pickDefined({ eastAsia, eastAsiaTheme, hint }), ...font };
+  return Object.keys(fonts).length ? fonts : undefined;
 }
 
 /** A background of one colour, or none whatever the styles say. */

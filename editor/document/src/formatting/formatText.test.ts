@@ -34,6 +34,13 @@ describe("formatting text", () => {
       p(run("a", '<w:rFonts w:ascii="Tinos" w:hAnsi="Tinos" w:cs="Tinos"/>') + run("b")),
     ],
     [
+      "keeps the font of East Asian characters beside a chosen one",
+      p(run("a", '<w:rFonts w:eastAsia="SimSun"/>') + run("b")),
+      "[a]b",
+      () => formatText({ fontFamily: "Tinos" }),
+      p(run("a", '<w:rFonts w:ascii="Tinos" w:hAnsi="Tinos" w:eastAsia="SimSun" w:cs="Tinos"/>') + run("b")),
+    ],
+    [
       "puts shading in the place of a highlight",
       p(run("a", '<w:highlight w:val="yellow"/>') + run("b")),
       "[a]b",

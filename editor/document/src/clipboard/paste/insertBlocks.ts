@@ -5,6 +5,7 @@ import {
   type Indentation,
   isTextNodeBase,
   type ModelTreeNode,
+  ownRunProps,
   ParagraphIdentity,
   ParagraphNode,
   type Snapshot,
@@ -19,6 +20,7 @@ import type { EditOperations } from "../../editing/PlainCommands.ts";
 import { blockBefore, marksIn } from "../../editing/pairs.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveFields, leaveLinks } from "../../fields/leaveFields.ts";
+import { withShownFont } from "../../formatting/FontStyle.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
@@ -149,7 +151,10 @@ function editFor(node: ModelTreeNode): EditOperations {
 function keepLook(text: TextNodeBase, look: Snapshot = {}): void {
   const shown = effectiveRunProperties(text.styles);
   const lost = Object.entries(look).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(shown[key]));
-  if (lost.length) edit().updateRunStyles(text, Object.fromEntries(lost), false);
+  if (!lost.length) return;
+  const rPr: Snapshot = Object.fromEntries(lost);
+  if (rPr.rFonts) rPr.rFonts = withShownFont(ownRunProps(text)?.rFonts, rPr.rFonts);
+  edit().updateRunStyles(text, rPr, false);
 }
 
 /** Tabs lead where they did in the paragraph that they come from. */

@@ -3,6 +3,7 @@ import { type DocumentNode, headingLevelOf, type Snapshot, StyleClass } from "@z
 import { commandManager } from "../../editing/CommandManager.ts";
 import { isSameData } from "../../editing/canJoin.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
+import { withShownFont } from "../../formatting/FontStyle.ts";
 import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { defaultLanguage, resolveStyle } from "../effectiveProperties.ts";
 import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps, type ResolvedStyle } from "../Fragment.ts";
@@ -51,7 +52,7 @@ export function reconcilePastedStyles(
       if (!shown) continue;
       if (language) rPr.lang ??= language;
       // The theme is another one here.
-      for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) rPr[key] = shown[key];
+      for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) give(rPr, key, shown[key]);
       if (!hasStyle || !isStyled) inline(rPr, shown, base.rPr);
       else if (!rPr.styleId) Object.assign(rPr, inline({}, shown, base.rPr), { ...rPr });
     }
@@ -121,9 +122,13 @@ function giveLook(
 /** Adds to a record what a look has otherwise than plain text. */
 function inline(record: Snapshot, look: Snapshot, plain: Snapshot): Snapshot {
   for (const [key, value] of Object.entries(look)) {
-    if (value !== undefined && JSON.stringify(value) !== JSON.stringify(plain[key])) record[key] = value;
+    if (value !== undefined && JSON.stringify(value) !== JSON.stringify(plain[key])) give(record, key, value);
   }
   return record;
+}
+
+function give(record: Snapshot, key: string, value: unknown): void {
+  record[key] = key === "rFonts" ? withShownFont(record.rFonts, value as Snapshot) : value;
 }
 
 /** Brings in the styles that comments from another document name, within a command. */
