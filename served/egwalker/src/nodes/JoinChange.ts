@@ -3,6 +3,7 @@ import type { CounterKey } from "../controls/ControlledValue.ts";
 import { type Origin, originsOf, restoreCut } from "./CutChange.ts";
 import { wasThere } from "./joinedNodes.ts";
 import { canJoin, deletedBetween } from "./nodesAround.ts";
+import { essenceOf } from "./properties.ts";
 import { RemovalChange } from "./RemovalChange.ts";
 import { holderOf, type NodeEnd, type ReplicaNode } from "./ReplicaNode.ts";
 import { SplitChange } from "./SplitChange.ts";
@@ -193,7 +194,8 @@ export class JoinChange extends RemovalChange {
 }
 
 function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: second } }: ReplicaNode): unknown {
-  return [nestedDifference(first, second), nestedDifference(second, first)];
+  const [before, after] = [essenceOf(first), essenceOf(second)];
+  return [nestedDifference(before, after), nestedDifference(after, before)];
 }
 
 /**

@@ -678,6 +678,23 @@ describe("a document that follows", () => {
     expect(asked.filter((id) => id === "x").length).toBe(1);
   });
 
+  it("joins the same texts whether or not the stored document names the kinds of records", () => {
+    const shown = [[], ["x"], ["y"], ["x", "y"]].map((named) => {
+      const kind = (id: string) => (named.includes(id) ? { _typeName: "Look" } : {});
+      const tree = new DocumentTree({ properties: { getProperties: (id) => ({ look: { ...kind(id), size: 1 } }) } });
+      tree.addRoot({ id: "qix:root", meta: {}, children: [paragraph("qix:a", text("x", "a"), text("y", "b"))] });
+      const typed = [
+        ...tree.insert("1.a/0", "qix:h/a", { ...text("v", "-"), own: { look: { size: 1 } } }),
+        ...tree.union("2.a/0", "v"),
+      ];
+      tree.splitText("3.b/0", "v", 1, "w");
+      tree.union("4.b/0", "w");
+      for (const control of typed.reverse()) control.undo();
+      return show(tree);
+    });
+    expect(shown).toEqual(Array(4).fill("|ab"));
+  });
+
   it("keeps nothing that no event can bring back", () => {
     const tree = open();
     const controls = [

@@ -38,8 +38,20 @@ export function recordsOn(properties: unknown, path: readonly string[], isEach =
 }
 
 function saysAnything(value: unknown): boolean {
-  if (!hasMembers(value)) return (value ?? undefined) !== undefined;
-  return Object.keys(value).some((key) => key !== "_typeName" && saysAnything(value[key]));
+  return essenceOf(value) !== undefined;
+}
+
+/**
+ * Returns properties without the kinds of their records and without empty records, or `undefined` if nothing is left.
+ * Copies of the document differ in these, as only a page that has read a record names its kind.
+ */
+export function essenceOf(value: unknown): unknown {
+  if (!hasMembers(value) || Array.isArray(value)) return value ?? undefined;
+  const members = Object.entries(value).flatMap(([key, member]) => {
+    const essence = key === "_typeName" ? undefined : essenceOf(member);
+    return essence === undefined ? [] : [[key, essence]];
+  });
+  return members.length ? Object.fromEntries(members) : undefined;
 }
 
 /** Throws at a key that would reach into the program instead of the data. */
