@@ -1,7 +1,18 @@
 import "./patientTests.ts";
-import { app } from "@zorvy/desktop-shell";
+import { app, type Window } from "@zorvy/desktop-shell";
 import { DrivenApplication, DrivenWindow } from "@zorvy/main/testing";
-import { afterAll, vi } from "vitest";
+import { afterAll, afterEach, beforeEach, vi } from "vitest";
+
+let earlier: readonly Window[] = [];
+beforeEach(() => {
+  earlier = app.windows();
+});
+
+// The next test would take the windows of one that was cut short for its own.
+afterEach(async ({ task }) => {
+  if (task.result?.state !== "fail") return;
+  for (const window of app.windows()) if (!earlier.includes(window)) await new DrivenWindow(window).close();
+});
 
 // The next file of tests runs in the same process, and goes on with its application or browser. That would end with its
 // last window.

@@ -12,7 +12,7 @@ import {
 } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
-import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { withBuildValues } from "./buildValues.ts";
 import { config } from "./config.ts";
 import {
@@ -52,13 +52,36 @@ describe.skipIf(whyNoWindows())("an account", () => {
     hub = application.startWindow;
     path = join(application.folder, "письмо.docx");
     writeFileSync(path, makeDocument(["Раз два"]));
-    editor = await DrivenDocument.of(unwrap(await application.open(path)));
+    await openEditor();
+  });
+  let wasCutShort = false;
+  afterEach(({ task }) => {
+    wasCutShort = task.result?.state === "fail";
+  });
+  beforeEach(async () => {
+    if (!wasCutShort) return;
+    service.faults.clear();
+    for (const window of application.windows.slice(1)) await window.close();
+    await hub.window.page.load(hub.window.page.url());
+    await waitFor("the start window", () => hub.isReady());
+    await openEditor();
+    // All tests but the first begin signed in.
+    await hub.find(`${PROFILE}, ${id("sign-in")}`);
+    if (await hub.textOf(id("sign-in"))) await signIn();
   });
   afterAll(() => {
     service.close();
     vi.restoreAllMocks();
   });
 
+  const openEditor = async () => {
+    editor = await DrivenDocument.of(unwrap(await application.open(path)));
+  };
+  const signIn = async () => {
+    await hub.click(id("sign-in"));
+    await (await accountWindow()).type(`${service.password}\n`);
+    await shows(PROFILE, "Анна Иванова");
+  };
   /** The window with the account service's page, once that can be typed into. */
   const accountWindow = () =>
     waitFor("the account window", async () => {
@@ -114,9 +137,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     (await accountWindow()).window.close();
     await hub.find(id("sign-in"));
 
-    await hub.click(id("sign-in"));
-    await (await accountWindow()).type(`${service.password}\n`);
-    await shows(PROFILE, "Анна Иванова");
+    await signIn();
   });
 
   test("comes back at the next start when its file can't go, and the user is told so", async () => {
@@ -128,9 +149,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     await shows(id("toast"), "Вы вышли только до следующего запуска");
     rmSync(file, { recursive: true });
 
-    await hub.click(id("sign-in"));
-    await (await accountWindow()).type(`${service.password}\n`);
-    await shows(PROFILE, "Анна Иванова");
+    await signIn();
   });
 
   test("of an organisation comes back from the system's browser", async () => {

@@ -101,10 +101,13 @@ test.skipIf(whyNoWindows()).each([
       while (isTyping) await ask("type", "--delay", "50", "x".repeat(10));
     };
     const typing = typeOn();
-    const look = async () =>
-      [await boxes(), await ask("search", "--onlyvisible", "--name", "^act .+")].map(({ length }) => length);
-    // The box has the title of the window.
-    await expect.poll(look).toEqual([1, 2]);
+    const look = async () => {
+      const open = await boxes();
+      const changed = await ask("search", "--onlyvisible", "--name", "^act .+");
+      // The box has the title that the window had when it appeared.
+      return [open.length, changed.filter((id) => !open.includes(id)).length];
+    };
+    await expect.poll(look).toEqual([1, 1]);
     isTyping = false;
     await typing;
     expect(await ask("search", "--name", `^${config.identity.productName}$`)).toHaveLength(startWindows);

@@ -96,11 +96,11 @@ export class DrivenApplication {
     featureFlagsSettings.snapshot = { flags, revision: 0 };
   }
 
-  /** In the order in which they were opened. */
+  /** In the order in which they were opened. One that is about to close hears no keys, and may still answer. */
   get windows(): DrivenWindow[] {
     return app
       .windows()
-      .filter(({ isOffscreen }) => !isOffscreen)
+      .filter((window) => !window.isOffscreen && !window.isDestroyed())
       .map((window) => new DrivenWindow(window));
   }
 
