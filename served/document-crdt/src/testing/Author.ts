@@ -28,8 +28,4 @@ export class Author {
     const events = this.inbox.splice(0, count).map((event) => JSON.parse(event));
     if (events.length) this.run(() => commandManager.as(EventCommandManager).receiveEvents(events));
   }
-  close(): void {
-    this.run(() => this.editor.document.destroy());
-    this.#zone.destroy();
-  }
 }

@@ -49,7 +49,6 @@ export function editTogether(source: PackageSnapshot, edits: SharedEdits): Promi
     authors[0]!.run(() => runToEnd(new DocumentLayout(authors[0]!.editor.document).update()));
     const saved = authors.map((author) => reopened(author.run(() => author.editor.save())));
     for (const text of saved) assertSame(text, saved[0]!, "The file of another author");
-    for (const author of authors) author.close();
   });
 }
 
