@@ -2,8 +2,8 @@ import { containsCell, containsRange, lastLine, type Range, ShiftAxis } from "@z
 import type { Cells, WorksheetNode } from "@zorvy/workbook";
 
 /**
- * The data region around a range: all data that touches it. Where the range is among
- * empty cells of a larger region, as in a thinly filled column, other cells of its first row belong to that.
+ * The data region around a range: all data that touches it. If there are only empty cells next to the range, as in a
+ * thinly filled column, this is the region of other cells in its first row that contains it.
  */
 export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
   const regions = [growToTouching(sheetData, range)];

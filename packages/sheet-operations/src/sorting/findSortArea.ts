@@ -45,7 +45,7 @@ export function findSortArea(
     const rows = groups.find(([first, last]) => first <= last && (!isInList || (first <= row && row <= last)));
     return rows && { area: [sheet, rows[0], left, rows[1], right] as const, place };
   };
-  // Whoever selects a column by its header hardly wants to tear it from its rows.
+  // Selecting a whole column means all rows of its data region, not that column alone.
   const isColumn = isWholeColumns(rangeOf(selection));
   const chosen = isColumn ? tallestList(worksheet, col) : ([row, col, row, col] as const);
   if (!chosen) return undefined;
