@@ -1,4 +1,4 @@
-/** For what builds upon the pages that a server serves. */
+/** The exports for other packages that extend the web pages of a server. */
 
 export { redirectToPagora } from "./copies/redirectToPagora.ts";
 export { servedHost } from "./host/ServedHost.ts";

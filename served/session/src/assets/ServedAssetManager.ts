@@ -9,30 +9,30 @@ import { until } from "../session/until.ts";
 import { COLLECTION_FILE, COLLECTION_TYPES_FILE, EMBEDDED } from "./embedded.ts";
 import { failOnSilence } from "./failOnSilence.ts";
 
-/** What the server has of a picture: its number, and who has added it if it wasn't in the file. */
+/** How the server identifies a picture: a number, and the user who has added it unless it is part of the file. */
 export type AssetReference = AssetRecord["reference"];
 
 const { e400, e402, e403, e404, e413, e415 } = RequestErrorCode;
-/** The statuses of a server that won't take or give a picture, however often it is asked. */
+/** Statuses after which a retry is pointless. */
 const REFUSALS = new Set<number>([e400, e402, e403, e413, e415]);
 
-/** Between two attempts, in milliseconds. Each pause is twice as long as the one before, up to the longest. */
+/** The delay before the first retry, in milliseconds. It doubles with each retry, up to the second value. */
 const [FIRST_PAUSE, LONGEST_PAUSE] = [1000, 60_000];
 
 /**
- * Keeps the pictures of a document that a server has. Those that it can't give yet come by themselves as soon as it
- * can. What the user adds stays in this page.
+ * The pictures of a document that is stored on a server. Downloads are retried until the server has the picture.
+ * Pictures that the user adds stay in the web page.
  */
 export abstract class ServedAssetManager extends AssetManager {
-  /** What goes on about each picture. */
+  /** The current download or upload of each picture. */
   readonly #work = new Map<AssetRecord, AbortController>();
   readonly #ending = new AbortController();
   #collection: Promise<void> | undefined;
 
-  /** Asks for one picture. A refusal with 404 means that it may come later. */
+  /** Downloads one picture. A failure with status 404 means that the server may get it later. */
   protected abstract requestAsset(reference: AssetReference, signal: AbortSignal): Promise<Blob>;
 
-  /** Asks for a file of the snapshot that the document was loaded from. */
+  /** Downloads a file of the snapshot from which the document was loaded. */
   protected abstract openSnapshotFile(fileName: string, signal: AbortSignal): Promise<Response>;
 
   init(): () => void {
@@ -74,7 +74,10 @@ export abstract class ServedAssetManager extends AssetManager {
     this.start(record, (signal) => this.#download(record, signal));
   }
 
-  /** Begins some work about a picture, in the place of what goes on about it. That ends with its signal. */
+  /**
+   * Starts a download or upload of a picture and aborts the current one, if any. `signal` is aborted when the next one
+   * replaces it.
+   */
   protected start(record: AssetRecord, work: (signal: AbortSignal) => Promise<void>): void {
     this.stop(record);
     const controller = new AbortController();
@@ -124,7 +127,7 @@ export abstract class ServedAssetManager extends AssetManager {
     }
     this.#collection ??= this.#loadCollection().finally(() => (this.#collection = undefined));
     await this.#collection;
-    // Storing it has ended this work already.
+    // If the collection contains the picture, `#loadCollection` has stored it and aborted this download.
     signal.throwIfAborted();
     throw new VError("The embedded pictures lack one", { additional: { id: record.id } });
   }
@@ -147,20 +150,20 @@ export abstract class ServedAssetManager extends AssetManager {
   }
 }
 
-/** Endless. */
+/** Yields the delays between retries, without end. */
 export function* pauses(): Generator<number> {
   for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) yield pause;
 }
 
 /**
- * Whether a request may succeed when it is made again as it is. The page may have lost its place in the session, and
- * gets another.
+ * Whether the same request may succeed later. Includes errors because the web page is no longer part of the session,
+ * since it will rejoin.
  */
 export function isPassing(error: unknown): boolean {
   return error instanceof NetworkError && !REFUSALS.has(error.status);
 }
 
-/** The web needn't know who the user is. */
+/** Don't send the user's cookies to other sites. */
 async function fetchPicture(address: string, signal: AbortSignal): Promise<Blob> {
   const response = await fetch(address, { signal, credentials: "omit" });
   if (!response.ok) throw new VError("The address answers {status}", { additional: { status: response.status } });

@@ -33,7 +33,7 @@ function openManager(): SessionAssetManager {
   return manager;
 }
 
-/** All that was ever to be seen of a picture. */
+/** Records all states that a picture goes through. */
 function watch(record: AssetRecord): string[] {
   const seen: string[] = [];
   onTestFinished(
@@ -45,7 +45,7 @@ function watch(record: AssetRecord): string[] {
   return seen;
 }
 
-it("sends a picture that the user adds, and shows it once it is checked", async () => {
+it("an added picture is sent to the server, and shown after the server has checked it", async () => {
   server.judge = () => undefined;
   const answers: unknown[] = [];
   assets.onAnswered((answer) => answers.push(answer));
@@ -61,7 +61,7 @@ it("sends a picture that the user adds, and shows it once it is checked", async 
   expect([...document.assets.keys()]).toEqual([record.id]);
 });
 
-it("gets a picture of another user as soon as it is there and checked", async () => {
+it("a picture of another user is downloaded as soon as the server has it, and shown after the check", async () => {
   await assets.ensureDownload("7:1");
   const record = assets.getAsset("7:1")!;
   expect(record.status).toBe("UNTRUSTED");
@@ -71,23 +71,26 @@ it("gets a picture of another user as soon as it is there and checked", async ()
   expect(await record.source!.text()).toBe(await gif.text());
 });
 
-it.each(["at once", "later", "while nobody listens"])("never shows an unsafe picture (found %s)", async (time) => {
-  server.judge = () => (time === "at once" ? "UNSAFE" : undefined);
-  const own = await assets.upload(gif);
-  document.assets.set("7:1", { bytes: other, status: "VERIFICATION" });
-  await assets.ensureDownload("7:1");
-  const foreign = assets.getAsset("7:1")!;
-  const seen = [watch(own), watch(foreign)];
-  await when(() => own.status !== "UPLOADING");
-  if (time === "while nobody listens") editingSession.push.disconnect();
-  for (const id of ["7:1", own.id]) server.tellVerdict(document, id, "UNSAFE");
-  await when(() => own.status === "UNSAFE");
-  if (time !== "while nobody listens") await when(() => foreign.status === "UNSAFE");
-  expect(seen.flat().filter((state) => state.endsWith("shown"))).toEqual([]);
-  expect([own.source, foreign.source]).toEqual([undefined, undefined]);
-});
+it.each(["at once", "later", "while nobody listens"])(
+  "an unsafe picture is never shown (detected %s)",
+  async (time) => {
+    server.judge = () => (time === "at once" ? "UNSAFE" : undefined);
+    const own = await assets.upload(gif);
+    document.assets.set("7:1", { bytes: other, status: "VERIFICATION" });
+    await assets.ensureDownload("7:1");
+    const foreign = assets.getAsset("7:1")!;
+    const seen = [watch(own), watch(foreign)];
+    await when(() => own.status !== "UPLOADING");
+    if (time === "while nobody listens") editingSession.push.disconnect();
+    for (const id of ["7:1", own.id]) server.tellVerdict(document, id, "UNSAFE");
+    await when(() => own.status === "UNSAFE");
+    if (time !== "while nobody listens") await when(() => foreign.status === "UNSAFE");
+    expect(seen.flat().filter((state) => state.endsWith("shown"))).toEqual([]);
+    expect([own.source, foreign.source]).toEqual([undefined, undefined]);
+  },
+);
 
-it("lets the server fetch a picture from the web, and then has it too", async () => {
+it("a picture from the web is fetched by the server, and then downloaded by the web page", async () => {
   server.answers.uploadUrlAsset = ({ user, body }) => {
     document.assets.set(`${user.id}:${body.index}`, { bytes: gif, status: "SAFE" });
     return { status: "SAFE" };
@@ -95,7 +98,7 @@ it("lets the server fetch a picture from the web, and then has it too", async ()
   const source = await assets.waitForTrusted(assets.uploadByURLSync("https://example.com/one").id);
   expect(await source.text()).toBe(await gif.text());
 
-  // It can't reach what is only here.
+  // The server can't access data URLs, so the web page uploads their content itself.
   const { id } = assets.uploadByURLSync(`data:image/gif;base64,${btoa(await other.text())}`);
   await assets.waitForTrusted(id);
   expect(await document.assets.get(id)!.bytes.text()).toBe(await other.text());
@@ -104,7 +107,7 @@ it("lets the server fetch a picture from the web, and then has it too", async ()
   expect(server.asked.filter((name) => name === "uploadUrlAsset")).toHaveLength(1);
 });
 
-it("takes a verdict that comes before the answer for both", async () => {
+it("a verdict that arrives before the response to the upload completes the upload", async () => {
   server.answers.uploadUrlAsset = ({ user, body }) => {
     const id = `${user.id}:${body.index}`;
     document.assets.set(id, { bytes: gif, status: "SAFE" });
@@ -115,7 +118,7 @@ it("takes a verdict that comes before the answer for both", async () => {
   expect(assets.hasUnsent).toBe(false);
 });
 
-it("takes another number when the server has a different picture by this one, and tells the document", async () => {
+it("an upload gets another number if the server has a different picture under its first one, and the document is notified", async () => {
   const { uploadAsset } = server.answers;
   server.answers.uploadAsset = (call) => {
     server.answers.uploadAsset = uploadAsset;
@@ -140,7 +143,7 @@ it("takes another number when the server has a different picture by this one, an
   expect(await assets.getAsset(from)!.source!.text()).toBe(await other.text());
 });
 
-it("knows its picture again when the answer was lost", async () => {
+it("a picture is recognised as uploaded if the response was lost", async () => {
   const { uploadAsset } = server.answers;
   server.answers.uploadAsset = async (call) => {
     await uploadAsset!(call);
@@ -152,7 +155,7 @@ it("knows its picture again when the answer was lost", async () => {
   expect([...document.assets.keys()]).toEqual([record.id]);
 });
 
-it("shows what is added without a network, and sends it later, also from a page that is opened later", async () => {
+it("a picture that is added offline is shown, and sent later, even by a web page that is opened later", async () => {
   sessionAppStore.enterOffline();
   const record = await assets.upload(gif);
   await when(() => record.isTrusted);
@@ -179,7 +182,7 @@ async function openManagerAndWait(): Promise<SessionAssetManager> {
   return manager;
 }
 
-it("sends again when the page has lost its place, and gives up on what the server refuses", async () => {
+it("an upload is retried after the session is lost, but not after the server refuses the picture", async () => {
   const { uploadAsset } = server.answers;
   server.answers.uploadAsset = () => {
     server.answers.uploadAsset = uploadAsset;
@@ -196,7 +199,7 @@ it("sends again when the page has lost its place, and gives up on what the serve
   expect(server.asked).toEqual(["uploadAsset"]);
 });
 
-it("asks again for the embedded pictures when the connection breaks off", async () => {
+it("the embedded pictures are requested again if the connection breaks", async () => {
   const types = { "-2:1": ["image/gif", ""] };
   const collection = new TextEncoder().encode(`[-23,"-2:1","${btoa(await gif.text())}",-3]\n`);
   let breaks = true;
@@ -211,7 +214,7 @@ it("asks again for the embedded pictures when the connection breaks off", async 
   await when(() => assets.getAsset("-2:1")!.isTrusted);
 });
 
-it("gets all embedded pictures at once, and ends when their stream is cut off", async () => {
+it("all embedded pictures are loaded in one stream, and a truncated stream fails", async () => {
   const line = async (blob: Blob) => toBase64(new Uint8Array(await blob.arrayBuffer()));
   const types = { "-2:1": ["image/gif", ""], "-2:2": ["image/gif", ""] };
   const collection = `[-23,"-2:1","${await line(gif)}"]\n["-2:2","${await line(other)}",-3]\n`;

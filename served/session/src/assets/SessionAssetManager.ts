@@ -19,22 +19,22 @@ import { type AssetReference, isPassing, pauses, ServedAssetManager } from "./Se
 type Upload = (index: number, signal: AbortSignal) => Promise<AssetAnswer | undefined>;
 
 /**
- * Shares the pictures of a document with its other users. Each is checked by the server, and shown nowhere before that;
- * without a network, those that the user adds are shown here, and sent when it is back.
+ * Shares the pictures of a document with its other users. The server checks each picture before it is shown to anyone.
+ * Offline, pictures that the user adds are shown immediately, and sent when the network is back.
  */
 export class SessionAssetManager extends ServedAssetManager {
   /**
-   * An asset of this user has got another id, as the server knows a different one by the old. The document has to
-   * follow.
+   * Fired when a picture of this user gets another id, because the server has a different picture under the old one.
+   * References in the document have to be updated.
    */
   readonly onRenamed = event<{ from: string; record: AssetRecord }>();
-  /** The server has taken a picture or refused it, after so many milliseconds. */
+  /** Fired when the server has accepted or refused a picture, with the duration in milliseconds. */
   readonly onAnswered = event<{ duration: number; succeeded: boolean; isAlone: boolean }>();
-  /** The user's pictures that the server doesn't have. */
+  /** The user's pictures that the server doesn't have yet. */
   readonly #sending = observable.set<AssetRecord>(undefined, { deep: false });
-  /** Those that no edit has named to the server yet. */
+  /** The user's pictures whose indexes haven't been sent with an edit yet. */
   readonly #unnamed = new Set<AssetRecord>();
-  /** Those that none is to name. */
+  /** The user's pictures whose indexes are never sent with an edit. */
   readonly #silent = new WeakSet<AssetRecord>();
   readonly #kept = new UnsentPictures(() => editingSession.unsentKey || editingSession.requestPath);
 
@@ -63,7 +63,9 @@ export class SessionAssetManager extends ServedAssetManager {
     for (const record of this.#unnamed) if (indexes.includes(record.reference.index)) this.#unnamed.delete(record);
   }
 
-  /** A silent one isn't named to the server with the next edit, unless the user inserts the same picture himself. */
+  /**
+   * The index of a `silent` picture isn't sent with the next edit, unless the user inserts the same picture as well.
+   */
   override async upload(source: Blob, { silent = false } = {}): Promise<AssetRecord> {
     const known = this.assets;
     const record = await super.upload(source);
@@ -94,7 +96,7 @@ export class SessionAssetManager extends ServedAssetManager {
     return client.session.downloadSnapshotFilePost(requestPath, request, { format: "raw", signal });
   }
 
-  /** The user may have the document open in several tabs, so numbers in a row would soon be taken. */
+  /** Random, because consecutive numbers would collide if the user has the document open in several tabs. */
   protected override nextId(): string {
     const index = crypto.getRandomValues(new Uint32Array(1))[0]! >>> 1;
     return assetIdOfStub({ userId: localSession.userId, index });
@@ -110,8 +112,8 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   protected override async fetchOwn(record: AssetRecord, address: string): Promise<void> {
-    // What is only in this page the server can't reach, and it shouldn't look at its own files. A draft isn't for it
-    // yet.
+    // The server can't access addresses that only exist in the web page, and must not read its own files. Pictures of a
+    // draft aren't sent yet.
     if (!/^https?:/i.test(address) || sessionAppStore.isDraftMode) return super.fetchOwn(record, address);
     this.#upload(record, (index, signal) => {
       const { client, requestPath } = editingSession;
@@ -140,7 +142,7 @@ export class SessionAssetManager extends ServedAssetManager {
         signal.throwIfAborted();
         if ((error as NetworkError).status === RequestErrorCode.e409) {
           const stored = await this.#touch(record, signal);
-          // An earlier attempt has arrived after all.
+          // An earlier attempt has succeeded, although it seemed to fail.
           if (stored && stored.hash === record.hash) return this.#awaitVerdict(record, stored.status, signal);
           if (stored) {
             this.#rename(record);
@@ -157,14 +159,14 @@ export class SessionAssetManager extends ServedAssetManager {
     }
   }
 
-  /** Until the server can be asked, the user goes on with the picture as it is. */
+  /** While the server can't be reached, the picture is shown as it is. */
   async #untilServed(record: AssetRecord, signal: AbortSignal): Promise<void> {
     if (!sessionAppStore.restrictions) return;
     if (record.source) record.status = "DOWNLOADED";
     await until(() => !sessionAppStore.restrictions, signal);
   }
 
-  /** The push channel usually brings the verdict, which ends this. It may be lost there. */
+  /** Usually the push channel brings the verdict and thereby aborts this. The polling is for lost messages. */
   async #awaitVerdict(record: AssetRecord, status: AssetAnswer["status"], signal: AbortSignal): Promise<void> {
     signal.throwIfAborted();
     this.#finishSending(record);
@@ -186,7 +188,7 @@ export class SessionAssetManager extends ServedAssetManager {
 
   #hear({ userId, index, status }: AssetVerdict): void {
     const id = assetIdOfStub({ userId: userId ?? undefined, index });
-    // What isn't here yet is asked for when it is needed.
+    // A safe picture that the document doesn't use yet is downloaded when it is needed.
     const record = this.getAsset(id) ?? (status === "SAFE" ? undefined : this.add(id));
     if (record) this.#judge(record, status);
   }
@@ -196,7 +198,7 @@ export class SessionAssetManager extends ServedAssetManager {
       this.#refuse(record, status);
       return;
     }
-    // The verdict may come before the answer to what has sent it, which then isn't waited for.
+    // The verdict may arrive before the response to the upload, which is then no longer needed.
     this.#finishSending(record);
     if (record.source) {
       this.stop(record);
@@ -204,13 +206,13 @@ export class SessionAssetManager extends ServedAssetManager {
     } else this.download(record);
   }
 
-  /** The server has it, or never will. */
+  /** Called when the server has the picture, or has refused it for good. */
   #finishSending(record: AssetRecord): void {
     this.#sending.delete(record);
     void this.#kept.delete(record.id);
   }
 
-  /** Nobody is to see it, and this page forgets it. */
+  /** Removes a refused picture from the web page. */
   #refuse(record: AssetRecord, status: "UNSAFE" | "DELETED" | "ERROR_UPLOAD"): void {
     this.stop(record);
     this.#finishSending(record);
@@ -232,9 +234,9 @@ export class SessionAssetManager extends ServedAssetManager {
     this.onRenamed.fire({ from, record });
   }
 
-  /** Pictures of a page that was closed before the server had them. */
+  /** Sends pictures that remained when an earlier web page was closed. */
   async #sendLeftOver(): Promise<void> {
-    // Whose they are is known once the page has its place.
+    // The user is known only after the web page has joined the session.
     await when(() => editingSession.store.sessionId !== undefined);
     for (const [id, source] of await this.#kept.getAll()) {
       const record = this.getAsset(id) ?? this.add(id);
@@ -244,7 +246,7 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 }
 
-/** The page's pictures, where it edits a document with others. */
+/** The pictures of a web page that is part of an editing session. */
 export const sessionAssets = assetManager.as(SessionAssetManager);
 
 function sendBytes(source: Blob): Upload {

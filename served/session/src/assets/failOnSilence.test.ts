@@ -2,7 +2,7 @@ import { TransientNetworkError } from "@zorvy/session-client";
 import { expect, it, vi } from "vitest";
 import { failOnSilence } from "./failOnSilence.ts";
 
-it("ends a stream that says no more, and closes its connection", async () => {
+it("a stream that stays silent fails, and its connection is closed", async () => {
   vi.useFakeTimers();
   const cancel = vi.fn();
   const start = (controller: ReadableStreamDefaultController) => controller.enqueue(new Uint8Array([1]));

@@ -4,8 +4,8 @@ import { withTimeout } from "@zorvy/utils";
 const SILENCE_LIMIT_MS = 30_000;
 
 /**
- * Ends a server's stream with an error when nothing comes for a while: a broken connection doesn't always say so. All
- * failures of the connection are network errors, as those of requests are.
+ * Fails a server's stream if no data arrives for `SILENCE_LIMIT_MS`, because a broken connection isn't always reported.
+ * All failures are network errors, like those of requests.
  */
 export function failOnSilence(stream: ReadableStream<Uint8Array>): ReadableStream<Uint8Array> {
   const reader = stream.getReader();

@@ -19,16 +19,16 @@ import { showsPicture } from "../testing/showsPicture.ts";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 
-/** A red point. */
+/** A single red pixel. */
 const RED = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR42mN45+ICAAOaAXeRCALfAAAAAElFTkSuQmCC";
 
-/** The ids of those that users have added, oldest first. Those of the file have no user. */
+/** The ids of pictures that users have added, oldest first. Only these ids include a user. */
 const addedPictures = ({ document }: SharedFile) => [...document.assets.keys()].filter((id) => id.includes(":"));
 
-/** Without the user's own selection. */
+/** The text without the marks for the user's own selection. */
 const textOf = async (window: DrivenDocument) => (await window.text()).replace(/[|[\]]/g, "");
 
-/** Whether the browser has stored the edit that adds a picture, which happens shortly after it. */
+/** Whether the browser has stored the edit that adds a picture, which happens with a short delay. */
 const IS_KEPT = `new Promise((resolve) => {
   const opening = indexedDB.open("zorvy-offline-4");
   opening.onsuccess = () => {
@@ -40,14 +40,14 @@ const IS_KEPT = `new Promise((resolve) => {
   };
 })`;
 
-describe.skipIf(whyNoWindows())("pictures that two users see", () => {
+describe.skipIf(whyNoWindows())("pictures in a shared document", () => {
   let site: TestSite;
   beforeAll(async () => {
     site = await TestSite.start();
   });
   afterAll(() => site.close());
 
-  describe.each(["legacy", "crdt"] as const)("in a text (%s)", (editing) => {
+  describe.each(["legacy", "crdt"] as const)("in a text document (%s)", (editing) => {
     let file: SharedFile;
     let anna: DrivenDocument;
     let boris: DrivenDocument;
@@ -57,7 +57,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
       boris = await DrivenDocument.of(await site.open(file, BORIS));
     });
     afterAll(() => Promise.all([anna.close(), boris.close()]));
-    /** Both see the text without pictures, and whatever is added waits for its verdict. */
+    /** Both users start with text only, and the server delays its verdict on each new picture. */
     beforeEach(async () => {
       site.server.judge = () => undefined;
       await anna.clickAt("Снимки");
@@ -66,7 +66,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
       for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe("Снимки¶");
     });
 
-    test("reach the other when they are safe, and nobody when they are not", async () => {
+    test("are shown to both users when they are safe, and removed when they aren't", async () => {
       const path = join(tmpdir(), `flag-${crypto.randomUUID()}.png`);
       await drawPicture(anna, path);
       const known = addedPictures(file).length;
@@ -83,7 +83,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
       await expect.poll(() => showsPicture(boris)).toBe(false);
     });
 
-    test("from the web are completed in both documents", async () => {
+    test("that are pasted from the web get their data in both documents", async () => {
       site.server.answers.uploadUrlAsset = ({ document, user, body }) => {
         const bytes = new Blob([fromBase64(RED)]);
         document.assets.set(`${user.id}:${body.index}`, { bytes, status: "VERIFICATION" });
@@ -103,7 +103,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     });
 
     if (editing === "legacy") return;
-    test("outlive the tab in which one was added without a network", async () => {
+    test("are sent by the next tab if the tab in which they were added offline was closed", async () => {
       const path = join(tmpdir(), `flag-${crypto.randomUUID()}.png`);
       await drawPicture(anna, path);
       site.server.judge = () => "SAFE";
@@ -116,13 +116,13 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
       await anna.waitFor(IS_KEPT);
       await kill(anna);
       anna = await DrivenDocument.of(await site.open(file, ANNA));
-      // His caret stands behind the word.
+      // Boris's caret is after the word.
       await expect.poll(() => boris.text()).toMatch(/Снимки\|?◻/);
       await expect.poll(() => showsPicture(boris)).toBe(true);
     });
   });
 
-  test("come with the file, and in the frame of the viewer all at once", async () => {
+  test("that belong to the file are shown, and loaded as one stream in the viewer", async () => {
     const album = addPicture(makeDocument(["Снимки"]), "Снимки", fromBase64(RED));
     const file = await site.share("старый альбом.docx", album);
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
@@ -140,7 +140,7 @@ describe.skipIf(whyNoWindows())("pictures that two users see", () => {
     await frame.close();
   });
 
-  test("lie over a sheet for both users", async () => {
+  test("on a sheet are shown to both users when they are safe, and removed when they aren't", async () => {
     const file = await site.share("снимки.xlsx", await workbookFile({ sheets: { A: "<sheetData/>" } }));
     const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
     const boris = await DrivenWorkbook.of(await site.open(file, BORIS));

@@ -5,8 +5,8 @@ import { hostFrame } from "../hostFrame/HostFrame.ts";
 const PATIENCE_MS = 10_000;
 
 /**
- * Leaves this page for the viewer of the page around. That shows what the server has, so what is on its way there gets
- * a moment to arrive. What the server doesn't take stays in this browser.
+ * Opens the document in the host's viewer instead of this web page. The viewer shows the server's version, so edits
+ * that are being sent get some time to arrive. Edits that the server refuses stay stored in this browser.
  */
 export async function redirectToPagora(): Promise<void> {
   await when(() => documentHost.saveState !== "saving", { timeout: PATIENCE_MS }).catch(() => {});

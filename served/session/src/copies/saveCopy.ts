@@ -25,8 +25,8 @@ const REASONS: Readonly<Record<string, Message>> = {
 };
 
 /**
- * Saves the document as it is in this page as a copy in the user's cloud drive, and has that opened if it is to be. Of
- * a failure the user is told by `title`.
+ * Saves the current document as a copy in the user's cloud drive, and opens the copy if `isOpened`. A failure is shown
+ * to the user under `title`.
  */
 export async function saveCopy(title: Message, isOpened = false): Promise<SavedCopy | undefined> {
   try {
@@ -45,7 +45,7 @@ export async function saveCopy(title: Message, isOpened = false): Promise<SavedC
   }
 }
 
-/** Says what goes on until there is more to say. */
+/** Shows the progress until the next message replaces it. */
 export function informOfCopy(message: Message): void {
   toastStore.create({ id: TOAST, feedback: "info", title: t(message), hasClose: false, timeout: Infinity });
 }

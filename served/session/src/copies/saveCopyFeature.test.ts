@@ -20,7 +20,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test("a copy is saved once, however often the user asks meanwhile", async () => {
+test("a second copy can't be started while the first is being saved", async () => {
   const upload = withResolvers<string>();
   service.mock(documentHost, {
     resourceName: "a.docx",
@@ -42,11 +42,11 @@ test.each([
     { name: "a.docx", url: "", path: "" },
   ],
   [undefined, undefined],
-])("of a copy counts what the host says: %j", async (answer, copy) => {
+])("the copy has only the valid data of the host's response: %j", async (answer, copy) => {
   service.mock(documentHost, { resourceName: "a", uploadCopy: async () => "" } as object);
   const saveToStowly = vi.fn(async () => answer);
   Object.assign(hostFrame(), { api: { saveToStowly } });
-  // The frame outlives the services, and with them this test.
+  // The `HostFrame` outlives the services, and would affect other tests.
   onTestFinished(() => void Object.assign(hostFrame(), { api: undefined }));
   expect(await saveCopy("stowlyErrorTitle")).toEqual(copy);
   expect(saveToStowly).toHaveBeenCalledExactlyOnceWith("a.docx", "");

@@ -30,7 +30,7 @@ const { t } = createMessages({
   },
 });
 
-/** Each of these takes a while, and a second click would make a second file. */
+/** Disables the commands while a copy is being saved, since a second click would create a second file. */
 const isPending = observable.box(false);
 
 const canCopy = () =>
@@ -70,7 +70,7 @@ const openViewer: Action = {
   async run() {
     isPending.set(true);
     try {
-      // The page is left now.
+      // If this succeeds, the web page is closed.
       await redirectToPagora();
     } catch (error) {
       logger.warn("The host doesn't open the viewer", "service", { error });
@@ -79,9 +79,7 @@ const openViewer: Action = {
   },
 };
 
-/**
- * Offers to keep a copy in the user's cloud drive, and to go to the viewer: the page around this one can reach both.
- */
+/** Lets the user save a copy in the cloud drive or switch to the viewer, both through the host. */
 export const saveCopyFeature: Feature = {
   actions: [saveCopyAction, saveCopyAndOpen, openViewer],
   menus: {

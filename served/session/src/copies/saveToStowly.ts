@@ -8,16 +8,19 @@ import { hostFrame } from "../hostFrame/HostFrame.ts";
 const LIMIT = 30_000;
 const ATTEMPTS = 2;
 const PAUSE = 500;
-/** Reasons that may have passed a moment later. */
+/** Reasons that may no longer apply after a short pause. */
 const PASSING_REASONS = ["LOCAL_TIMEOUT", "TIMEOUT", "UNKNOWN"];
 
 const text = v.fallback(v.string(), "");
-/** The copy is there, whatever the host doesn't say of it. An address of another kind could be a script. */
+/**
+ * The copy exists even if the host returns no details. Only web addresses are accepted, because others could run a
+ * script.
+ */
 const savedCopy = v.object({ name: text, url: v.fallback(v.pipe(v.string(), v.regex(/^https?:/)), ""), path: text });
 
 /**
- * Lets the page around this one store what is at an address as a copy in the user's cloud drive, and open it in a new
- * tab if it is to. Fails with a `BridgeError`, whose type is the host's reason, "LOCAL_TIMEOUT" or "LOCAL_UNKNOWN".
+ * Asks the host to save the file at `address` as a copy in the user's cloud drive, and to open it in a new tab if
+ * `isOpened`. Fails with a `BridgeError` whose type is the host's reason, "LOCAL_TIMEOUT" or "LOCAL_UNKNOWN".
  */
 export async function saveToStowly(fileName: string, address: string, isOpened = false): Promise<SavedCopy> {
   const operation = isOpened ? "saveToStowlyAndRedirect" : "saveToStowly";
@@ -29,7 +32,7 @@ export async function saveToStowly(fileName: string, address: string, isOpened =
         ? api.saveToStowlyAndRedirect(fileName, address, true)
         : api.saveToStowly(fileName, address);
       const answer = await withTimeout(saving, LIMIT, () => new BridgeError("LOCAL_TIMEOUT"));
-      // A host that opens the copy may leave it at that.
+      // A host that has opened the copy may return `undefined`.
       return v.parse(savedCopy, isOpened ? (answer ?? {}) : answer);
     } catch (error) {
       logger.warn(`StowlyService: ${operation} failed`, "service", { error, additional: { attempt } });

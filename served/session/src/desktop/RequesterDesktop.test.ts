@@ -8,7 +8,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("finds the pictures of the user in the page, and those of the file in the application", async () => {
+it("pictures of the user are kept in the web page, and those of the file are requested from the application", async () => {
   const getAsset = vi.fn(async () => new Uint8Array([1, 2]));
   service.mock(desktopService, { getAsset });
   const requester = new RequesterDesktop();
@@ -28,7 +28,7 @@ it("finds the pictures of the user in the page, and those of the file in the app
   expect(getAsset).toHaveBeenCalledExactlyOnceWith({ index: 3 });
 });
 
-it("answers what only a server can do, and tells the log", async () => {
+it("requests that only a server can handle get a neutral response, and are logged", async () => {
   const warn = vi.spyOn(logger, "warn").mockReturnValue();
   const requester = new RequesterDesktop();
   expect([await requester.bundles(), requester.getDownloadUrl()]).toEqual([[], ""]);

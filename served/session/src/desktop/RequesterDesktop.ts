@@ -5,14 +5,14 @@ import { startTimer, unwrap, VError } from "@zorvy/utils";
 import { UNEDITED_STATUS } from "../session/uneditedStatus.ts";
 import { UnsupportedRequests, warnOfUnsupported } from "./UnsupportedRequests.ts";
 
-/** The only session of a local file. What it began with is the file, and nobody else adds to it. */
+/** The only session of a local file. The file is its snapshot. */
 export const DESKTOP_SESSION = { sessionId: "1", lastBundleId: 0, sessionIndex: 0, timeline: 1 };
 
-/** Three hours, in milliseconds. Nothing ends then. */
+/** Three hours in milliseconds. The expiry has no effect. */
 const LIFETIME = 10_800_000;
 const PERMISSIONS = { edit: true, view: true, download: true };
 const ACCESS = { token: "desktop", requestPath: "/test/path" };
-/** Whose pictures the page itself has. */
+/** The user id of the pictures that are kept in the web page. */
 const OWN_USER = 1;
 
 interface OwnAsset {
@@ -25,10 +25,10 @@ interface OwnAsset {
 
 type Bundle = Pick<Parameters<SyncRequester["send"]>[0], "bundleId" | "bundle" | "assetIndexes">;
 
-/** Answers in the place of a session's server: the desktop application gets each bundle, and takes them all. */
+/** Takes the place of a session's server: sends each bundle to the desktop application, which accepts all of them. */
 export class RequesterDesktop extends UnsupportedRequests implements SyncRequester {
   readonly isExportAvailable = true;
-  /** The page has a picture of the user's. It is told after the answer to whoever has brought it. */
+  /** Fired when a picture of the user has been stored, after `uploadAsset` has returned. */
   readonly onAssetStatus = event<OwnAsset>();
   readonly #files = new Map<number, Blob>();
   readonly #pellix = {
@@ -40,8 +40,6 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
     fetchHistory: true,
   };
   #lastBundleId = 0;
-
-  // The session, which is always there.
 
   async getSessions() {
     return [DESKTOP_SESSION];
@@ -96,9 +94,9 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
     return null;
   }
 
-  // The document and its edits.
+  // Requests for the document and its edits:
 
-  /** It has one file, whatever that is called. */
+  /** The document has only one file, so the name is ignored. */
   async snapshotDownload(_file: { fileName: string }) {
     const opened = await desktopService.conversion.request("openDocument", null);
     return unwrap(opened, (reason) => new VError(`${reason}`)).chunk;
@@ -132,19 +130,19 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
     return this.pushUpdate(bundle);
   }
 
-  /** Nobody else is there. */
+  /** There are no other users to relay messages to. */
   async relay() {
     return "dropped";
   }
 
   async relayEvent(): Promise<void> {}
 
-  /** Names of files are the application's business. */
+  /** The application renames the file itself. */
   async rename(name: string) {
     return name;
   }
 
-  // Pictures. Those of the file come from the application, and those of the user are in this page.
+  // Requests for pictures. Those of the file come from the application, and those of the user from this web page.
 
   async downloadAsset({ userId, index }: { userId?: number; index?: number }): Promise<Blob | null> {
     if (index === undefined) return null;
@@ -166,7 +164,7 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
     return asset;
   }
 
-  /** The page can't reach the web itself. */
+  /** The application fetches the picture, because the web page can't access the web itself. */
   async uploadAssetByURL({ url, index }: { url: string; index: number }) {
     const fetched = await desktopService.api.FetchPastedImage.ask(url).catch(() => undefined);
     if (fetched?.ok) await this.uploadAsset(index, toTypedBlob(fetched.payload));
@@ -177,7 +175,7 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
     return { status: "SAFE", hash: "", size: 0, contentType: "application/octet-stream" };
   }
 
-  // Settings of the user, and of the file.
+  // Requests for the settings of the user or, with `forResource`, of the file:
 
   userSettings(forResource = false): Promise<object> {
     return forResource ? desktopService.getResourceSettings() : desktopService.getUserSettings();
@@ -187,7 +185,7 @@ export class RequesterDesktop extends UnsupportedRequests implements SyncRequest
     return new Map(Object.entries(await this.userSettings(forResource))).get(key) || null;
   }
 
-  /** Returns whether it could be stored. */
+  /** Returns whether the setting was stored. */
   async updateUserSettings(key: string, value: unknown, forResource = false): Promise<boolean> {
     logger.info(`Set ${forResource ? "resource" : "user"} setting "${key}" to "${value}"`, "desktop");
     const changes = { [key]: value };

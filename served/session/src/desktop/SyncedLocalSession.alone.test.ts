@@ -7,7 +7,7 @@ import { service } from "@zorvy/signals";
 import { expect, it } from "vitest";
 import { syncWithDesktop } from "./index.ts";
 
-it("hands the edits of a local file to the application, once and in their order", async () => {
+it("the edits of a local file are sent to the application once and in order", async () => {
   const received: { bundleId: number; bundle: unknown[] }[] = [];
   const UpdateFile = { ask: async (update: (typeof received)[0]) => received.push(structuredClone(update)) };
   service.override(
@@ -27,7 +27,7 @@ it("hands the edits of a local file to the application, once and in their order"
   editor.select("one|");
   for (const edit of [() => typeText(" two"), deleteBackward, () => typeText("\n"), () => commandManager.undo()]) {
     edit();
-    // Each event is named before its edits.
+    // The bundles also name each event before its edits.
     const edits = () => received.flatMap(({ bundle }) => bundle).filter((op: any) => op[0] !== TreeOp.Empty);
     await expect.poll(edits).toEqual(sent.filter((op: any) => op[0] < 100));
   }

@@ -4,7 +4,7 @@ import { logger } from "@zorvy/signals";
 import { createExchange } from "../document/createExchange.ts";
 import { DESKTOP_SESSION, RequesterDesktop } from "./RequesterDesktop.ts";
 
-/** The session of a local file whose edits go the same way as those of a file that a server keeps. */
+/** The session of a local file whose edits are exchanged in the same way as in a shared document. */
 export class SyncedLocalSession extends LocalSession {
   override finishLoading(): void {
     const page = {

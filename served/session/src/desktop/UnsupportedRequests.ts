@@ -3,7 +3,7 @@ import { logger } from "@zorvy/signals";
 const nothing = async () => null;
 const noList = async (): Promise<never[]> => [];
 
-/** What only a server can do, with the answers that lead nowhere. */
+/** The requests that only a server can handle, with neutral responses. */
 const neutralAnswers = {
   getDownloadUrl: () => "",
   getRecoveryDownloadUrl: () => "",
@@ -43,7 +43,10 @@ export function warnOfUnsupported(name: string): void {
   logger.warn(`RequesterDesktop.${name} is not supported on desktop`, "desktop");
 }
 
-/** Answers these requests all the same, as whoever asks can go on without them. The log tells of each. */
+/**
+ * Implements these requests with neutral responses, since their callers can continue without a result. Each call is
+ * logged.
+ */
 export const UnsupportedRequests = class {} as new () => typeof neutralAnswers;
 
 for (const [name, answer] of Object.entries(neutralAnswers)) {

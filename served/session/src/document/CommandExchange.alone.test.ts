@@ -25,20 +25,23 @@ import { CommandExchange } from "./CommandExchange.ts";
 
 keepCommandHistory();
 
-it.each([1, 2, 3, 555000015])("users end with one document over a bad network (seed %i)", async (seed) => {
-  await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
-});
+it.each([1, 2, 3, 555000015])(
+  "all users have the same document after editing over an unreliable network (seed %i)",
+  async (seed) => {
+    await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
+  },
+);
 
 describe("two users", async () => {
   const text = new SharedText(await pairsDocument());
 
   testTwoUsers(text);
 
-  it("have one table again after they have changed its rows and columns without hearing of each other", async () => {
+  it("have the same table after changing its rows and columns at the same time", async () => {
     for (const seed of [1700149, 1705227, 3]) await editTablesAtRandom(text, seed);
   });
 
-  it("are followed by a third one who gets all that they did at once, and works on", async () => {
+  it("can be joined by a third one, who receives all edits at once and continues to edit", async () => {
     const complain = vi.spyOn(console, "error");
     const [anna, boris] = [text.open(), text.open()];
     const act = (user: TextUser, selection: string, edit: () => unknown) =>
@@ -63,7 +66,7 @@ describe("two users", async () => {
     text.forget();
   });
 
-  it("work on in a table that was the last thing before a page was closed, after edits that others had moved", async () => {
+  it("can edit a table that was inserted just before its web page was closed, after other users' edits have moved it", async () => {
     const [anna, boris] = [text.open(), text.open()];
     const act = (user: TextUser, selection: string, edit: () => unknown) =>
       user.run(() => {
@@ -85,7 +88,7 @@ describe("two users", async () => {
   });
 });
 
-it("says of unsent edits at any moment which bundle of the others they rest on", async () => {
+it("unsent edits are always stored with the last bundle that they are based on", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const stored = new Set<string>();
   const exchange = new CommandExchange(() => sync.scheduleSending());
@@ -108,7 +111,7 @@ it("says of unsent edits at any moment which bundle of the others they rest on",
   sync.destroy();
 });
 
-it("refuses what would leave the document unsound, and goes on", async () => {
+it("an instruction that would corrupt the document is rejected, and later ones are applied", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});
   const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
@@ -120,18 +123,18 @@ it("refuses what would leave the document unsound, and goes on", async () => {
     receive(at + 1, edit);
     expect(editor.state, name).toEqual(before);
   }
-  // It has no start, as those that files have cut off.
+  // This marker has no start marker, like those in truncated fields of files.
   receive(98, [TreeOp.Insert, text, { _typeName: ComplexFieldEndIdentity._typeName, _id: "qix:00000000000new-end" }]);
   receive(99, [TreeOp.InsertText, text, 3, "!"]);
   expect(editor.plainText).toBe("one!¶");
-  // No other event could have a later number.
+  // Events with a later number would be impossible.
   receive(100, [TreeOp.Empty, "9007199254740991.page"]);
   editor.select("|one");
   typeText("?");
   expect(exchange.takeTransmission()).toBeDefined();
 });
 
-it("refuses what is no list of instructions, and stops at one that doesn't fit", async () => {
+it("a bundle with a malformed instruction is invalid, and one that doesn't fit the document stops the exchange", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});
   const edit = (...bundle: unknown[]) => ({ bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 });
@@ -158,7 +161,7 @@ it("refuses what is no list of instructions, and stops at one that doesn't fit",
   expect([editor.plainText, appStore.deadlockReason]).toEqual(["one¶", DeadlockReason.INCONSISTENCY]);
 });
 
-it("opens a text without the edit that has stopped others because it doesn't fit", async () => {
+it("when a text document is opened, instructions that don't fit it are skipped", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});
   const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
@@ -173,7 +176,7 @@ it("opens a text without the edit that has stopped others because it doesn't fit
   expect(editor.plainText).toBe("one!?¶");
 });
 
-it("has the edits of two closed pages once, though the server has got the second ones first", async () => {
+it("the unsent edits of two closed web pages are applied once, even if the server has received the second ones first", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>");
   const exchange = new CommandExchange(() => {});
   const { firstChild: paragraph } = editor.document.sections[0]!;

@@ -12,19 +12,22 @@ import { type IncomingEdit, NumberedExchange, type OfflineQueue, type Transmissi
 import { VError } from "@zorvy/utils";
 import { isInstruction } from "./isInstruction.ts";
 
-/** What is stored again with each letter stays short. */
+/**
+ * The maximum length of text in one merged instruction. The last instruction is stored again with each keystroke, so it
+ * must stay short.
+ */
 const LONGEST_TYPED = 100;
 
-/** Stands before edits that are no event yet. */
+/** Separates edits that don't belong to an event yet from the event before them. */
 const UNNAMED: Step = [TreeOp.Empty];
 
 type Bundles = readonly (readonly unknown[])[];
 
-/** Exchanges the commands of a text document, whose history keeps them as events. */
+/** Exchanges the commands of a text document, whose history groups them into events. */
 export class CommandExchange extends NumberedExchange<OwnEdits> {
   readonly #manager = commandManager.as(SharedCommandManager);
 
-  /** `onChange` is told whenever there is more to send. */
+  /** `onChange` is called whenever there are more edits to send. */
   constructor(onChange: () => void) {
     super();
     this.runInDestroyScope(() => {
@@ -32,13 +35,12 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
         if (origin === "remote") return;
         const edits = command.bundle.filter(isTreeInstruction);
         const rollbacks = rollback.bundle.filter(isTreeInstruction).reverse();
-        // The history and the document go on using theirs.
+        // Copied, because the history and the document still use the originals.
         this.add(structuredClone({ edits, rollbacks, events: [], named: 0 }));
         onChange();
       });
       this.#manager.onEvent(({ id }) => {
-        // It may have changed nothing, as others had done the same. They have to know all the same, as they may undo
-        // that.
+        // An event without edits is sent as well: another user had already made the same edit, and may undo it.
         const last = this.own.at(-1);
         if (last?.named === last?.edits.length) this.add({ edits: [], rollbacks: [], events: [], named: 0 });
         this.#name(this.own.at(-1)!, id);
@@ -51,7 +53,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
     });
   }
 
-  /** Puts the name of an event before its edits. */
+  /** Inserts the event's id before its edits. */
   #name(own: OwnEdits, id: string): void {
     const { edits, rollbacks, events, named } = own;
     events.push(id);
@@ -60,7 +62,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
     own.named = edits.length;
   }
 
-  /** What is no event yet has to stay apart from the event before it. */
+  /** Marks edits that don't belong to an event yet, to keep them separate from the event before them. */
   override captureQueue(): OfflineQueue {
     return super.captureQueue().map(([transmissionId, edits], index) => {
       const { named } = this.own[index]!;
@@ -69,12 +71,12 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
   }
 
   override takeTransmission(): Transmission | undefined {
-    // What comes later is an event of its own.
+    // Later edits start a new event.
     if (!this.isTaken) this.#manager.finishEvent();
     return super.takeTransmission();
   }
 
-  /** Documents that are edited in another way send events. */
+  /** Rejects bundles with events, which are sent for documents with an event history. */
   override isValidBundle({ bundle }: IncomingEdit): boolean {
     return bundle.every(isInstruction);
   }
@@ -93,7 +95,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
   }
 
   protected override rebase(foreign: Bundles, own: readonly OwnEdits[]): readonly OwnEdits[] {
-    // Those of older pages name no events, and yet each is a step of its own.
+    // Bundles from older versions of the web page don't name their events, so each bundle counts as an event.
     const edits = (foreign as readonly TreeInstruction[][]).flatMap((bundle) => [[TreeOp.Empty] as const, ...bundle]);
     return structuredClone(fitting(this.#manager.receive(edits, own)));
   }
@@ -115,7 +117,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
   }
 }
 
-/** Letters that were typed in a row become one instruction: without a network, there can be very many. */
+/** Merges characters that were typed in a row into one instruction, because there can be very many while offline. */
 function append({ edits, rollbacks, named }: OwnEdits, edit: TreeInstruction, rollback: TreeInstruction): void {
   const last = edits.length > named ? edits.at(-1) : undefined;
   if (edit[0] === TreeOp.InsertText && last?.[0] === TreeOp.InsertText && last[1] === edit[1]) {
@@ -133,7 +135,7 @@ function append({ edits, rollbacks, named }: OwnEdits, edit: TreeInstruction, ro
 
 function fitting(edits: readonly OwnEdits[] | undefined): readonly OwnEdits[] {
   if (edits) return edits;
-  // A second attempt wouldn't fit either.
+  // Retrying would fail as well.
   appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);
   throw new VError("A bundle of another user doesn't fit the document");
 }

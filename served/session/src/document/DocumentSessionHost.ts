@@ -19,7 +19,7 @@ import { createExchange } from "./createExchange.ts";
 import { fillEmptySections } from "./fillEmptySections.ts";
 import { readSnapshotMetadata } from "./readSnapshotMetadata.ts";
 
-/** Opens text documents that a session's server keeps. */
+/** Opens text documents from the server of their editing session. */
 export class DocumentSessionHost extends SessionHost {
   constructor() {
     super(DocumentKind.DOC);
@@ -50,13 +50,13 @@ export class DocumentSessionHost extends SessionHost {
   }
 
   protected override async show(): Promise<void> {
-    // It has stayed with its letters while others' text came before them, but the user begins at the top.
+    // Edits of other users may have moved the selection, but the user starts at the top.
     editorSelection.follow([]);
     await documentView.show(fileStore.document!);
     await documentView.whenSeen();
   }
 
-  /** The replica has to know all events that later ones may rest on. */
+  /** Gives the replica all events that later ones may depend on. */
   async #begin(exchange: EventExchange, info: SessionInfo): Promise<void> {
     const metadata = readSnapshotMetadata(
       info.files?.["metadata.json"] ?? (await this.download(info, "metadata.json")),
@@ -72,7 +72,7 @@ export class DocumentSessionHost extends SessionHost {
     exchange.begin(criticalFrontier, inOrder, undoStackSize);
   }
 
-  /** What an input method is about to write has its place. */
+  /** Edits of other users must not disturb the input method while it composes text. */
   protected override get isUserBusy(): boolean {
     return super.isUserBusy || editorTextInput.isComposing;
   }

@@ -6,7 +6,6 @@ import { loadingStatistics } from "../statistics/LoadingStatistics.ts";
 import { ViewerHost } from "../viewer/ViewerHost.ts";
 import { copyDocument } from "./copyDocument.ts";
 
-/** Shows text documents in the viewer. */
 export class DocumentViewerHost extends ViewerHost {
   constructor() {
     super(DocumentKind.DOC);
@@ -23,7 +22,7 @@ export class DocumentViewerHost extends ViewerHost {
     return copyDocument();
   }
 
-  /** The server's own PDF file also has what this page doesn't show, so it goes before the page's. */
+  /** Prefers the server's PDF file, because it also contains what this web page can't show. */
   protected override async makePdf(signal?: AbortSignal): Promise<Blob | undefined> {
     return (await this.downloadPrint()) ?? renderDocument(this.resourceName, signal);
   }

@@ -22,8 +22,8 @@ import { loadingStatistics } from "../statistics/LoadingStatistics.ts";
 import { copyDocument } from "./copyDocument.ts";
 
 /**
- * Opens a text document in a page that has nobody to ask for one: the snapshot that this browser keeps for developers,
- * or else an empty text. What is written there is gone with the page.
+ * Opens a text document in a web page without a server: the snapshot that developers have stored in this browser, or
+ * else an empty document. Edits are lost when the web page is closed.
  */
 export class StandaloneHost extends ServedHost {
   constructor() {
@@ -75,7 +75,7 @@ export class StandaloneHost extends ServedHost {
   }
 }
 
-/** Has the pictures that the user inserts. Those of a snapshot lie in the document itself. */
+/** Keeps the pictures that the user inserts. Those of a snapshot are stored in the document itself. */
 export class StandaloneAssetManager extends ServedAssetManager {
   protected override async requestAsset(): Promise<Blob> {
     throw noServer();

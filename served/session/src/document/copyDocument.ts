@@ -4,7 +4,7 @@ import { assertIsDefined } from "@zorvy/utils";
 import { writeChunkDeferred } from "@zorvy/zizove";
 import { addedPictures, type DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 
-/** Takes a copy of the page's document, while the user goes on working. */
+/** Copies the document without blocking the user's work. */
 export async function copyDocument(): Promise<DocumentCopy> {
   const { document } = fileStore;
   assertIsDefined(document, "There is no document yet");

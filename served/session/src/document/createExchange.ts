@@ -3,8 +3,8 @@ import { commandManager } from "@zorvy/document-editor/editing";
 import { CommandExchange } from "./CommandExchange.ts";
 
 /**
- * What exchanges the document's edits in the way in which this page keeps them. `onChange` is told whenever there is
- * more to send.
+ * Creates the exchange for the kind of history that this web page keeps. `onChange` is called whenever there are more
+ * edits to send.
  */
 export function createExchange(onChange: () => void): EventExchange | CommandExchange {
   const manager = commandManager.as(EventCommandManager);

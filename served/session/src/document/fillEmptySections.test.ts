@@ -5,7 +5,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { expect, it } from "vitest";
 import { fillEmptySections } from "./fillEmptySections.ts";
 
-it.each(["paragraph", "section"])("gives a document without any %s the same text in every page", async (missing) => {
+it.each(["paragraph", "section"])("a document without any %s gets the same one in every web page", async (missing) => {
   const source = await documentPackage("<w:p/>");
   const { document } = new TestEditor(source);
   const [section] = document.sections;

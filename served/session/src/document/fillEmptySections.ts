@@ -1,8 +1,8 @@
 import { type DocumentNode, ModelTreeNode, ParagraphIdentity, SectionIdentity } from "@zorvy/zizove";
 
 /**
- * Edits that met in the past have left some documents without a paragraph or even a section, and no page can show
- * these. Each page that opens one adds the same nodes, so that all have the same document.
+ * Adds a section and a paragraph where they are missing. Conflicting edits in the past have left some documents without
+ * them, and these can't be shown. All web pages add the same nodes, so that the documents stay equal.
  */
 export function fillEmptySections(document: DocumentNode): void {
   if (!document.sections.length) add(document, SectionIdentity._typeName);
@@ -12,7 +12,8 @@ export function fillEmptySections(document: DocumentNode): void {
 }
 
 function add(parent: ModelTreeNode, typeName: string): void {
-  // An id of the usual form that no clock gives, and that all pages make of the parent's.
+  // The id has the usual format and depends only on the parent's, so it is the same in all web pages. No clock
+  // generates it.
   const id = `qix:${(SectionIdentity.is(parent) ? "1" : "0").padStart(8, "0")}${parent._id.slice(-6)}`;
   parent.append(ModelTreeNode.from({ _typeName: typeName, _id: id }) as ModelTreeNode);
 }

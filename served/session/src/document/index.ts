@@ -1,10 +1,10 @@
 import { appSettings } from "../settings/AppSettings.ts";
 import { useDocumentSession, useDocumentViewer, useStandaloneDocument } from "./profiles.ts";
 
-/** The build puts its own value here. */
+/** Replaced by the build. */
 declare const DRAFTS: boolean;
 
-/** Makes this a page that shows or edits a document of a server. No service may be in use yet. */
+/** Sets up a web page that shows or edits a document on a server. Call it before any service is used. */
 export async function useSession(): Promise<void> {
   const { profile } = appSettings();
   const isViewed = profile === "viewer";

@@ -11,13 +11,13 @@ const record: Check = (value) => isPlainObject(value);
 const textOrRecord: Check = (value) => text(value) || record(value);
 const instructions: Check = (value) => Array.isArray(value) && value.every(isInstruction);
 const anything: Check = () => true;
-/** JSON has no `undefined`. */
+/** JSON has no `undefined`, so `null` is accepted as well. */
 const optional =
   (check: Check): Check =>
   (value) =>
     value === undefined || value === null || check(value);
 
-/** What follows the code of each instruction. */
+/** The checks for the operands of each instruction. */
 const operands: Readonly<Record<TreeOp, readonly Check[]>> = {
   [TreeOp.Insert]: [text, snapshot],
   [TreeOp.Delete]: [text, optional(text), optional(count)],
@@ -36,8 +36,7 @@ const operands: Readonly<Record<TreeOp, readonly Check[]>> = {
 };
 
 /**
- * Whether a value from elsewhere has the form of an instruction. Whether it fits the document turns out when it is
- * applied.
+ * Whether a received value is a well-formed instruction. Whether it fits the document is checked when it is applied.
  */
 export function isInstruction(value: unknown): value is TreeInstruction {
   if (!Array.isArray(value)) return false;

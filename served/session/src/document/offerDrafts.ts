@@ -22,7 +22,7 @@ const { t } = createMessages({
 });
 
 class DocumentDrafts extends DraftModeService {
-  /** What is no part of the document yet would be gone with this page's services. */
+  /** Saving restarts all services, which would discard a comment that is still being written. */
   override async save(): Promise<void> {
     if (!commentStore.unsentKeys.length) return super.save();
     toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });
@@ -33,7 +33,7 @@ class DocumentDrafts extends DraftModeService {
     return documentHost.as(ViewerHost).requester.switch(url, launchSettings().resourceType);
   }
 
-  /** The copy has the nodes of the draft, so the user goes on at the same place. */
+  /** The copy has the same nodes as the draft, so the selection can be restored. */
   protected override openEditor(): void {
     const [op, , ranges] = currentSelection();
     restartDocumentEditor(useDocumentSession);
@@ -44,7 +44,7 @@ class DocumentDrafts extends DraftModeService {
   }
 }
 
-/** Lets users write in the text documents that they view. No service may be in use yet. */
+/** Lets users edit text documents that are open in the viewer. Call it before any service is used. */
 export function offerDrafts(): void {
   service.override(frameStore, DraftFrameStore);
   service.override(draftModeService, DocumentDrafts);

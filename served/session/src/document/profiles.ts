@@ -19,7 +19,7 @@ class DocumentFrameStore extends SessionFrameStore {
   protected override readonly ownFeatures = [textPresenceFeature];
 }
 
-/** Chooses what a page needs that edits a document with others. */
+/** Sets up the services of a web page that edits a shared document. */
 export function useDocumentSession(): void {
   if (appSettings().editing === "crdt") keepEventHistory();
   else keepCommandHistory();
@@ -29,7 +29,7 @@ export function useDocumentSession(): void {
   service.override(documentHost, DocumentSessionHost);
 }
 
-/** Chooses what a page needs that has no server. */
+/** Sets up the services of a web page without a server. */
 export function useStandaloneDocument(): void {
   if (appSettings().editing === "crdt") keepEventHistory();
   useServedPage();
@@ -38,7 +38,7 @@ export function useStandaloneDocument(): void {
   service.override(documentHost, StandaloneHost);
 }
 
-/** Chooses what a page needs that shows a document in the frame of the viewer. */
+/** Sets up the services of a web page that shows a document in the viewer. */
 export function useDocumentViewer(): void {
   useViewerServices();
   service.override(documentHost, DocumentViewerHost);

@@ -17,16 +17,19 @@ import { testTwoUsers } from "../testing/testTwoUsers.ts";
 
 keepEventHistory();
 
-it.each([1, 2, 3])("users who keep events end with one document over a bad network (seed %i)", async (seed) => {
-  await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
-});
+it.each([1, 2, 3])(
+  "all users with an event history have the same document after editing over an unreliable network (seed %i)",
+  async (seed) => {
+    await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
+  },
+);
 
-describe("two users who keep events", async () => {
+describe("two users with an event history", async () => {
   const text = new SharedText(await pairsDocument());
 
   testTwoUsers(text);
 
-  it("see answers that they give at the same moment in one order", async () => {
+  it("see replies that they have written at the same time in the same order", async () => {
     const users = [text.open(), text.open()] as const;
     users[0].edit("[gh]i", () => addComment(textToComment(), "X"), false);
     await text.meet(...users);

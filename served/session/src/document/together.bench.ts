@@ -24,7 +24,7 @@ const BUNDLES = 5000;
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 
-/** Notes when a page has first drawn a number with a "к" behind it. */
+/** Records the time at which the web page first draws each number that is followed by "к". */
 const noteWords = `{
   const { fillText } = CanvasRenderingContext2D.prototype;
   globalThis.drawn = {};
@@ -39,7 +39,7 @@ const noteKeys = `{
   addEventListener("keydown", ({ key, timeStamp }) => key === "к" && pressed.push(performance.timeOrigin + timeStamp), true);
 }`;
 
-/** How long a key takes to the other window, at the 95th percentile. */
+/** Returns the 95th percentile of the time from a keystroke to its appearance in the other window. */
 async function timeKeys(): Promise<number> {
   const site = await TestSite.start();
   const file = await site.share("отчёт.docx", makeLongDocument(), { editing: "crdt" });
@@ -50,7 +50,7 @@ async function timeKeys(): Promise<number> {
   await anna.click("article");
   for (let index = 0; index < KEYS; index++) {
     await anna.type(` ${index}к`);
-    // A hand doesn't keep time with the pages' timers.
+    // Varies the intervals, so that they don't align with the timers of the web pages.
     await sleep(100 + ((index * 37) % 170));
   }
   await boris.waitFor(`Object.keys(drawn).length >= ${KEYS}`);
@@ -62,8 +62,8 @@ async function timeKeys(): Promise<number> {
 }
 
 /**
- * Lets a user without a window write words all over a document, and keeps each as a bundle of its own. Returns the id
- * of the paragraph with which the last one ends.
+ * Simulates a user without a window who writes words at random positions, and stores each as a separate bundle. Returns
+ * the id of the paragraph that the last one creates.
  */
 async function writeBundles({ document }: SharedFile): Promise<string> {
   const source = await documentPackage("");
@@ -91,7 +91,7 @@ async function writeBundles({ document }: SharedFile): Promise<string> {
   });
 }
 
-/** What happens in a page that gets its connection back after others have gone on. */
+/** Measures a web page that reconnects after other users have made many edits. */
 async function catchUp(): Promise<{ time: number; longestTask: number }> {
   const site = await TestSite.start();
   const file = await site.share("отчёт.docx", makeLongDocument(), { editing: "crdt" });
@@ -114,7 +114,7 @@ async function catchUp(): Promise<{ time: number; longestTask: number }> {
   return figures;
 }
 
-/** What 10,000 keys leave behind that the server hasn't got. */
+/** Measures typing and memory after 10,000 unsent keystrokes. */
 async function typeOffline(): Promise<{ median: number; megabytes: number }> {
   const site = await TestSite.start();
   const file = await site.share("отчёт.docx", makeLongDocument(), { editing: "crdt" });

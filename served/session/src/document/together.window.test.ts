@@ -10,10 +10,12 @@ const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 const VERA = { id: 3, name: "Вера", canEdit: true };
 
-/** Without the user's own selection. */
+/** The text without the marks for the user's own selection. */
 const textOf = async (window: DrivenDocument) => (await window.text()).replace(/[|[\]]/g, "");
 
-/** One for all windows once each has the others' edits. Until then, none of them is what the others will come to. */
+/**
+ * Returns the distinct states of the document in the given windows: a single one when all edits have been exchanged.
+ */
 const statesOf = async (...windows: DrivenDocument[]) => [
   ...new Set(await Promise.all(windows.map(async (window) => JSON.stringify(await window.state())))),
 ];
@@ -26,7 +28,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
   });
   afterAll(() => site.close());
 
-  describe.each(["crdt", "legacy"] as const)("as %s", (editing) => {
+  describe.each(["crdt", "legacy"] as const)("with %s editing", (editing) => {
     let anna: DrivenDocument;
     let boris: DrivenDocument;
     let open: (user: typeof ANNA) => Promise<DrivenDocument>;
@@ -38,7 +40,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
     });
     afterAll(() => Promise.all([anna.close(), boris.close()]));
 
-    /** Puts these paragraphs in the place of all others, before the eyes of both. */
+    /** Replaces all text with these paragraphs, and waits until both users see them. */
     const begin = async (...lines: string[]) => {
       await offerToPaste("text/plain", lines.join("\n"));
       await anna.press("Mod+KeyA", "Mod+KeyV");
@@ -46,7 +48,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
     };
 
     test("is the same for all of them in the end", async () => {
-      // Both type in one paragraph.
+      // Both users type in the same paragraph.
       await anna.clickAt("|Стороны");
       await boris.clickAt("Стороны|");
       await Promise.all([anna.type("Обе "), boris.type(" договора")]);
@@ -69,12 +71,12 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
 
       const picture = join(app.path("userData"), "flag.png");
       await drawPicture(anna, picture);
-      // A click would miss when the other one's comment arrives before it.
+      // Not with a click, which would miss if the other user's comment arrived just before it.
       await anna.select("Срок|");
       await anna.pickFiles(() => anna.choose("insert", "insertPicture", "insertPictureFromFile"), picture);
       await expect.poll(() => textOf(boris)).toContain("Срок◻");
 
-      // Undo takes back what is one's own, and not what came last.
+      // Undo reverts the user's own last edit, not the latest edit of all.
       await boris.clickAt("Цена|");
       await boris.type("?");
       await expect.poll(() => textOf(anna)).toContain("Цена?");
@@ -91,7 +93,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await vera.close();
     });
 
-    test("keeps its last paragraph when two delete around it", async () => {
+    test("keeps its last paragraph when two users delete text around it", async () => {
       await begin("Стороны", "Срок");
       await anna.select("[Стороны¶]Срок");
       await boris.clickAt("|Срок");
@@ -106,7 +108,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await vera.close();
     });
 
-    test("stays where each of them reads and writes", async () => {
+    test("doesn't move on the screen while other users edit elsewhere", async () => {
       await begin(...Array.from({ length: 200 }, (_, index) => `Пункт ${index + 1}.`));
       const scrolled = () => anna.evaluate<number>(`document.querySelector("article").scrollTop`);
 
@@ -117,7 +119,8 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await expect.poll(() => textOf(anna)).toContain("Раздел¶Номер 3.");
       expect(await scrolled()).toBe(3000);
 
-      // What is in sight stays there, whatever comes and goes above: the line of the caret, or else the first one.
+      // Visible text doesn't move when text is inserted or deleted above it. The reference is the line with the caret
+      // or, if that isn't visible, the first visible line.
       const placeOf = async (line: string) => (await anna.pointAt(line)).y;
       await anna.pointAt("Пункт 1[2]0.");
       await anna.evaluate(`document.querySelector("article").scrollTop += innerHeight / 2 - 200`);
@@ -130,7 +133,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
         expect(Math.abs((await placeOf(line)) - before)).toBeLessThan(2);
         await anna.clickAt("Пункт 1|25.");
       }
-      // The first line in sight may go, with some below it.
+      // The first visible lines may be deleted as well.
       await anna.clickAt("Пункт 3|0.");
       const before = await placeOf("Пункт 1[5]0.");
       const lines = Array.from({ length: 45 }, (_, index) => `Пункт ${100 + index}.¶`).join("");
@@ -138,7 +141,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await boris.press("Delete");
       await expect.poll(() => textOf(anna)).not.toContain("Пункт 140.");
       await expect.poll(async () => Math.abs((await placeOf("Пункт 1[5]0.")) - before)).toBeLessThan(2);
-      // Who is at the end gets a page more below him, or one less.
+      // At the end of the document, the number of pages changes as well.
       await anna.clickAt("Пункт 200|.");
       const last = await placeOf("Пункт [2]00.");
       const end = await scrolled();
@@ -149,7 +152,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await boris.press("Mod+KeyZ");
       await expect.poll(scrolled).toBe(end);
       expect(Math.abs((await placeOf("Пункт [2]00.")) - last)).toBeLessThan(2);
-      // So it is when he replaces words all over the text himself.
+      // The same holds when the user replaces text in the whole document.
       await anna.press("Mod+KeyH");
       await anna.type("Пункт 5\t");
       await anna.type("Пункт о сроках поставки ".repeat(9));
@@ -164,7 +167,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await expect.poll(() => textOf(boris)).toContain("Номер 3!.");
     });
 
-    test("leaves the user in the field of an answer when another one settles what it is for", async () => {
+    test("keeps the focus in a reply while another user resolves the revision or deletes the comment that it belongs to", async () => {
       await begin("Стороны", "Срок поставки");
       await boris.select("[Срок]");
       await boris.press("Mod+Alt+KeyM");
@@ -198,7 +201,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       expect(await textOf(anna)).toBe("Стороны договора¶Срок поставки¶");
     });
 
-    test("keeps what is being written about a text that another one deletes, and brings it back there", async () => {
+    test("keeps a comment or link that is being written if another user deletes its text, and reattaches it if the text comes back", async () => {
       await begin("Стороны", "Срок поставки", "Цена");
       const deleteAndWait = async () => {
         await boris.select("[Срок поставки¶]Цена");
@@ -221,7 +224,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       await undo();
       await anna.press("Mod+Enter");
       await expect.poll(() => anna.textOf("[data-card=thread] blockquote")).toBe("Срок");
-      // A comment that Boris doesn't know yet outlives its text.
+      // Deleting the text would also delete a comment that Boris has already received.
       await expect.poll(() => statesOf(anna, boris)).toHaveLength(1);
       await anna.click("[data-card=thread] [data-purpose=answer] textarea");
       await anna.type("Го");
@@ -247,7 +250,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
       expect(await textOf(anna)).toBe("Стороны¶Срок поставки¶Цена¶");
     });
 
-    test("lets a user drag words away from where another one is writing", async () => {
+    test("lets a user drag words out of a paragraph in which another user is typing", async () => {
       await begin("Стороны", "Срок аренды", "Цена");
       await boris.clickAt("аренды|");
       await anna.select("[Срок] аренды");
@@ -261,7 +264,7 @@ describe.skipIf(whyNoWindows())("a text document that several users edit", () =>
         await expect.poll(() => textOf(window)).toBe("Срок Стороны¶аренды склада¶Цена¶");
     });
 
-    test("shows what the others write while a menu or more of the toolbar is open", async () => {
+    test("shows the edits of other users while a menu or the rest of the toolbar is open", async () => {
       await begin("Стороны", "Срок");
       await anna.resize(950, 700);
       await boris.clickAt("Срок|");

@@ -26,7 +26,7 @@ const draftsFeature: Feature = {
   services: [draftModeService],
 };
 
-/** The frame around a document that is viewed, and can become a draft. */
+/** The frame around a document in the viewer that the user can edit as a draft. */
 export class DraftFrameStore extends ServedFrameStore {
   override start(features: readonly Feature[]): void {
     super.start([draftsFeature, ...features]);

@@ -12,14 +12,14 @@ import { countDraft } from "./countDraft.ts";
 const SWITCH_LIMIT = 60_000;
 
 /**
- * Lets the user write in a document that is only viewed. What comes of it is a draft, which stays in this page until it
- * is saved as a copy. Then the page goes on with that copy.
+ * Lets the user edit a document that is open for viewing. The edits are a draft that stays in this web page until it is
+ * saved as a copy. Then the web page switches to the copy.
  */
 export abstract class DraftModeService extends Initable {
-  /** Makes this a page that edits the document of another session. All services end with it, this one too. */
+  /** Turns this web page into an editor for another session. This destroys all services, including this one. */
   protected abstract openEditor(): void;
 
-  /** Gets the page a place in the session of another document. */
+  /** Joins the session of another document. */
   protected abstract requestSwitch(url: string): Promise<unknown>;
 
   override init(): void {
@@ -39,11 +39,11 @@ export abstract class DraftModeService extends Initable {
     this.onDestroy(askBeforeLeaving(() => sessionAppStore.isDraftMode && saveCopySwitch.phase !== "failed"));
   }
 
-  /** Saves the draft as a copy, and goes on with that. The user can't type meanwhile, and learns how it went. */
+  /** Saves the draft as a copy and switches to it. Typing is blocked until then. The user is notified of the result. */
   async save(): Promise<void> {
     if (!sessionAppStore.isDraftMode || !saveCopySwitch.begin()) return;
     const copy = await saveCopy("draftSavingFailed");
-    // Nobody knows where a copy without an address is, so the user goes on with the draft.
+    // Without an address the copy can't be opened, so the user continues with the draft.
     if (!copy?.url) {
       saveCopySwitch.cancelSaving();
       return copy && tellOfCopy(copy);
@@ -66,7 +66,7 @@ export abstract class DraftModeService extends Initable {
     const late = () => new VError("The copy doesn't open in time");
     const answer = await withTimeout(this.requestSwitch(url), SWITCH_LIMIT, late);
     const parameters = startParametersOf(answer, url);
-    // Loaded again, the page would show the original.
+    // Otherwise reloading the web page would open the original.
     history.replaceState(null, "", sessionStartQuery(parameters));
     const id = runtimeSessionInitialization.begin(parameters);
     try {

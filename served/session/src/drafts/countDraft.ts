@@ -2,7 +2,7 @@ import { analytics } from "@zorvy/desktop-ipc";
 import type { UiSource } from "@zorvy/editor-shared";
 import { viewerOpenEventService } from "../statistics/ViewerOpenEventService.ts";
 
-/** Counts that a user begins a draft, and from where. Nothing can go wrong with that. */
+/** Counts that a user has started a draft, and from which part of the user interface. Never throws. */
 export function countDraft(source: UiSource): void {
   const count = (kind: "active" | "available", ...path: string[]) =>
     analytics.count([viewerOpenEventService.getDraftPrefix(kind), "Draft", "Create", ...path]);

@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { SaveCopySwitch, saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
 
-test("an edit of a viewed document begins a draft, which sends nothing", () => {
+test("editing a document that is open for viewing starts a draft, which isn't sent", () => {
   const store = new SessionAppStore();
   store.offersDrafts = true;
   store.appMode = "View";
@@ -21,7 +21,7 @@ test("an edit of a viewed document begins a draft, which sends nothing", () => {
   expect(store.isReadonly).toBe(false);
 });
 
-test("a draft gives way to its copy step by step, and a failed switch is final", () => {
+test("a draft is replaced by its copy in steps, and a failed switch is final", () => {
   const change = new SaveCopySwitch();
   expect([change.confirmSavedCopy(), change.begin(), change.begin(), change.cancelSaving()]).toEqual([
     false,

@@ -27,7 +27,7 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     const file = await site.share(name, makeDocument(["Стороны"]), options);
     return { file, opened: await host.open(file, ANNA) };
   };
-  /** Does something while a page waits for the first file that it asks the server for. */
+  /** Runs `act` while a web page waits for the first response to `route`. */
   const whileLoading = async (route: "downloadFile" | "downloadSnapshotFilePost", act: () => Promise<void>) => {
     const { answers } = site.server;
     const usual = answers[route]!;
@@ -40,7 +40,7 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     });
   };
 
-  test.each(["legacy", "crdt"] as const)("stays in the page until it is saved as a copy (%s)", async (editing) => {
+  test.each(["legacy", "crdt"] as const)("stays in the web page until it is saved as a copy (%s)", async (editing) => {
     const name = `${editing}.docx`;
     const { file, opened } = await open(name, editing);
     const window = await FramedDocument.of(opened);
@@ -50,7 +50,7 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     expect(await window.text()).toBe("Стороны договора|¶");
     expect(site.server.asked).toEqual([]);
 
-    // Nothing is lost when that fails.
+    // A failure to save loses nothing.
     const { saveToStowly } = host.answers;
     host.answers.saveToStowly = () => {
       throw new Error("FILE_LOCKED");
@@ -69,12 +69,12 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     await window.type("Почему?");
     await window.press("Mod+KeyS");
     await expect.poll(() => window.textOf(TOAST)).toContain("комментарий");
-    // The user types on where the draft was.
+    // The user continues to type at the same position.
     const typing = whileLoading("downloadSnapshotFilePost", () => window.type("!!"));
     await window.press("Mod+Enter", "Escape", "Mod+KeyS");
     await typing;
     await expect.poll(() => window.textOf(TOAST)).toContain("сохранено в Загрузки");
-    // The services are new, and so is the test API.
+    // The switch has restarted the services, including the test API.
     const copy = await FramedDocument.of(window);
     await expect.poll(() => copy.text()).toBe("Стороны договора аренды◻!!|¶");
     await expect.poll(() => showsPicture(copy)).toBe(true);
@@ -87,14 +87,14 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     await boris.type("1. ");
     await expect.poll(() => copy.text()).toContain("1. Стороны договора аренды◻!!");
 
-    // Loaded again, the page still has the copy.
+    // Reloading the web page opens the copy.
     host.asked.length = 0;
     await window.evaluateInHost("frameApi.postRestart()");
     await expect.poll(() => host.asked).toContain("notifyReady");
     await expect.poll(async () => (await FramedDocument.of(window)).text()).toContain("аренды◻!!¶");
   });
 
-  test("is safe in its copy when the page can't go on with that", async () => {
+  test("is saved in its copy even if the web page can't switch to that", async () => {
     const opening = open("заявка.docx", "legacy", { onboardings: {} });
     await whileLoading("downloadFile", async () => (await opening).opened.type("1. "));
     const window = await FramedDocument.of((await opening).opened);
@@ -104,7 +104,7 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     await window.clickAt("Стороны|");
     await window.type(" и цена");
     await expect.poll(() => window.textOf("[data-testid=onboarding]")).toContain("в черновике");
-    // Where nobody says where the copy is, the draft goes on.
+    // If the host returns no address for the copy, the user continues with the draft.
     const { saveToStowly } = host.answers;
     host.answers.saveToStowly = () => ({ name: "Копия.docx" });
     await window.press("Mod+KeyS");
@@ -112,7 +112,7 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
     host.answers.saveToStowly = saveToStowly;
     await window.press("Mod+KeyS");
     await expect.poll(() => window.textOf(TOAST)).toContain("перезагрузите страницу");
-    // What is typed now would be in this page alone.
+    // Typing is blocked, because the text wouldn't be saved.
     await window.type("!");
     expect(await window.text()).toBe("1. Стороны и цена|¶");
     const saved = JSON.stringify(site.server.documents.get("Загрузки/заявка.docx")!.files);

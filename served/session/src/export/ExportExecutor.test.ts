@@ -21,7 +21,7 @@ beforeEach(async () => {
 const countExports = () => server.asked.filter((name) => name === "export").length;
 const changeTimeline = () => runInAction(() => editingSession.store.timeline++);
 
-/** What an export comes to within ten minutes. */
+/** Runs an export for at most ten minutes. Returns the contents of the file, or the error's message. */
 async function outcomeOfExport(): Promise<string> {
   let outcome = "nothing";
   exportExecutor.execute("PDF", {}, new AbortController().signal, ExportMode.Inline).then(
@@ -32,7 +32,7 @@ async function outcomeOfExport(): Promise<string> {
   return outcome;
 }
 
-it("fetches the file that the server makes, also when it isn't told that it is ready", async () => {
+it("an exported file is downloaded even if the message that it is ready is lost", async () => {
   server.makeExport = async (_, format) => new Blob([`${format} 1`]);
   expect(await outcomeOfExport()).toBe("PDF 1");
   server.notify = () => {};
@@ -40,14 +40,14 @@ it("fetches the file that the server makes, also when it isn't told that it is r
 });
 
 it.each([
-  ["can't be made", () => Promise.reject(new Error("No font")), "export {exportId} is not ready"],
-  ["takes for ever", () => new Promise<never>(() => {}), "export {exportId} is not ready"],
-])("fails when the file %s", async (_, makeExport, message) => {
+  ["can't be created", () => Promise.reject(new Error("No font")), "export {exportId} is not ready"],
+  ["is never ready", () => new Promise<never>(() => {}), "export {exportId} is not ready"],
+])("an export fails if its file %s", async (_, makeExport, message) => {
   server.makeExport = makeExport;
   expect(await outcomeOfExport()).toMatch(new RegExp(message.replace("{exportId}", "\\S+")));
 });
 
-it("begins again when the document takes another course meanwhile, once", async () => {
+it("an export is repeated once if the document's timeline changes", async () => {
   server.makeExport = async () => {
     if (countExports() === 1) changeTimeline();
     return new Blob([`attempt ${countExports()}`]);
@@ -59,7 +59,7 @@ it("begins again when the document takes another course meanwhile, once", async 
   expect(await outcomeOfExport()).toBe("export {exportId} is interrupted by deadlock after timeline change");
 });
 
-it("waits until the server has all that the user has written", async () => {
+it("an export waits until the server has all edits of the user", async () => {
   const sync = observable({ unconfirmedSize: 1 });
   Object.assign(editingSession, { sync });
   const outcome = outcomeOfExport();
@@ -69,7 +69,7 @@ it("waits until the server has all that the user has written", async () => {
   expect(await outcome).toMatch("%PDF");
 });
 
-describe("the file that the user gets", () => {
+describe("the exported file", () => {
   let made: Promise<Blob | undefined>;
 
   beforeEach(() => {
@@ -81,7 +81,7 @@ describe("the file that the user gets", () => {
     });
   });
 
-  it("doesn't come when the page loses its session meanwhile", async () => {
+  it("is undefined if the web page loses its session before it is ready", async () => {
     server.makeExport = () => new Promise(() => {});
     await exportPdf({});
     await vi.advanceTimersByTimeAsync(5000);
@@ -90,11 +90,11 @@ describe("the file that the user gets", () => {
   });
 
   it.each([
-    ["can't make one of its own", 10],
+    ["can't create it", 10],
     ["has lost the session", 1],
     ["doesn't take all edits", 40],
     ["refuses an edit", 1],
-  ])("is the page's copy when the server %s, after %s s", async (why, seconds) => {
+  ])("is a copy of the document in the web page if the server %s (after %s s)", async (why, seconds) => {
     server.makeExport = () => Promise.reject(new Error("No snapshot"));
     server.answers.downloadSnapshotRecovery = ({ query }) =>
       new Response(String(server.copies.get(String(query.uploadToken))!.files["chunk0.json"]));

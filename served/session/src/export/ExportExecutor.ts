@@ -6,12 +6,12 @@ import { editingSession } from "../session/EditingSession.ts";
 import { hasUnsent } from "../session/hasUnsent.ts";
 import { until } from "../session/until.ts";
 
-/** The server can't make the file of the document as it is. */
+/** The server can't create a file from its current version of the document. */
 export class ExportNotReadyError extends VError {
   override name = "ExportNotReadyError";
 }
 
-/** What a file is fetched for, in the server's own words: to be kept, or to be shown. */
+/** The server's values for the purpose of a download: to be saved, or to be displayed. */
 export const ExportMode = { Attachment: "ATTACHEMENT", Inline: "INLINE" } as const;
 export type ExportMode = (typeof ExportMode)[keyof typeof ExportMode];
 
@@ -22,9 +22,9 @@ const POLLING_INTERVAL = 5000;
 const LONGEST_EXPORT = 180_000;
 const LONGEST_SENDING = 30_000;
 
-/** Has the session's server make a file of the document, with all that the user has written, and fetches it. */
+/** Lets the server create a file of the document that includes all edits of the user, and downloads it. */
 export class ExportExecutor {
-  /** The server knows what the options mean. */
+  /** `options` are passed to the server unchanged. */
   async execute(format: ExportFormat, options: object, signal: AbortSignal, mode: ExportMode): Promise<Blob> {
     const { client, requestPath, store } = editingSession;
     await this.#sendEdits(signal);
@@ -87,7 +87,7 @@ export class ExportExecutor {
     return promise;
   }
 
-  /** The word of the push channel may be lost. */
+  /** A fallback in case the message from the push channel is lost. */
   async #pollResult(exportId: string, signal: AbortSignal): Promise<ExportResult> {
     const { client, requestPath } = editingSession;
     for (const start = Date.now(); Date.now() - start < LONGEST_EXPORT; ) {

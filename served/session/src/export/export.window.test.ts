@@ -13,7 +13,7 @@ trailer<</Root 1 0 R>>
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 
-describe.skipIf(whyNoWindows())("a served document", () => {
+describe.skipIf(whyNoWindows())("a document on a server", () => {
   let site: TestSite;
   beforeAll(async () => {
     site = await TestSite.start();
@@ -21,7 +21,7 @@ describe.skipIf(whyNoWindows())("a served document", () => {
   afterAll(() => site.close());
   afterEach(() => site.closeWindows());
 
-  test("is downloaded and printed as its server has it", async () => {
+  test("is exported and printed from the server's version", async () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { editing: "crdt" });
     site.server.makeExport = async ({ bundles }, format) =>
       new Blob([format === "PDF" ? PDF : JSON.stringify(bundles)]);
@@ -46,7 +46,7 @@ describe.skipIf(whyNoWindows())("a served document", () => {
     expect(await window.evaluate(`fetch("${address}").then((response) => response.text())`)).toBe(PDF);
   });
 
-  test("has the pages that the user has seen of a workbook", async () => {
+  test("is printed with the pages of a workbook that the user has seen in the preview", async () => {
     const rows = `<row r="1"><c r="A1"><v>7</v></c></row>`;
     const content = await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });
     const file = await site.share("бюджет.xlsx", content);

@@ -10,14 +10,14 @@ import { ExportMode, ExportNotReadyError, exportExecutor } from "./ExportExecuto
 import { fileNameOf } from "./fileNameOf.ts";
 import { type DocumentCopy, uploadRecoveryCopy } from "./uploadRecoveryCopy.ts";
 
-/** Hands the user the document as a PDF file that the server makes. Returns whether it came to that. */
+/** Lets the user save the document as a PDF file that the server creates. Returns whether the file was created. */
 export async function exportPdf(options: object): Promise<boolean> {
   return handOver("PDF", (signal) => makeFile("PDF", options, signal));
 }
 
 /**
- * Hands the user the document as a file of its own kind. When the server can't make one of what it has, or the page has
- * lost its session, it gets the copy that is in this page.
+ * Lets the user save the document in its own file format. If the server can't create the file from its own version, or
+ * the web page has lost its session, the server creates it from a copy of the document in this web page.
  */
 export async function downloadDocument(copy: () => Promise<DocumentCopy>): Promise<boolean> {
   return handOver("OOXML", async (signal) => {
@@ -33,20 +33,20 @@ export async function downloadDocument(copy: () => Promise<DocumentCopy>): Promi
   });
 }
 
-/** Prints the pages that the server makes of the document. */
+/** Prints the pages that the server lays out. */
 export async function printDocument(options: object): Promise<void> {
   if (!mayTakeAway()) return;
   await printExecutor.execute(async () => {
     const endNotice = tellOfPreparing();
     const file = await makeFile("PDF", options, new AbortController().signal, ExportMode.Inline).finally(endNotice);
-    // The browser goes by the type, and would save a file of another one.
+    // The browser would save a file with another media type instead of showing it.
     return file?.slice(0, file.size, "application/pdf");
   });
 }
 
 /**
- * Lets the server make a file of the document. Returns nothing when the page can't go on with its session meanwhile, of
- * which the user is told elsewhere.
+ * Lets the server create a file of the document. Returns `undefined` if the web page loses its session before the file
+ * is ready; the user is notified of that elsewhere.
  */
 async function makeFile(
   format: ExportFormat,

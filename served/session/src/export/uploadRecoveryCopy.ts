@@ -3,22 +3,22 @@ import type { AssetRecord } from "@zorvy/graphics";
 import { gzipJsonBody, type SessionApiClient } from "@zorvy/session-client";
 import { VError } from "@zorvy/utils";
 
-/** A document as it is in this page. */
+/** A copy of the document in its current state in this web page. */
 export interface DocumentCopy {
-  /** The files of its snapshot by their names, as plain JSON. */
+  /** The files of a snapshot by name, as plain JSON. */
   readonly files: Readonly<Record<string, unknown>>;
-  /** The pictures that only this page may have. The server finds the others in the original. */
+  /** The pictures that the server may not have. It takes all others from the original. */
   readonly assets: readonly AssetRecord[];
 }
 
-/** The pictures that users have added, as far as this page has them. */
+/** The pictures that users have added, if this web page has their data. */
 export function addedPictures(): AssetRecord[] {
   return pageAssets().assets.filter(({ reference, source }) => source && (reference.userId ?? -1) >= 0);
 }
 
 /**
- * Hands a document to the server as it is in this page, and returns the token with which it can be fetched.
- * `resourceType` is the server's own word for its kind.
+ * Uploads a copy of the document in this web page. Returns the token with which it can be downloaded. `resourceType` is
+ * the server's name for the kind of document.
  */
 export async function uploadRecoveryCopy(
   client: SessionApiClient,
@@ -27,7 +27,7 @@ export async function uploadRecoveryCopy(
   resourceType = "DOCUMENT",
 ): Promise<string> {
   let uploadToken: string | undefined;
-  // Each picture goes by itself, or a server could find the request too large.
+  // Each picture has its own request, because the server may limit the size of requests.
   for (const [index, asset] of [undefined, ...assets].entries()) {
     const form = new FormData();
     const names = asset ? [] : Object.keys(files);

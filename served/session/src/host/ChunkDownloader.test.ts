@@ -17,7 +17,7 @@ function startDownloads() {
   return { contents, running, finish };
 }
 
-test("files come in their order, however their downloads overtake each other", async () => {
+test("files are yielded in the requested order even if later ones are downloaded first", async () => {
   const { contents, running, finish } = startDownloads();
   const first = contents.next();
   expect([...running.keys()]).toEqual(["1"]);
@@ -31,7 +31,7 @@ test("files come in their order, however their downloads overtake each other", a
   expect(others).toEqual(["2", "3", "4", "5"]);
 });
 
-test("a failure comes in its place, and ends the other downloads", async () => {
+test("a failed download rejects at its position in the order and aborts the downloads after it", async () => {
   const { contents, running, finish } = startDownloads();
   const first = contents.next();
   await finish("1");
@@ -43,7 +43,7 @@ test("a failure comes in its place, and ends the other downloads", async () => {
   expect([running.get("4")!.signal.aborted, running.has("5")]).toEqual([true, false]);
 });
 
-test("a file that isn't there ends the document", async () => {
+test("a missing file yields null and ends the download", async () => {
   const { contents, running, finish } = startDownloads();
   const first = contents.next();
   await finish("1");

@@ -1,24 +1,25 @@
 import { assert } from "@zorvy/utils";
 
-/** Gets one file; null when there is none. */
+/** Downloads one file, or returns `null` if it doesn't exist. */
 type FetchChunk<Content> = (fileName: string, signal: AbortSignal) => Promise<Content | null>;
 type Settled<Content> = { status: "fulfilled"; data: Content | null } | { status: "rejected"; error: unknown };
 
 /**
- * Downloads files beside each other and hands them on in their order. The first one comes alone, since nothing can be
- * shown without it. When one fails or isn't there, or nobody wants more, the others are given up.
+ * Downloads files in parallel and yields them in the requested order. The first file is downloaded alone, since the
+ * document can't be shown without it. The remaining downloads are aborted when one fails, when a file is missing, or
+ * when the caller stops iterating.
  */
 export class ChunkDownloader {
   readonly #windowSize: number;
 
-  /** `windowSize` is how many downloads may run at once. */
+  /** `windowSize` is the maximum number of parallel downloads. */
   constructor({ windowSize }: { windowSize: number }) {
     const isSize = Number.isInteger(windowSize) && windowSize > 0;
     assert(isSize, `Chunk download window size must be a positive integer, got ${windowSize}`);
     this.#windowSize = windowSize;
   }
 
-  /** Ends after the first file that isn't there, which is null. */
+  /** After a missing file, yields `null` and ends. */
   async *download<Content>(
     fileNames: readonly string[],
     fetchChunk: FetchChunk<Content>,
@@ -54,7 +55,7 @@ export class ChunkDownloader {
     }
   }
 
-  /** Never rejects, so that a failure can wait until its turn comes. */
+  /** Never rejects: a failure is reported only when the file's turn comes. */
   async settleChunkDownload<Content>(
     fileName: string,
     signal: AbortSignal,
@@ -68,5 +69,4 @@ export class ChunkDownloader {
   }
 }
 
-/** The one that loads documents. */
 export const chunkDownloader = new ChunkDownloader({ windowSize: 32 });

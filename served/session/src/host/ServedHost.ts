@@ -6,7 +6,7 @@ import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { loadingStatistics } from "../statistics/LoadingStatistics.ts";
 import { loadForLater } from "./loadForLater.ts";
 
-/** What stands around a document that came from a server, whether it is edited there or only viewed. */
+/** The document host of all web pages that a server serves, both in an editing session and in the viewer. */
 export abstract class ServedHost extends DocumentHost {
   override init(): void {
     super.init();
@@ -25,16 +25,16 @@ export abstract class ServedHost extends DocumentHost {
     );
   }
 
-  /** Loads the fonts of what the user hasn't come to yet. */
+  /** Loads the fonts of parts of the document that haven't been shown yet. */
   protected async loadFonts(): Promise<void> {}
 
-  /** The document as it is in this page. */
+  /** Returns a copy of the document in its current state. */
   protected abstract copy(): Promise<DocumentCopy>;
 
-  /** Leaves that with the server, and returns the address where others can fetch it. */
+  /** Uploads a copy of the document, and returns the address where the host page can download it. */
   abstract uploadCopy(): Promise<string>;
 
-  // Only an editing session keeps settings.
+  // Settings are stored only by an editing session.
 
   override async getUserSettings(): Promise<UserSettings> {
     return {};
@@ -49,5 +49,4 @@ export abstract class ServedHost extends DocumentHost {
   override async setResourceSettings(_changes: Record<string, unknown>): Promise<void> {}
 }
 
-/** The service `documentHost`, as it is in a page that a server serves. */
 export const servedHost = documentHost.as(ServedHost);

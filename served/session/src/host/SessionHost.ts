@@ -40,29 +40,34 @@ import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 import { chunkDownloader } from "./ChunkDownloader.ts";
 import { ServedHost } from "./ServedHost.ts";
 
-/** A server that takes longer to tell of the latest edits isn't waited for. */
+/** How long opening waits for the latest edits before it shows the document without them. */
 const PATIENCE_MS = 10_000;
 
 /**
- * Loads a document from the server of its session, and keeps it equal with those of the others. Each editor adds how.
+ * Loads a document from the server of its editing session, and keeps it in sync with the other users. The subclass of
+ * each editor loads and shows its kind of document.
  */
 export abstract class SessionHost extends ServedHost {
-  /** A file of the snapshot has come, or null in the place of one that can't be had. */
+  /** Fired for each file of the snapshot. `content` is `null` if the download failed. */
   readonly onDownload = event<{ fileName: string; snapshotIndex: number | undefined; content: unknown }>();
 
-  /** Builds the document from the session's snapshot, and returns what exchanges its edits. */
+  /** Builds the document from the session's snapshot. The result exchanges its edits with the server. */
   protected abstract load(info: SessionInfo): Promise<OfflineDocument>;
 
-  /** Shows the document. Resolves when the user sees it. */
+  /** Resolves when the document is visible. */
   protected abstract show(): Promise<void>;
 
-  /** Whether the user is in the middle of something that the edits of others would disturb. They wait. */
+  /**
+   * Whether the user is in the middle of an action that edits of other users would disturb. Their edits wait until it
+   * ends.
+   */
   protected get isUserBusy(): boolean {
     return busyUser.isBusy;
   }
 
   /**
-   * Whether the user has begun to write something that is no part of the document yet, and would be gone with the page.
+   * Whether the user has typed something that isn't part of the document yet and would be lost if the web page was
+   * closed.
    */
   protected get isWriting(): boolean {
     return false;
@@ -93,7 +98,7 @@ export abstract class SessionHost extends ServedHost {
     return editingSession.sync?.isRefused || sessionAppStore.isDeadlocked ? "failed" : "saving";
   }
 
-  /** The files that hold the document itself, in their order. */
+  /** The files with the contents of the document, in order. */
   protected async *downloadChunks(info: SessionInfo): AsyncGenerator<unknown> {
     const names = info.files?.["chunks.json"];
     if (!Array.isArray(names) || !names.length) throw new VError("The session's snapshot has no files");
@@ -106,7 +111,6 @@ export abstract class SessionHost extends ServedHost {
     }
   }
 
-  /** One file of the session's snapshot. */
   protected async download(info: SessionInfo, fileName: string, signal?: AbortSignal): Promise<unknown> {
     const tell = (content: unknown) => {
       if (this.active) this.onDownload.fire({ fileName, snapshotIndex: info.currentSnapshotIndex, content });
@@ -135,7 +139,7 @@ export abstract class SessionHost extends ServedHost {
   override async getUserSettings(): Promise<UserSettings> {
     const { client, requestPath } = editingSession;
     const stored = Object(await client.session.getAllUserSettings(requestPath));
-    // A server also keeps what only its own pages know.
+    // Keep settings that only web pages use, and drop invalid values of the ones that all editors share.
     return { ...stored, lastFrame: undefined, autoFmt: undefined, ...pickUserSettings(stored) };
   }
 
@@ -159,7 +163,7 @@ export abstract class SessionHost extends ServedHost {
     }
   }
 
-  /** What the server has to know to make the pages that the user has seen. */
+  /** Options that the server needs to lay out pages as the user sees them. */
   protected get pageOptions(): object {
     return {};
   }
@@ -168,7 +172,7 @@ export abstract class SessionHost extends ServedHost {
     return exportPdf(this.pageOptions);
   }
 
-  /** Offers the user the document as a file of its own kind. */
+  /** Lets the user download the document in its own file format. */
   downloadFile(): Promise<boolean> {
     return downloadDocument(() => this.copy());
   }
@@ -207,7 +211,7 @@ export abstract class SessionHost extends ServedHost {
       sessionAppStore.appLoadingState = AppLoadingState.Complete;
       runtimeSessionInitialization.markReady(editingSession.store.reinitializationId);
       await joined;
-      // Before that, the copy of a draft takes no edits.
+      // Until the switch to the saved copy is complete, the copy doesn't accept edits.
       await when(() => saveCopySwitch.phase !== "switching");
       await heldInput.release();
       await current;
@@ -215,7 +219,7 @@ export abstract class SessionHost extends ServedHost {
     } catch (error) {
       logger.error("Can not load the document", "network", { error });
       heldInput.destroy();
-      // The reason may be known already, and a document that is there stays.
+      // Another failure may have been reported already, and a document that has loaded stays visible.
       const { isDeadlocked, isDocumentLoaded } = sessionAppStore;
       if (!isDocumentLoaded) sessionAppStore.appLoadingState = AppLoadingState.None;
       const isShown = isDeadlocked || isDocumentLoaded;
@@ -224,7 +228,10 @@ export abstract class SessionHost extends ServedHost {
     }
   }
 
-  /** The user should see the document with what others have done to it, but sooner an older one than none. */
+  /**
+   * Waits until the document has the latest edits of other users, but at most `PATIENCE_MS`, and not while it is
+   * offline.
+   */
   async #waitFor(current: Promise<void>): Promise<void> {
     const cutOff = when(() => sessionAppStore.restrictions !== 0);
     await Promise.race([current, cutOff, sleep(PATIENCE_MS)]);
@@ -251,11 +258,11 @@ export abstract class SessionHost extends ServedHost {
     };
   }
 
-  /** What the server doesn't take stays in this page, where the user can still copy it. */
+  /** Edits that the server rejects stay in the web page, where the user can still copy them. */
   #refuse(error: NetworkError): void {
     const { e401, e403, e404, e409, e423 } = RequestErrorCode;
     logger.error("The server refuses an edit", "network", { error });
-    // It takes the same edit from a page that has a place in the session.
+    // After a reconnect, the server accepts the same edit.
     if ([e401, e404, e409].some((status) => status === error.status)) return void lockedService.attemptToReconnectApp();
     showSaveChangesWarning();
     if (error.status === e403) void sessionStatusPoll.refreshPermissions();
@@ -263,7 +270,7 @@ export abstract class SessionHost extends ServedHost {
   }
 }
 
-/** The last bundle that a session's snapshot has. */
+/** Returns the cursor of the last bundle that the session's snapshot includes. */
 export function startOf({ currentSnapshotSessionId, currentSnapshotBundleId = 0, timeline }: SessionInfo): SyncCursor {
   const ownId = editingSession.store.sessionId!;
   const sessionId = currentSnapshotSessionId ?? ownId;

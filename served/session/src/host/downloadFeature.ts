@@ -14,7 +14,6 @@ const download: Action = {
   run: () => documentHost.as<SessionHost>().downloadFile(),
 };
 
-/** Gives the user a copy of the document as a file of their own. */
 export const downloadFeature: Feature = {
   actions: [download],
   menus: { file: [{ order: 20, entries: [download] }] },

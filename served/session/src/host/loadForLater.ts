@@ -3,14 +3,14 @@ import { sleep } from "@zorvy/utils";
 import { filesOf } from "../serviceWorker/filesOf.ts";
 import { appSettings } from "../settings/AppSettings.ts";
 
-/** By then the start has ended. */
+/** By then, startup is complete. */
 const REST_MS = 1000;
 const RETRY_MS = 5000;
 
 /**
- * Loads what a page otherwise loads on first use, when it may have no network: all code, which the browser keeps, the
- * fonts that the document needs elsewhere, and their other faces. Without a font there are still letters, but without
- * its code a menu doesn't open.
+ * Preloads everything that the web page would otherwise load on first use, so that it also works offline: all code,
+ * which the browser caches, the fonts of the rest of the document, and their other faces. Code comes first: without a
+ * font, text is still readable, but without its code a menu doesn't open.
  */
 export async function loadForLater(loadFonts: () => Promise<void>, signal: AbortSignal): Promise<void> {
   await sleep(REST_MS, signal);
@@ -28,14 +28,14 @@ async function loadCode(signal: AbortSignal): Promise<void> {
   const page = location.pathname.slice(site.pathname.length);
   const loaded = new Set(performance.getEntriesByType("resource").map(({ name }) => name));
   const files = filesOf(page, JSON.parse(await list.text())).map((file) => new URL(file, site));
-  // One after another, as the page has more urgent requests.
+  // One at a time, to leave bandwidth for the web page's own requests.
   for (const file of files) {
     if (!loaded.has(file.href)) await load(file, { signal });
     loaded.add(file.href);
   }
 }
 
-/** Tries until there is an answer. */
+/** Retries until there is a response. Returns `undefined` for an error response. */
 async function load(address: URL, options: RequestInit & { signal: AbortSignal }): Promise<Blob | undefined> {
   for (;;) {
     try {

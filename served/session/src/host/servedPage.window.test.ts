@@ -8,7 +8,7 @@ import { openWindow, type SharedFile, switchNetwork, TestSite } from "../testing
 
 const makeUser = (id: number) => ({ id, name: `User ${id}`, canEdit: true });
 
-describe.skipIf(whyNoWindows())("a served page", () => {
+describe.skipIf(whyNoWindows())("a served web page", () => {
   let site: TestSite;
   const windows: DrivenDocument[] = [];
 
@@ -30,7 +30,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
   const seeText = (window: DrivenDocument, text: string) =>
     window.waitFor(`document.body.textContent.includes("${text}")`);
 
-  test("goes on unseen with a new token, in a new session, and after its network was away", async () => {
+  test("keeps syncing after its token expires, its session is replaced, and its network was offline", async () => {
     const file = await share("Act");
     const [anna, boris] = [await open(file), await open(file, makeUser(2))];
     site.server.expireTokens();
@@ -40,9 +40,9 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await anna.type("2");
     await expect.poll(() => textIn(boris)).toBe("12Act¶");
 
-    // What a snapshot was made without comes first.
+    // The bundles that the snapshot lacks are loaded first.
     Object.assign(file.document.files, { "metadata.json": { criticalFrontier: [], requiredBundleIds: [1] } });
-    // A spoilt address does no harm as long as it has the document and a token.
+    // A malformed `json` parameter is harmless if the address still has the document and a token.
     const { addressFor } = site;
     site.addressFor = (...args) => addressFor.apply(site, args).replace("json=%7B", "json=%7B%7B");
     const late = await open(file, makeUser(3));
@@ -81,7 +81,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
   ])("with a $name", ({ make, keys, read, expected }) => {
     const isOpening = `!!document.querySelector(".zrv-starting-screen")`;
 
-    test("shows it with what others have written, and then does what was typed meanwhile, between clicks", async () => {
+    test("shows the edits of other users first, then applies the keys that were pressed while it was loading", async () => {
       const file = await make();
       const anna = await site.open(file, makeUser(1));
       onTestFinished(() => anna.close());
@@ -102,28 +102,29 @@ describe.skipIf(whyNoWindows())("a served page", () => {
       onTestFinished(() => vera.close());
       await expect.poll(() => waiting).toBe(1);
       expect(await vera.evaluate(isOpening)).toBe(true);
-      // Without its network, a page shows what it has.
+      // Offline, the web page shows the document without waiting for the latest edits.
       await switchNetwork(false, vera);
       await vera.waitFor(`!${isOpening}`);
 
       const { serve } = site.server;
       const scripts = withResolvers();
       site.server.serve = async (request) => {
-        // With all others waiting, too, the browser would have no connection left for the styles.
+        // Delay a single script only: delayed requests for all of them would use up the browser's connections, and the
+        // styles couldn't load.
         if (/\/index-[^/]*\.js$/.test(request.url)) await scripts.promise;
         return serve(request);
       };
       const boris = await openWindow("Boris");
       onTestFinished(() => boris.close());
       const loading = boris.window.page.load(site.addressFor(file, makeUser(2)));
-      // Until the page has shown a text or picture, the browser throws all input away.
+      // The browser discards all input until the first text or picture has been painted.
       const hasContent = `!!performance.getEntriesByName("first-contentful-paint").length`;
       await expect.poll(() => boris.evaluate(hasContent).catch(() => false)).toBe(true);
       const clickAndType = async (text: string) => {
         for (const place of [".zrv-toolbar", ".zrv-starting-screen"]) await boris.doubleClick(place);
         await boris.type(text);
       };
-      // The word is for the search bar, which comes much later.
+      // This text goes into the search bar, which is loaded much later.
       await boris.press("Mod+KeyF");
       await boris.type("nowhere");
       await boris.press("Escape");
@@ -140,7 +141,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     });
   });
 
-  test("has its dialogs and bold letters, also when the network is away as they are first needed", async () => {
+  test("can open dialogs and show bold text while offline, even if it hasn't used them before", async () => {
     const window = await open(await share("Offer"));
     await window.waitFor(`performance.getEntriesByName("zorvy:loadedForLater").length`);
     await switchNetwork(false, window);
@@ -150,7 +151,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await window.find("[role=dialog]");
   });
 
-  test("only views a document when the user may no longer edit it, or the server wants that", async () => {
+  test("switches to viewing if the user loses the right to edit or the server's settings demand it", async () => {
     const file = await share("Letter");
     const user = makeUser(1);
     const window = await open(file, user);
@@ -160,7 +161,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await window.type("2");
     expect(await textIn(window)).toBe("1Letter¶");
     expect(await window.textOf(".zrv-header")).toContain("Не сохранено");
-    // With the right to edit, what was written meanwhile is taken.
+    // Once the right to edit is back, the edits that were made in between are sent.
     user.canEdit = true;
     site.server.closeSockets(file.document.requestPath);
     await window.choose("view", "setMode.Edit");
@@ -175,7 +176,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     ]);
   });
 
-  test("takes a new place when the session has lost it, and says when an edit isn't taken", async () => {
+  test("reconnects if the session no longer knows it, and reports an edit that the server rejects", async () => {
     const file = await share("Bill");
     const window = await open(file);
     const { answers, asked } = site.server;
@@ -198,7 +199,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     expect([await textIn(window), file.document.bundles.length]).toEqual(["12Bill¶", 1]);
   });
 
-  test("says that its document isn't ready yet, or has gone on in another editor", async () => {
+  test("says when its document isn't ready yet, or was opened in another editor", async () => {
     const file = await share("Plan");
     const { answers } = site.server;
     const usual = { ...answers };
@@ -224,7 +225,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
 
   test.each<[string, (file: SharedFile) => void]>([
     [
-      "its history is lost",
+      "the server has lost its history",
       ({ document }) => {
         document.sessions.length = 0;
         document.startSession();
@@ -234,7 +235,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
       "a bundle is malformed",
       ({ document }) => document.store({ bundle: [{ frontier: "?" }], transmissionId: "1" }, 2, false),
     ],
-  ])("keeps its text, to be copied, when %s", async (name, spoil) => {
+  ])("keeps its text, so that the user can copy it, if %s", async (name, spoil) => {
     const file = await share(name);
     const window = await open(file);
     spoil(file);
@@ -244,7 +245,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     expect(await textIn(window)).toBe(`${name}¶`);
   });
 
-  test("checks the spelling once the network brings what it takes, and tells only once that it hasn't", async () => {
+  test("reports only once that the spelling check can't be loaded, and starts it when the network allows", async () => {
     const { serve } = site.server;
     onTestFinished(() => void (site.server.serve = serve));
     let refusals = 0;
@@ -254,7 +255,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
       refusals++;
       return new Response(null, { status: 503 });
     };
-    // The browser has kept nothing for somebody who is new.
+    // A new user, for whom the browser has cached no files.
     const window = await open(await share("превет"), makeUser(9));
     await seeText(window, "Проверка орфографии недоступна");
     await window.click("[data-testid=toast] button");
@@ -265,7 +266,7 @@ describe.skipIf(whyNoWindows())("a served page", () => {
     await window.find(`[data-layer="spelling"] path`);
   });
 
-  test("tells the server another name, another mode and a setting, and finds them again", async () => {
+  test("saves a new name, mode and setting on the server, and has them when it is opened again", async () => {
     const file = await share("Draft");
     const user = makeUser(1);
     const window = await open(file, user);

@@ -7,7 +7,7 @@ interface SentError {
   readonly details?: unknown;
 }
 
-/** A failure that keeps its type and details on the way between a page and its host. */
+/** An error that keeps its type and details when it is sent between the web page and its host. */
 export class BridgeError extends Error {
   override name = "BridgeError";
 

@@ -1,68 +1,69 @@
 import type { EditorSettings } from "@zorvy/editor-shared";
 
-/** A document's copy in the user's cloud drive. */
 export interface SavedCopy {
   readonly name: string;
-  /** Where the user opens it. */
+  /** The address at which the user can open the copy. */
   readonly url: string;
-  /** The folder, as the user knows it. */
+  /** The folder, as shown to the user. */
   readonly path: string;
 }
 
 export type HostMode = "EDIT" | "VIEW";
 
 /**
- * What a page can ask of the page that frames it. Each host has its own share of this, and none of it is to be trusted
- * to come, or to have this shape: give every request a limit and check its answer.
+ * The methods that a web page can call in its host, the page that embeds it in a frame. Each host implements only some
+ * of them, and may not respond or may return malformed data: give every call a timeout and validate its result.
  */
 export interface HostApi {
-  /** The user sees the document. */
+  /** Called when the document is visible. */
   notifyReady(): void;
-  /** Whether closing would lose something. */
+  /** Sets whether closing the window would lose data. */
   preventWindowClose(isPrevented: boolean): void;
-  /** Lets the user choose who may see the document. */
+  /** Opens the dialog in which the user chooses who may see the document. */
   handleShare(): void;
-  /** The user knows about the other editor. */
+  /** Called when the user has seen the introduction to the other editor. */
   handleOnboardingClose(): void;
-  /** The user is to be told of it once more. Developers ask for this. */
+  /** Called by developers to show that introduction again. */
   handleOnboardingReset(): void;
-  /** The document is called this. */
   handleRename(title: string): void;
-  /** Loads the page anew. */
   handlePageRefresh(): void;
   /**
-   * The user is about to go on editing or viewing. In the way to another editor the host decides about that, and opens
-   * it; otherwise the page changes its mode by itself, whatever the answer is.
+   * Called before the user switches between editing and viewing. If `isOtherEditor`, the host decides whether to
+   * switch, and opens the other editor; otherwise the web page changes its mode whatever the result is.
    */
   requestChangeMode(mode: HostMode, isOtherEditor: boolean): { accepted: boolean; mode?: string } | undefined;
-  /** The user's change to this mode has failed, on the host's side or on the page's. */
+  /** Called when switching to this mode has failed, either in the host or in the web page. */
   postChangeMode(mode: HostMode, isHostError: boolean): void;
-  /** Leaves the page for the viewer, as the user wants to. */
+  /** Opens the document in the viewer at the user's request. */
   handleRedirectToPagora(): void;
-  /** Shows a document in the viewer that this page can't open. */
+  /** Opens the document in the viewer because this web page can't show it. */
   requestPagoraRedirect(reason: string, details?: Readonly<Record<string, unknown>>): void;
 
   /**
-   * Stores what is found at an address of the session's server as a copy. Fails with an error that may have a `type`.
+   * Saves the file at an address of the session's server as a copy in the cloud drive. Fails with an error that may
+   * have a `type`.
    */
   saveToStowly(fileName: string, address: string): SavedCopy | undefined;
-  /** Does the same and opens the copy, in a new tab if it is to. */
+  /** Like `saveToStowly`, and opens the copy, in a new tab if `isNewTab`. */
   saveToStowlyAndRedirect(fileName: string, address: string, isNewTab: boolean): SavedCopy | undefined;
-  /** Opens a session of a document in the cloud drive by that address of the server, and gives what this answers. */
+  /**
+   * Opens a session for a document in the cloud drive through the server's address `url`. Returns the server's
+   * response.
+   */
   switch(url: string, document: string): unknown;
 
-  // Only the viewer's host has these.
+  // Only the host of the viewer has the following two.
 
   getPgrToken(): { token: string; expiresAt?: string };
   getUserInfo(): { name: string; isAuthenticated: boolean };
 }
 
-/** What the host may send into the page. */
+/** The methods that the host can call in the web page. */
 export interface FrameApi {
   postSettings(settings: EditorSettings): void;
   postIsShareDialogOpen(isOpen: boolean): void;
   postIsAdmin(isAdmin: boolean): void;
   postDiscoveryServices(services: unknown): void;
-  /** Asks the page to load itself again. It does so when nothing can be lost. */
+  /** Asks the web page to reload as soon as no data can be lost. */
   postRestart(): void;
 }

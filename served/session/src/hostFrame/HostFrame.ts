@@ -6,21 +6,24 @@ import "./BridgeError.ts";
 import type { FrameApi, HostApi } from "./HostApi.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";
 
-/** What the host tells the page, each with what comes with it. */
+/** The calls of the host, with their arguments. */
 interface FrameEvents {
   settings: [settings: EditorSettings];
-  /** The host shows a dialog over the page. */
+  /** Whether the host shows its dialog for sharing over the web page. */
   isShareDialogOpen: [isOpen: boolean];
   isAdmin: [isAdmin: boolean];
   discoveryServices: [services: unknown];
   restart: [];
 }
 
-/** The page in whose frame this one is shown. It is there as long as the page, whatever becomes of the services. */
+/**
+ * The connection to the host, the page that embeds this web page in a frame. It lasts as long as the web page, even if
+ * the services are recreated.
+ */
 export class HostFrame {
   @observable.ref accessor isShareDialogOpen = false;
   readonly #events = new EventEmitter<FrameEvents>();
-  /** Nothing for a page without a frame, and in the frame of a page that isn't trusted. */
+  /** `undefined` if the web page isn't in a frame, or the embedding page isn't trusted. */
   readonly api: Remote<HostApi> | undefined = this.#connect();
 
   constructor() {
@@ -29,7 +32,7 @@ export class HostFrame {
     this.#events.on("isShareDialogOpen", (isOpen) => (this.isShareDialogOpen = isOpen));
   }
 
-  /** Listens until the returned function is called or the owner of the running code ends. */
+  /** Listens until the returned function is called or the current destroy scope ends. */
   on<Name extends keyof FrameEvents>(name: Name, listener: (...args: FrameEvents[Name]) => void): () => void {
     return this.#events.subscribe(name, listener);
   }
@@ -53,7 +56,7 @@ export class HostFrame {
     expose(frameApi, endpoint);
     const api = wrap<HostApi>(endpoint);
     window.addEventListener("pagehide", ({ persisted }) => {
-      // The browser may show the same page once more.
+      // The browser keeps the web page in its back/forward cache and may show it again.
       if (persisted) return;
       try {
         api[releaseProxy]();
@@ -67,5 +70,4 @@ export class HostFrame {
 
 let frame: HostFrame | undefined;
 
-/** Returns the `HostFrame` of this page. */
 export const hostFrame = () => (frame ??= new HostFrame());

@@ -4,7 +4,6 @@ import { observer } from "@zorvy/signals/react";
 import { hostFrame } from "./HostFrame.ts";
 import { share } from "./shareFeature.ts";
 
-/** Opens the host's dialog, which then lies over the page. */
 export const ShareButton = observer(() => (
   <Button
     size="sm"

@@ -3,7 +3,7 @@ import { expose } from "comlink";
 import { appSettings } from "../settings/AppSettings.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";
 
-/** What a page tells of how it has loaded and runs. It has nothing of the document. */
+/** The loading and performance measurements of the web page. They contain no data of the document. */
 const telemetry = {
   getMeasurements: () =>
     [...performance.getEntriesByType("mark"), ...performance.getEntriesByType("measure")].map(
@@ -11,7 +11,7 @@ const telemetry = {
     ),
 };
 
-/** Lets the page around this one read its telemetry. */
+/** Lets the embedding page read the telemetry of this web page. */
 export class TelemetryChannel extends Initable {
   override init(): void {
     super.init();
@@ -25,7 +25,7 @@ export class TelemetryChannel extends Initable {
 
 export const telemetryChannel = service(TelemetryChannel);
 
-/** Whether an origin belongs to one of the domains, in any of the countries that have them, or to a part of it. */
+/** Whether an origin belongs to one of the domains or to a subdomain, under any of the listed top-level domains. */
 export function isTelemetryOrigin(origin: string, domains: readonly string[] = []): boolean {
   const host = /^https:\/\/([^/:@]+)(?::\d+)?$/.exec(origin)?.[1];
   const domain = host && /(?:^|\.)([^.]+)\.(?:ru|com|com\.tr|by|kz|ua)$/.exec(host)?.[1];

@@ -7,7 +7,7 @@ import { HostFrame } from "./HostFrame.ts";
 import { isTelemetryOrigin } from "./TelemetryChannel.ts";
 import { windowEndpoint } from "./windowEndpoint.ts";
 
-/** Two windows that reach each other, as a page and its host do. */
+/** Returns fake windows for a web page and its host that can send each other messages. */
 function openWindows() {
   const host = new EventTarget() as Window;
   const page = new EventTarget() as Window;
@@ -22,7 +22,7 @@ function openWindows() {
   return { host, page };
 }
 
-test("a page and its host call each other, and failures keep their type", async () => {
+test("the web page and its host can call each other, and errors keep their type", async () => {
   const { host, page } = openWindows();
   const posted: string[] = [];
   const frameApi = { postSettings: (value: string) => void posted.push(value) };
@@ -45,7 +45,7 @@ test("a page and its host call each other, and failures keep their type", async 
   expect([failure.type, failure.details]).toEqual(["FILE_LOCKED", { by: "Anna" }]);
 });
 
-test("what the host tells the page reaches those who listen, until the page is left", async () => {
+test("calls of the host reach all listeners until the web page is closed", async () => {
   const { host, page } = openWindows();
   vi.stubGlobal("window", Object.assign(page, { parent: host }));
   vi.stubGlobal("location", { ancestorOrigins: ["https://host.example"] });
@@ -68,7 +68,7 @@ test("what the host tells the page reaches those who listen, until the page is l
   expect(heard).toHaveLength(7);
 });
 
-test("nobody else reaches the page, and the host only what it offers", async () => {
+test("only the trusted host can call the web page, and only the methods that it exposes", async () => {
   const { host, page } = openWindows();
   const posted: string[] = [];
   const frameApi = { postSettings: (value: string) => void posted.push(value) };
@@ -108,7 +108,7 @@ test.each([
   ["https://zorvy.ru.example.com", false],
   ["https://zorvy.com.example", false],
   ["https://zorvy.net", false],
-])("the page at %s may read telemetry: %s", (origin, isAllowed) => {
+])("isTelemetryOrigin(%j) returns %s", (origin, isAllowed) => {
   expect(isTelemetryOrigin(origin, ["zorvy"])).toBe(isAllowed);
   expect(isTelemetryOrigin(origin)).toBe(false);
 });

@@ -13,7 +13,7 @@ export const share: Action = {
   run: () => tell("handleShare"),
 };
 
-/** Lets the page that frames this one share the document. */
+/** Lets the user share the document through the host. */
 export const shareFeature: Feature = {
   actions: [share],
   slots: {

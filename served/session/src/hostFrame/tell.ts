@@ -2,7 +2,7 @@ import { logger } from "@zorvy/signals";
 import type { HostApi } from "./HostApi.ts";
 import { hostFrame } from "./HostFrame.ts";
 
-/** Tells the host something. It makes no difference to the page whether that is heard. */
+/** Calls a method of the host without waiting for its result. A failure is only logged. */
 export function tell<Name extends keyof HostApi>(name: Name, ...args: Parameters<HostApi[Name]>): void {
   const { api } = hostFrame();
   if (!api) return;

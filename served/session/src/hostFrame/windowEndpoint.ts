@@ -1,7 +1,7 @@
 import { devTraceStyled } from "@zorvy/signals";
 import type { Endpoint } from "comlink";
 
-/** Marks the messages between a page and its host among all others. */
+/** Distinguishes the messages between a web page and its host from all other messages. */
 const CHANNEL = "zorvy-host-frame";
 
 interface Payload {
@@ -13,8 +13,9 @@ interface Payload {
 const ANSWERS: readonly string[] = ["RAW", "HANDLER"];
 
 /**
- * One side of the talk between a page and the page that frames it. It hears only that window, and only while it shows a
- * page of that origin. The other side may call the operations of `api`, and reach nothing else through them.
+ * One end of the connection between a web page and its host. It accepts messages only from the window `other`, and only
+ * while that shows a page of `origin`. The other end can call the methods of `api`, but can't access anything else
+ * through them.
  */
 export function windowEndpoint(
   other: Window,
@@ -23,7 +24,7 @@ export function windowEndpoint(
   { own = window, signal }: { own?: EventTarget; signal?: AbortSignal } = {},
 ): Endpoint {
   const heard = new Map<unknown, EventListener>();
-  /** The requests that wait for their answers. */
+  /** The ids of requests without a response yet. */
   const pending = new Set<string | undefined>();
   signal?.addEventListener("abort", () => pending.clear());
   return {
@@ -59,7 +60,10 @@ function hand(listener: EventListenerOrEventListenerObject, event: Event): void 
   else listener.handleEvent(event);
 }
 
-/** Whoever may read any member of an object comes from its constructor to everything. */
+/**
+ * Allows only the object's own methods. Access to inherited members would give access to everything through
+ * `constructor`.
+ */
 function isAllowed({ type, path }: Payload, api: object): boolean {
   return ANSWERS.includes(type) || (type === "APPLY" && path?.length === 1 && Object.hasOwn(api, path[0]!));
 }

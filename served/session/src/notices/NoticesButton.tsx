@@ -12,7 +12,7 @@ const { t } = createMessages({
   },
 });
 
-/** Shows the lasting notices again, or folds them. */
+/** Expands or collapses the permanent notices. */
 export const NoticesButton = observer(() => {
   const isExpanded = toastStore.shown.some(({ isLasting }) => isLasting);
   return (

@@ -2,7 +2,8 @@ import { toastStore } from "@zorvy/design-system/core";
 import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 
 /**
- * Leads back to the notices about what others have done to the user's text. They would cover the page if they stayed.
+ * A button for the permanent notices about edits of the user that other users have affected. Expanded, the notices
+ * would cover the document.
  */
 export const noticesFeature: Feature = {
   slots: {

@@ -25,7 +25,7 @@ const LATEST = {
   timeline: 1,
 } as SessionInfo;
 
-/** What a page finds that was closed with an edit on its way. */
+/** The record of a web page that was closed before its edit was sent. */
 const LEFT: OfflineRecord = {
   stableTabId: "closed",
   documentId: "contract",
@@ -55,7 +55,7 @@ const server = { bundles: vi.fn(), downloadSnapshotFilePost: vi.fn() };
 let db: OfflineDb;
 let page: OfflineEditing;
 let tab: EventTarget;
-/** Gives the page its place in the session. */
+/** Lets the web page join the session. */
 let join: () => void;
 
 beforeEach(() => {
@@ -100,7 +100,10 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Opens the document in a new page, however often that has to wait. Returns the tabs that have edits of it then. */
+/**
+ * Opens the document in a new web page, and advances the timers until it is open. Returns the offline records of the
+ * document.
+ */
 async function open(left: Partial<OfflineRecord>) {
   let isOpen = false;
   const opening = (async () => {
@@ -118,26 +121,26 @@ async function open(left: Partial<OfflineRecord>) {
   return opening;
 }
 
-it("opens a document with edits that can't be put back, and offers their text", async () => {
+it("a document with unsent edits that can't be restored is opened, and their text is offered to the user", async () => {
   server.downloadSnapshotFilePost.mockRejectedValue(new ClientNetworkError("Bad Request", { status: 400 }));
   const [refused] = await open({ snapshotIndex: 1, lastBundleId: 1 });
   expect([refused?.isSetAside, refused?.queue, toastStore.toasts.length]).toEqual([true, QUEUE, 1]);
 });
 
-it("opens a document of which the server has lost some edits", async () => {
+it("a document is opened even if the server has lost some of its bundles", async () => {
   server.bundles.mockResolvedValue([]);
   const [lost] = await open({});
   expect([lost?.isSetAside, lost?.queue]).toEqual([true, QUEUE]);
 });
 
-it("takes over what closed pages have left, also when the user only views", async () => {
+it("the unsent edits of closed web pages are adopted, even if the document is open for viewing", async () => {
   sessionAppStore.appMode = "View";
   const records = await open({});
   expect(records.map(({ stableTabId, queue }) => [stableTabId === "closed", queue])).toEqual([[false, QUEUE]]);
 });
 
 it.each([true, false])(
-  "asks before unsent edits are lost with the page (the browser stores them: %s)",
+  "closing a web page with unsent edits needs a confirmation unless they are stored in the browser (stored: %s)",
   async (isStored) => {
     const refuse = () => {
       throw new DOMException("A private window");
@@ -151,7 +154,7 @@ it.each([true, false])(
   },
 );
 
-it("asks before the page is left while the last words are still being stored, or are about to be sent", async () => {
+it("closing a web page needs a confirmation while its last edits are being stored or sent", async () => {
   await open({ queue: [] });
   const isAsked = () => !tab.dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const cursor = { sessionId: "session", timeline: 1, lastBundleId: 5 };

@@ -19,10 +19,10 @@ import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { OfflineRecovery } from "./OfflineRecovery.ts";
 
-/** A storage that doesn't answer for so long may not keep edits from the server. */
+/** If storing takes longer than this, the edits are sent to the server without waiting for it. */
 const STORING_TIMEOUT = 2000;
 
-/** Deadlocks after which the edits of this page can't be added to the document in any way. */
+/** Deadlocks after which the edits of this web page can't be merged into the document. */
 const UNMERGEABLE = new Set<DeadlockReason | null>([
   DeadlockReason.INCONSISTENT_HISTORY,
   DeadlockReason.VERSION,
@@ -31,15 +31,15 @@ const UNMERGEABLE = new Set<DeadlockReason | null>([
 ]);
 
 /**
- * Keeps what the user writes in this browser until the server has it, and lets one page of a document go on without a
- * network.
+ * Stores the user's edits in this browser until the server has them, and lets one web page of a document be edited
+ * offline.
  */
 export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits {
   @observable.ref accessor #document: OfflineDocument | undefined;
   #snapshot: SessionInfo | undefined;
   /**
-   * Under what the edits are kept. It is there with the page's first place in the session, as the user is known by
-   * that.
+   * The key under which the edits are stored. It is set when the web page joins the session, because it includes the
+   * user.
    */
   #documentId = "";
   readonly #tab = new StableTabIdService();
@@ -78,7 +78,7 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
     );
   }
 
-  /** The next page must not come to the same end. */
+  /** Sets the edits aside, so that they don't stop the next web page as well. */
   async #setAside(): Promise<void> {
     await this.keepUnsent();
     this.#dumper.suspendDumps();
@@ -87,8 +87,8 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
   }
 
   /**
-   * Returns from which snapshot the document has to be loaded: the session's last one, unless unsent edits rest on an
-   * older state.
+   * Returns the snapshot from which to load the document: the session's latest, or an older one if unsent edits are
+   * based on that.
    */
   async chooseSnapshot(latest: SessionInfo): Promise<SessionInfo> {
     this.#snapshot = (await this.#recovery.findOlderSnapshot(latest)) ?? latest;
@@ -96,16 +96,16 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
   }
 
   /**
-   * Puts back what closed pages haven't sent, into a document that has everything up to the cursor. Returns what it has
-   * then. From now on its unsent edits are kept.
+   * Restores the unsent edits of closed web pages in a document that includes all edits up to `cursor`. Returns the
+   * document's new cursor. From then on, unsent edits of this web page are stored.
    */
   async join(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {
-    // What is put back is unsent, also in a page where the user only views.
+    // Set first, because the restored edits have to be stored even if the document is open for viewing.
     this.#document = document;
     return this.#recovery.restore(document, cursor);
   }
 
-  /** Resolves when the edits of this moment are stored, or can't be. */
+  /** Resolves when the current edits are stored, or storing them has failed. */
   async keepUnsent(): Promise<void> {
     const isLate = () => new VError("The offline storage doesn't answer");
     await withTimeout(this.#dumper.flush(), STORING_TIMEOUT, isLate).catch((error) => {
@@ -115,7 +115,7 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
 
   get session() {
     const cursor = editingSession.sync?.cursor;
-    // A draft isn't part of the document. Without an address, nobody would know where the edits belong.
+    // Edits of a draft don't belong to the document. Without a document id, they couldn't be found again.
     if (!this.#document || !cursor || !this.#documentId || sessionAppStore.isDraftMode) return undefined;
     return { resourceUrl: this.#documentId, ...cursor };
   }
@@ -161,15 +161,15 @@ export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits
       () => editingSession.sync !== undefined,
       () => {
         this.onDestroy(editingSession.sync!.onUnsentChange(listener));
-        // The user may have been faster.
+        // The user may have made edits before.
         listener();
       },
     );
   }
 
   /**
-   * Something would be lost with this page, since the browser stores nothing, can't tell of which document, or is still
-   * at it. Or the others would wait for it until the user comes back, though the server is about to have it.
+   * Whether closing the web page would lose edits, because the browser hasn't stored them or can't assign them to a
+   * document; or would delay them for other users, although the server could accept them now.
    */
   get #isUnsafe(): boolean {
     const isStored = !this.#db.isStorageLost && this.#documentId !== "" && !this.#dumper.isWriting;

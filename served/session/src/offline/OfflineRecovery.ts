@@ -24,15 +24,12 @@ import { earlierServer } from "./earlierServer.ts";
 import { offerLostText } from "./offerLostText.ts";
 
 const LONGEST_PAUSE = 16_000;
-/** How often something is tried that fails without anybody being in trouble. */
+/** The maximum number of attempts if the failure isn't caused by the network or the server. */
 const ATTEMPTS = 5;
 
-/**
- * Puts the edits back that closed pages of a document haven't sent: this page itself before it was reloaded, and
- * others.
- */
+/** Restores unsent edits of closed web pages: those of this tab before it was reloaded, and those of other tabs. */
 export class OfflineRecovery extends Initable {
-  /** The document lacks edits that the user has already made. */
+  /** Whether the document may still lack edits that the user has made earlier. */
   @observable.ref accessor isPending = true;
   readonly #records = withResolvers<OfflineRecord[]>();
   readonly #end = withResolvers();
@@ -52,14 +49,14 @@ export class OfflineRecovery extends Initable {
     this.onDestroy(() => this.#end.resolve());
   }
 
-  /** Finds what was left of a document. No other page gets it from now on. */
+  /** Finds the unsent edits of a document, and claims them so that no other web page restores them. */
   async claim(documentId: string): Promise<void> {
     const claimed: OfflineRecord[] = [];
     try {
       const ownId = await this.tab.ready;
       for (const { stableTabId } of await this.db.getDocumentsByDocId(documentId)) {
         if (stableTabId !== ownId && !(await this.liveness.replaceTab(stableTabId, this.#end.promise))) continue;
-        // Another page may have had it until now.
+        // Read it again, because another web page may have changed it before it was claimed.
         const record = await this.db.getDocument(stableTabId, documentId);
         const count = record ? countOfflineEdits(record.queue) : 0;
         if (record?.sessionId && count) {
@@ -71,14 +68,14 @@ export class OfflineRecovery extends Initable {
     } catch (error) {
       logger.warn("offline recovery: closed pages can't be looked for", "offline", { error });
     } finally {
-      // The document waits for this.
+      // Opening the document waits for the claimed records.
       this.#records.resolve(claimed);
     }
   }
 
   /**
-   * Edits can only be put back in the state that they were made in. Returns a snapshot before that, if the latest isn't
-   * one.
+   * Unsent edits can only be restored in the version that they are based on. Returns an older snapshot if the latest
+   * one is newer than that version.
    */
   async findOlderSnapshot(latest: SessionInfo): Promise<SessionInfo | undefined> {
     const { client, requestPath } = editingSession;
@@ -92,7 +89,7 @@ export class OfflineRecovery extends Initable {
     const { snapshotSessionId, snapshotIndex, snapshotBundleId } = oldest;
     const request = { sessionId: snapshotSessionId ?? oldest.sessionId, snapshotIndex, fileName: "chunks.json" };
     const download = () => client.session.downloadSnapshotFilePost(requestPath, request).catch(undefinedIfGone);
-    // A server that refuses it has the latest one all the same.
+    // If the server doesn't provide it, the latest snapshot is used.
     const names = await this.#insist(download, ATTEMPTS).catch(() => undefined);
     return (
       names && {
@@ -106,14 +103,14 @@ export class OfflineRecovery extends Initable {
   }
 
   /**
-   * Puts back what is missing in a document that has everything up to the cursor, and returns what it has then. The
-   * edits are safe in this page's own record afterwards. Without a network it goes on trying.
+   * Restores unsent edits in a document that includes all edits up to `cursor`. Returns the document's new cursor. The
+   * restored edits are then stored in this web page's own record. Retries until the network is back.
    */
   async restore(document: OfflineDocument, cursor: SyncCursor): Promise<SyncCursor> {
     const claimed = await this.#records.promise;
     const lost = claimed.filter(({ isSetAside }) => isSetAside);
     const records = claimed.filter(({ isSetAside }) => !isSetAside);
-    // A user who may only read the document now may get the right to edit back.
+    // Keep the edits of a user who can only view the document now, since the right to edit may come back.
     if (!editingSession.may("edit")) for (const record of records.splice(0)) await this.#moveAway(record);
     const restored: OfflineRecord[] = [];
     const sessions = records.length ? await this.#insist(() => listSessions(cursor)) : [];
@@ -136,12 +133,12 @@ export class OfflineRecovery extends Initable {
     return cursor;
   }
 
-  /** Gives up putting edits back. Whenever the document is opened, the user can copy their text. */
+  /** Marks edits as impossible to restore. Whenever the document is opened, the user can copy their text. */
   setAside(record: OfflineRecord): Promise<OfflineRecord> {
     return this.#moveAway({ ...record, isSetAside: true });
   }
 
-  /** Brings the document to where a record's edits were made. */
+  /** Updates the document from `from` to `to`, the version in which a record's edits were made. */
   #replay(
     document: OfflineDocument,
     sessions: readonly ServerSession[],
@@ -150,7 +147,7 @@ export class OfflineRecovery extends Initable {
   ): Promise<SyncCursor> {
     const session = sessions.find(({ sessionId }) => sessionId === to.sessionId);
     const isNewer = from.sessionId === to.sessionId && from.lastBundleId > to.lastBundleId;
-    // What can be merged in any order needs nothing before it.
+    // Documents with an event history can merge edits that are based on an older version.
     if (isNewer && !document.isNumbered) return Promise.resolve(from);
     if (!session || session.lastBundleId < to.lastBundleId || isNewer) {
       throw new OfflineBaseUnrecoverableError("The server no longer has what the edits rest on");
@@ -177,7 +174,7 @@ export class OfflineRecovery extends Initable {
     }, ATTEMPTS);
   }
 
-  /** One record takes the place of those that were restored. */
+  /** Replaces the restored records with a single record. */
   async #store(document: OfflineDocument, cursor: SyncCursor, restored: readonly OfflineRecord[]): Promise<void> {
     const queue = document.captureQueue();
     const record = {
@@ -198,7 +195,7 @@ export class OfflineRecovery extends Initable {
     }
   }
 
-  /** Keeps a record where no page writes its own. */
+  /** Stores a record under a new tab id, so that no web page overwrites it. */
   async #moveAway(record: OfflineRecord): Promise<OfflineRecord> {
     const moved = { ...record, stableTabId: crypto.randomUUID() };
     await this.db.commitQueue(moved, [record.stableTabId]);
@@ -214,7 +211,7 @@ export class OfflineRecovery extends Initable {
     else forget();
   }
 
-  /** Tries until it works. The limit is for failures that waiting doesn't cure. */
+  /** Retries until `work` succeeds. `limit` applies only to failures that waiting can't resolve. */
   async #insist<T>(work: () => Promise<T>, limit = Number.POSITIVE_INFINITY): Promise<T> {
     for (let attempt = 1; ; attempt++) {
       try {
@@ -230,7 +227,8 @@ export class OfflineRecovery extends Initable {
 }
 
 /**
- * Returns no sessions where there is no history: then nothing can be put back, and the page finds that out for itself.
+ * Returns an empty array if the server has no history. Then no edits can be restored, and the exchange of edits reports
+ * the problem itself.
  */
 async function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): Promise<ServerSession[]> {
   const request = { startingSessionId: sessionId, startingTimeline: timeline, includeStartingSession: true };
@@ -238,7 +236,7 @@ async function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): 
   return (await sessions.catch(undefinedIfGone)) ?? [];
 }
 
-/** Whether the network, the server or the page's place in the session is in trouble, and not the request. */
+/** Whether the cause is the network, the server or a lost session rather than the request itself. */
 function mayPass(error: unknown): boolean {
   const { e401, e429 } = RequestErrorCode;
   const { status } = error as NetworkError;
@@ -248,7 +246,7 @@ function mayPass(error: unknown): boolean {
 
 const undefinedIfGone = catchStatus(RequestErrorCode.e404, () => undefined);
 
-/** The edits that rest on the oldest state come first. */
+/** Sorts the records by the version that their edits are based on, oldest first. */
 function inOrder(records: readonly OfflineRecord[], sessions: readonly ServerSession[]): OfflineRecord[] {
   const orderOf = (record: OfflineRecord) => sessions.findIndex(({ sessionId }) => sessionId === record.sessionId);
   return [...records].sort((a, b) => orderOf(a) - orderOf(b) || baseOf(a).lastBundleId - baseOf(b).lastBundleId);

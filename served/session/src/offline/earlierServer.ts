@@ -1,6 +1,6 @@
 import type { ServerSession, SessionsRequest, SyncCursor, SyncRequester } from "@zorvy/session-client";
 
-/** The server as a closed page has known it: without any bundle that came later. */
+/** Wraps a server so that it returns no bundles after `end`. */
 export function earlierServer(
   server: SyncRequester,
   sessions: readonly ServerSession[],

@@ -5,7 +5,7 @@ import { offerLostText } from "./offerLostText.ts";
 
 afterEach(() => service.destroy());
 
-it("keeps words until they are copied, the first of many, and lets a notice without any pass", () => {
+it("a notice with lost text shows its beginning and stays until it is copied, and a notice without text closes itself", () => {
   offerLostText("");
   offerLostText([1, 2, 3, 4, 5, 6, 7].join("\n"));
   expect(toastStore.toasts.map(({ children, timeout }) => [children, timeout < Infinity])).toEqual([

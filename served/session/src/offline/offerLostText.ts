@@ -20,7 +20,7 @@ const { t } = createMessages({
   discard: { ru: "Удалить", en: "Delete", tr: "Sil", kk: "Жою" },
 });
 
-/** Tells the user that something could not be put into the document, and lets him copy its text if it has any. */
+/** Tells the user that edits couldn't be added to the document, and offers to copy their text, if any. */
 export function offerLostText(text: string, onDone = () => {}): void {
   const copy = async () => {
     try {

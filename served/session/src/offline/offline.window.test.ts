@@ -9,14 +9,14 @@ const ANNA = { id: 1, name: "Anna", canEdit: true };
 const BORIS = { id: 2, name: "Boris", canEdit: true };
 const SENDING = ["exchange", "exchangeNonConflict", "update", "updateNonConflict"] as const;
 
-describe.skipIf(whyNoWindows())("without a network", () => {
+describe.skipIf(whyNoWindows())("offline", () => {
   let site: TestSite;
   let file: SharedFile;
   let windows: DrivenDocument[] = [];
   let usual: TestSite["server"]["answers"];
   beforeAll(async () => {
     site = await TestSite.start();
-    // There is no service worker before the server has said that it may be.
+    // A service worker is only installed if the server's settings allow it.
     site.server.staticSettings = {};
     usual = { ...site.server.answers };
   });
@@ -38,8 +38,8 @@ describe.skipIf(whyNoWindows())("without a network", () => {
   };
   const textOf = async (window: DrivenDocument) => (await window.text()).replace(/[|[\]]/, "");
 
-  describe.each(["crdt", "legacy"] as const)("a text that is edited as %s", (editing) => {
-    test("can be edited in the tab that was used last, and has what others write meanwhile", async () => {
+  describe.each(["crdt", "legacy"] as const)("a text document with %s editing", (editing) => {
+    test("can be edited in the tab that was used last, and gets the edits of other users when the network is back", async () => {
       await share(editing);
       const [first, second, boris] = [await open(), await open(), await open(BORIS)];
       await second.select("one| two");
@@ -59,7 +59,7 @@ describe.skipIf(whyNoWindows())("without a network", () => {
       for (const window of windows) await expect.poll(() => textOf(window)).toBe("oneDABC two¶");
     });
 
-    test("has what was typed just before its page was closed", async () => {
+    test("has the text that was typed just before its web page was closed", async () => {
       await share(editing);
       const [anna, boris] = [await open(), await open(BORIS)];
       await boris.select("two|");
@@ -69,7 +69,7 @@ describe.skipIf(whyNoWindows())("without a network", () => {
       expect(await textOf(await open(BORIS))).toBe("one two three¶");
     });
 
-    test("has once what was written in pages that were killed, also when the next one is", async () => {
+    test("has the unsent text of killed web pages exactly once, even if the next web page is killed as well", async () => {
       await share(editing);
       const [anna, other, boris] = [await open(), await open(), await open(BORIS)];
       const { answers } = site.server;
@@ -112,34 +112,38 @@ describe.skipIf(whyNoWindows())("without a network", () => {
   test.each([
     { snapshot: "still there", shown: "DoneABC two¶" },
     { snapshot: "gone", shown: "Done two¶" },
-  ])("a text goes on from the snapshot that its unsent edits rest on, when that is $snapshot", async ({ shown }) => {
-    await share("legacy");
-    const [anna, boris] = [await open(), await open(BORIS)];
-    await anna.select("one| two");
-    await switchNetwork(false, anna);
-    await anna.type("ABC");
-    await anna.waitFor(isStored("C"));
-    await boris.type("D");
-    await expect.poll(() => file.document.bundles).toHaveLength(1);
-    await kill(anna);
+  ])(
+    "a text document is opened from the snapshot that its unsent edits are based on if that is $snapshot",
+    async ({ shown }) => {
+      await share("legacy");
+      const [anna, boris] = [await open(), await open(BORIS)];
+      await anna.select("one| two");
+      await switchNetwork(false, anna);
+      await anna.type("ABC");
+      await anna.waitFor(isStored("C"));
+      await boris.type("D");
+      await expect.poll(() => file.document.bundles).toHaveLength(1);
+      await kill(anna);
 
-    const later = await site.share("later.docx", makeDocument(["Done two"]), { editing: "legacy" });
-    const { answers } = site.server;
-    answers.pollStatusSync = async (call) => {
-      const status = (await usual.pollStatusSync!(call)) as { info: object };
-      return { ...status, info: { ...status.info, currentSnapshotIndex: 1, currentSnapshotBundleId: 1 } };
-    };
-    answers.downloadSnapshotFilePost = (call) => {
-      if (call.body.snapshotIndex === 1) return usual.downloadSnapshotFilePost!({ ...call, document: later.document });
-      if (shown === "Done two¶") throw new Refusal(404);
-      return usual.downloadSnapshotFilePost!(call);
-    };
-    const again = await open();
-    expect(await textOf(again)).toBe(shown);
-    if (shown === "Done two¶") expect(await again.textOf(".tessel-toaster")).toContain("ABC");
-  });
+      const later = await site.share("later.docx", makeDocument(["Done two"]), { editing: "legacy" });
+      const { answers } = site.server;
+      answers.pollStatusSync = async (call) => {
+        const status = (await usual.pollStatusSync!(call)) as { info: object };
+        return { ...status, info: { ...status.info, currentSnapshotIndex: 1, currentSnapshotBundleId: 1 } };
+      };
+      answers.downloadSnapshotFilePost = (call) => {
+        if (call.body.snapshotIndex === 1)
+          return usual.downloadSnapshotFilePost!({ ...call, document: later.document });
+        if (shown === "Done two¶") throw new Refusal(404);
+        return usual.downloadSnapshotFilePost!(call);
+      };
+      const again = await open();
+      expect(await textOf(again)).toBe(shown);
+      if (shown === "Done two¶") expect(await again.textOf(".tessel-toaster")).toContain("ABC");
+    },
+  );
 
-  test("what one user has not sent isn't sent by another one of the same browser", async () => {
+  test("the unsent edits of a user aren't sent by another user of the same browser", async () => {
     await share("crdt");
     const anna = await open();
     await anna.select("one| two");
@@ -154,7 +158,7 @@ describe.skipIf(whyNoWindows())("without a network", () => {
     await expect.poll(() => textOf(again)).toBe("oneA two¶");
   });
 
-  test("a page can be loaded again, and has its document when the network is back", async () => {
+  test("a reloaded web page shows its document with the unsent edits when the network is back", async () => {
     await share("crdt");
     const anna = await open();
     await anna.waitFor(`performance.getEntriesByName("zorvy:reloadableOffline").length`);

@@ -3,7 +3,7 @@ import { Initable, reaction, service, when } from "@zorvy/signals";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { tell } from "../hostFrame/tell.ts";
 
-/** Keeps the page that frames this one in step with it. It starts when the document is there. */
+/** Notifies the host that the document is visible, and of each new name. Started when the document has loaded. */
 export class FrameGuest extends Initable {
   override init(): void {
     super.init();
@@ -16,7 +16,7 @@ export class FrameGuest extends Initable {
     hostFrame().on("restart", () => void this.#restart());
   }
 
-  /** Nothing of the user's work must be lost. A draft has to be saved first. */
+  /** Waits until all work of the user is saved. A draft has to be saved as a copy first. */
   async #restart(): Promise<void> {
     await when(() => documentHost.saveState === undefined || documentHost.saveState === "saved");
     if (this.active) location.reload();

@@ -13,16 +13,15 @@ import { shareFeature } from "../hostFrame/shareFeature.ts";
 import { telemetryChannel } from "../hostFrame/TelemetryChannel.ts";
 import { frameGuest } from "./FrameGuest.ts";
 
-/** What only the desktop application can do. */
+/** Features that only the desktop application has. */
 const DESKTOP_FEATURES = new Set<Feature>([accountFeature, fileFeature, helpFeature, updatesFeature]);
 
-/** The browser would offer to save the page itself, to users who only want to be sure that their work is safe. */
+/** Replaces the browser's own command, which would save the web page when the user means to save the document. */
 const save: Action = { name: "save", keys: ["Mod+KeyS"], worksAnywhere: true, run() {} };
 
-/** What a page has in the frame of another one. */
+/** The additional features of a web page in a host's frame. */
 const FRAMED_FEATURES: readonly Feature[] = [shareFeature, saveCopyFeature, { services: [frameGuest] }];
 
-/** The frame around a document in a browser. */
 export class ServedFrameStore extends FrameStore {
   override start(features: readonly Feature[]): void {
     const served = features.filter((feature) => !DESKTOP_FEATURES.has(feature));

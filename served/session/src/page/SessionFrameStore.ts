@@ -2,7 +2,7 @@ import { type Feature, saveStateFeature } from "@zorvy/editor-shared";
 import { ServedFrameStore } from "./ServedFrameStore.ts";
 import { sessionFeatures } from "./sessionFeatures.ts";
 
-/** The frame around a document that a server keeps. An editor adds features that only a served page of its own has. */
+/** The frame around a document in an editing session. Each editor adds features of its own in `ownFeatures`. */
 export class SessionFrameStore extends ServedFrameStore {
   protected readonly ownFeatures: readonly Feature[] = [];
 

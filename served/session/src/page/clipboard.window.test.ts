@@ -16,10 +16,10 @@ import { TestSite } from "../testing/index.ts";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const DIALOG_BUTTON = "[data-testid=ClipboardAccessDialog-confirm-button]";
 
-/** May write in a document, but take nothing of it away. */
+/** May edit a document, but not download or copy it. */
 const BORIS = { id: 2, name: "Борис", canEdit: true, canDownload: false };
 
-/** As a browser does whose user doesn't let the page read the clipboard. */
+/** Simulates a browser in which the user denies access to the clipboard. */
 const refuse = (window: DrivenWindow) =>
   window.evaluate(`void (navigator.clipboard.read = async () => {
     window.hasAsked = true;
@@ -28,14 +28,14 @@ const refuse = (window: DrivenWindow) =>
 
 const offer = (text: string) => offerToPaste("UTF8_STRING", text);
 
-/** What other programs would get. */
+/** The clipboard contents as other programs receive them. */
 const taken = (type = "UTF8_STRING") =>
   spawnSync("xclip", ["-selection", "clipboard", "-o", "-t", type], { encoding: "utf8" }).stdout;
 
 const isForbidden = (window: DrivenWindow) =>
   expect.poll(() => window.textOf("[data-testid=toast]")).toContain("Копирование из этого документа запрещено");
 
-describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
+describe.skipIf(whyNoWindows())("the clipboard in a web page", () => {
   let site: TestSite;
 
   beforeAll(async () => {
@@ -43,7 +43,7 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
   });
   afterAll(() => site.close());
 
-  test("is pasted without a permission in a workbook, where a menu names the keys", async () => {
+  test("can be pasted into a workbook with the keyboard without permission, and the menu explains that", async () => {
     const row = `<row r="1"><c r="A1" s="1"><v>0.125</v></c><c r="B1"><f>A1*2</f></c></row>`;
     const styles = `<cellXfs><xf/><xf numFmtId="1" applyNumberFormat="1"/></cellXfs>`;
     const file = await site.share(
@@ -60,7 +60,7 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     await anna.choose("edit", "pasteSpecial", "PasteFormulas");
     await expect.poll(async () => (await anna.cell("E2"))?.f?.v_).toBe("D2*2");
     await anna.press("Mod+Home", "ArrowDown");
-    // The text that is seen is only "0".
+    // The displayed text is only "0".
     await anna.press("ArrowDown", "Mod+Shift+KeyV");
     await expect.poll(() => valueAt("A3")).toBe("0.125");
     await offer("7\t8");
@@ -76,7 +76,7 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     await anna.close();
   });
 
-  test("is pasted without a permission in a text, also what has been copied a moment ago", async () => {
+  test("can be pasted into a text document without permission, including text that was just copied", async () => {
     const file = await site.share("письмо.docx", makeDocument(["Цена"]), { editing: "crdt" });
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
     await refuse(anna);
@@ -90,7 +90,7 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     await anna.close();
   });
 
-  test("brings clauses into another user's browser with their numbers, notes and tab stops", async () => {
+  test("keeps numbering, footnotes and tab stops when paragraphs are pasted in another user's browser", async () => {
     const level = (at: number, text: string) =>
       `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="${text}"/></w:lvl>`;
     const tabs = '<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="9000"/></w:tabs>';
@@ -120,7 +120,7 @@ describe.skipIf(whyNoWindows())("the clipboard of a served page", () => {
     await vera.close();
   });
 
-  test("gets nothing of a document that the user may not download", async () => {
+  test("stays unchanged if the user may not download the document", async () => {
     const text = await site.share("тайна.docx", makeDocument(["Цена"]), { editing: "crdt" });
     const page = await DrivenDocument.of(await site.open(text, BORIS));
     await offer("?");

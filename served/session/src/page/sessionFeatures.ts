@@ -5,7 +5,10 @@ import { presenceFeature } from "../presence/presenceFeature.ts";
 import { rum } from "../statistics/Rum.ts";
 import { syncStatusFeature } from "../status/syncStatusFeature.ts";
 
-/** What a served page has besides its editor's own features. The list is read before the first page is painted. */
+/**
+ * The features of all web pages in an editing session, in addition to those of the editor. The list is read before the
+ * first paint.
+ */
 export const sessionFeatures: readonly Feature[] = [
   syncStatusFeature,
   downloadFeature,

@@ -4,7 +4,7 @@ import { FeatureFlagsStore } from "@zorvy/editor-shared/feature-flags";
 import { service } from "@zorvy/signals";
 import { SessionAppStore } from "../session/SessionAppStore.ts";
 
-/** Counts nothing, as there is no main process that would take its events. */
+/** Counts nothing, because there is no main process that would receive the events. */
 class NoAnalytics extends Analytics {
   constructor() {
     super(null);
@@ -19,7 +19,6 @@ class ServedApdex extends Apdex {
   protected override readonly pageMetadata = { platform: navigator.maxTouchPoints ? "web-touch" : "web" };
 }
 
-/** Puts what every page in a browser has instead of the desktop application in the places of the services. */
 export function useServedPage(): void {
   service.override(appStore, SessionAppStore);
   service.override(featureFlags, FeatureFlagsStore);

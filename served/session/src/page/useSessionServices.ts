@@ -7,7 +7,7 @@ import { SessionLogger } from "../session/SessionLogger.ts";
 import { SessionFrameStore } from "./SessionFrameStore.ts";
 import { useServedPage } from "./useServedPage.ts";
 
-/** Puts what both editors have in common in a served page in the places of their services. */
+/** Replaces services with those that both editors use in an editing session. */
 export function useSessionServices(): void {
   useServedPage();
   service.override(logger, SessionLogger);

@@ -7,7 +7,7 @@ it.each([
   [{ name: "7", anonymous: true }, "Гость 7", "Г"],
   [{ anonymous: true }, "Гость", "Г"],
   [{}, "UNKNOWN", "U"],
-])("%j is called %s, or %s for short", (user, name, shortName) => {
+])("a user %j has the name %s and the initial %s", (user, name, shortName) => {
   const { name: called, shortName: short } = new Collaborator({ id: 1, ...user }, "#B4400F");
   expect([called, short]).toEqual([name, shortName]);
 });

@@ -4,11 +4,10 @@ import type { SessionUser, SharedSelection } from "@zorvy/session-client";
 import { observable } from "@zorvy/signals";
 import { nameOf } from "../session/nameOf.ts";
 
-/** Somebody else who has the document open. */
 export class Collaborator {
-  /** As the server describes them. */
+  /** The user as described by the server. */
   @observable.ref accessor user: SessionUser;
-  /** What they have selected, as the editor describes it; nothing until they have said so. */
+  /** The selection in the format of the editor. `undefined` until the user has shared it. */
   @observable.ref accessor path: SharedSelection | undefined;
 
   constructor(
@@ -26,13 +25,13 @@ export class Collaborator {
     return nameOf(this.user);
   }
 
-  /** Stands for the name where there is little room. */
+  /** The initial that replaces the name where space is limited. */
   get shortName(): string {
     return shortNameOf(this.name);
   }
 }
 
-/** The first character of a name, with its accents. */
+/** Returns the first character of a name, including its accents, in uppercase. */
 export function shortNameOf(name: string): string {
   return graphemesOf(name).containing(0)?.segment.toLocaleUpperCase(getLocale()) ?? "";
 }

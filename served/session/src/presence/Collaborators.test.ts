@@ -13,7 +13,7 @@ class Push {
   readonly onContent = event<PushContent>();
 }
 
-/** What is needed of an editing session. */
+/** The parts of an editing session that the tests need. */
 class Session {
   readonly push = new Push();
   readonly store = { userId: 1 };
@@ -25,7 +25,7 @@ class Session {
 
 afterEach(() => service.destroy());
 
-it("shows who is there now, whatever order the server's words come in", async () => {
+it("the list of other users is up to date even if the server's messages arrive out of order", async () => {
   service.override(appStore, SessionAppStore);
   const session = new Session();
   const { push, answers } = session;
@@ -48,7 +48,7 @@ it("shows who is there now, whatever order the server's words come in", async ()
   expect(ids()).toEqual([]);
 });
 
-it("asks who somebody is, but not at each edit of this page", async () => {
+it("an unknown user is looked up in the list of users, but not after each edit of this web page", async () => {
   service.override(appStore, SessionAppStore);
   const session = new Session();
   service.mock(editingSession, session as object);

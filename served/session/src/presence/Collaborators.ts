@@ -6,14 +6,13 @@ import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { Collaborator } from "./Collaborator.ts";
 
-/** Dark enough for white letters, and unlike the colours of the user's own selection in either editor. */
+/** Dark enough for white text, and different from the colours of the user's own selection in both editors. */
 const COLORS = ["#B4400F", "#7B3FC4", "#0B7285", "#B5246B", "#866000", "#5B6B1F", "#8C3A3A", "#4D5A73"];
 
-/** Who else has the document open. */
 export class Collaborators extends Initable {
-  /** In the order in which they came. Nobody is known to be there while the page can't talk with the server. */
+  /** In the order in which they joined. Empty while the server can't be reached. */
   @observable.ref accessor others: readonly Collaborator[] = [];
-  /** How often somebody has come or gone. */
+  /** The number of times that a user has joined or left. */
   #changes = 0;
 
   override init(): void {
@@ -23,7 +22,7 @@ export class Collaborators extends Initable {
     reaction(
       () => push.isConnected,
       (isConnected) => {
-        // Nobody has told who came and went meanwhile.
+        // Users may have joined or left while the channel was disconnected.
         if (isConnected) void this.refresh();
       },
       { fireImmediately: true },
@@ -44,13 +43,12 @@ export class Collaborators extends Initable {
     return this.others.find((other) => other.id === id);
   }
 
-  /** Asks the server who is there. */
   async refresh(): Promise<void> {
     const { client, requestPath } = editingSession;
     const before = this.#changes;
     try {
       const answer = await client.session.getUsers(requestPath);
-      // The answer may be older than what was heard meanwhile.
+      // The response may be older than messages that arrived while it was pending.
       if (this.#changes !== before) await this.refresh();
       else if (answer) editingSession.users = answer.users;
     } catch (error) {

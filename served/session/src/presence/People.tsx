@@ -11,10 +11,10 @@ const { t } = createMessages({
   people: { ru: "Сейчас в документе", en: "In the document now", tr: "Şu anda belgede", kk: "Қазір құжатта" },
 });
 
-/** The others behind these are counted. */
+/** If there are more users, the last one is replaced by a count of the rest. */
 const MOST_SHOWN = 4;
 
-/** Who else has the document open. A click on somebody leads to where they are. */
+/** Shows the other users who have the document open. Clicking a user scrolls to their position. */
 export const People = observer(() => {
   const { others } = collaborators;
   const count = others.length > MOST_SHOWN ? MOST_SHOWN - 1 : others.length;

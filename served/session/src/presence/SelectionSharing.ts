@@ -5,7 +5,9 @@ import { sessionAppStore } from "../session/SessionAppStore.ts";
 import type { Collaborator } from "./Collaborator.ts";
 import { collaborators } from "./Collaborators.ts";
 
-/** Tells the others what the user has selected, and learns it of them. Each editor adds what a selection is there. */
+/**
+ * Sends the user's selection to the other users, and receives theirs. Each editor defines the format of a selection.
+ */
 export abstract class SelectionSharing extends Initable {
   readonly #relay: SelectionRelay;
 
@@ -33,10 +35,10 @@ export abstract class SelectionSharing extends Initable {
     this.#relay = new SelectionRelay(page, client, scheduler);
   }
 
-  /** Plain data, which is observed. */
+  /** Plain data. Observable. */
   protected abstract get selection(): SharedSelection;
 
-  /** Scrolls to where somebody is, if that is known. */
+  /** Scrolls to the position of another user, if it is known. */
   abstract reveal(collaborator: Collaborator): void;
 
   override init(): void {
@@ -47,7 +49,7 @@ export abstract class SelectionSharing extends Initable {
     push.onContent((content) => this.#relay.receive(content));
     reaction(
       () => push.isConnected,
-      // Others may have seen the user go.
+      // The other users may have been told that this user left, so the selection is sent again.
       () => this.#relay.forget(),
     );
     reaction(
@@ -62,14 +64,14 @@ export abstract class SelectionSharing extends Initable {
     );
   }
 
-  /** Where the user is, to be sent together with the last edits. */
+  /** Returns the selection if it has to be sent along with the latest edits. */
   takeMessage(): object | undefined {
     return this.#relay.takeMessage();
   }
 
   @measuredEntry("receiveSelection")
   async #follow({ userId, selection }: RemoteSelection): Promise<void> {
-    // The server sends a page its own edits, too.
+    // The server also sends a web page its own edits.
     if (userId === editingSession.store.userId) return;
     if (!collaborators.find(userId)) await collaborators.refresh();
     await editingSession.sync?.whenApplied();
@@ -78,5 +80,5 @@ export abstract class SelectionSharing extends Initable {
   }
 }
 
-/** Every editor puts its own class in this place. */
+/** Each editor replaces this service with its own subclass. */
 export const selectionSharing = service(SelectionSharing as unknown as new () => SelectionSharing);

@@ -2,7 +2,7 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { expect, it } from "vitest";
 import { PointerWithBadge, PointerWithRoller } from "./cursorIcons.tsx";
 
-it("draws pointers that show on any ground, each with shadows of its own, as its user wants it", () => {
+it("the pointers of other users have an edge for any background, accept attributes, and have filters with unique ids", () => {
   const markup = renderToStaticMarkup(
     <>
       <PointerWithRoller className="one" />

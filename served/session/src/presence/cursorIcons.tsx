@@ -5,9 +5,9 @@ const ROLLER = "M30 5h12v5H30zM42 7h3v6h-8v2h1.5v6h-4v-6H36v-3.5h7.5V8.5H42z";
 const PENCIL = "M16 9l.7-2.7 5.3-5.3 2 2-5.3 5.3z";
 const EDGE = "#F9F9F9";
 
-// What may stand at the pointer of another user, to show what they are about to do there.
+// The pointers of other users, which show what they are doing.
 
-/** A pointer that takes a format along. */
+/** A pointer with a paint roller: the user is copying a format. */
 export function PointerWithRoller(props: SVGProps<SVGSVGElement>) {
   const shadow = useId();
   return (
@@ -20,7 +20,7 @@ export function PointerWithRoller(props: SVGProps<SVGSVGElement>) {
   );
 }
 
-/** A pointer where somebody writes. */
+/** A pointer with a pencil: the user is typing. */
 export function PointerWithBadge(props: SVGProps<SVGSVGElement>) {
   const [shadow, box] = [useId(), useId()];
   return (
@@ -38,7 +38,7 @@ export function PointerWithBadge(props: SVGProps<SVGSVGElement>) {
   );
 }
 
-/** Dark with a light edge, it shows on any ground. */
+/** A dark shape with a light edge, which is visible on any background. */
 function Silhouette({ shape, shadow }: { shape: string; shadow: string }) {
   return (
     <>

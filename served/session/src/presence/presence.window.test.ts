@@ -7,11 +7,14 @@ import { switchNetwork, TestSite } from "../testing/index.ts";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 
-/** The names of the others in the header. */
+/** Returns the names of the other users in the header. */
 const peopleIn = (window: DrivenWindow) =>
   window.evaluate(`[...document.querySelectorAll("[data-testid=people] [aria-label]")].map((sign) => sign.ariaLabel)`);
 
-/** Where the only other user's caret is drawn, from a place in the text to the right of it. */
+/**
+ * Returns the distance of the other user's caret to the right of a position in the text, in steps of three pixels.
+ * Returns `undefined` if the caret isn't drawn in that line.
+ */
 async function caretFrom(place: string, window: DrivenDocument): Promise<number | undefined> {
   const shown = `document.querySelector("[data-layer=collaborators] path")?.getBoundingClientRect().toJSON()`;
   const caret = await window.evaluate<Box | undefined>(shown);
@@ -19,7 +22,10 @@ async function caretFrom(place: string, window: DrivenDocument): Promise<number 
   return caret && y > caret.y && y < caret.y + caret.height ? Math.round((caret.x - x) / 3) : undefined;
 }
 
-/** Waits until the pointer finds somebody's frame at the lower right corner of a cell, and no frame elsewhere. */
+/**
+ * Waits until hovering the lower right corner of `cell` shows the other user's name, and hovering an empty cell
+ * doesn't.
+ */
 async function expectFrame(name: string, cell: string, window: DrivenWorkbook): Promise<void> {
   const label = () => window.textOf(".zrv-collaborator");
   await window.hover(await window.placeOf("H9"));
@@ -39,7 +45,7 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
   afterEach(() => site.closeWindows());
 
   test.each(["crdt", "legacy"] as const)(
-    "see who is there and where, and lose who has no network (%s)",
+    "see each other's names and carets, and don't see a user who is offline (%s)",
     async (editing) => {
       const text = makeDocument(["Стороны договорились о цене", "и о сроках"]);
       const file = await site.share(`${editing}.docx`, text, { editing });
@@ -76,7 +82,7 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
     },
   );
 
-  test("keep the menus that they have open when others go, and the room is used afterwards", async () => {
+  test("keep an open menu when another user leaves, and then get the menus that fit into the free space", async () => {
     const file = await site.share("узко.docx", makeDocument(["Цена"]), { editing: "crdt" });
     const anna = await DrivenDocument.of(await site.open(file, ANNA, { width: 780 }));
     const boris = await site.open(file, BORIS);
@@ -90,7 +96,7 @@ describe.skipIf(whyNoWindows())("the users of a document", () => {
     await anna.find("[role=menubar] > [data-menu=table]");
   });
 
-  test("see each other's cells, which go with the rows", async () => {
+  test("see each other's selected cells, which move with their rows", async () => {
     const file = await site.share("бюджет.xlsx", await workbookFile({ sheets: { A: "<sheetData/>" } }));
     const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
     const boris = await DrivenWorkbook.of(await site.open(file, BORIS));

@@ -2,7 +2,7 @@ import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { collaborators } from "./Collaborators.ts";
 import { selectionSharing } from "./SelectionSharing.ts";
 
-/** Who else is there, and where everybody is. */
+/** Shows the other users and their selections. */
 export const presenceFeature: Feature = {
   slots: {
     headerRight: [

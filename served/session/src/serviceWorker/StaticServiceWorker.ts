@@ -7,16 +7,18 @@ import { swKillSwitch } from "./swKillSwitch.ts";
 import workerUrl from "./worker.ts?worker&url";
 import { cacheIdOf, type WarmupReport, type WorkerCommand } from "./workerMessages.ts";
 
-/** Lets this page load again without a network, unless the server wants no service worker. */
+/**
+ * Installs a service worker, so that this web page can be reloaded offline. Removes it if the server's settings say so.
+ */
 export class StaticServiceWorker extends Initable {
-  /** The folder of all pages. */
+  /** The folder that contains all web pages. */
   readonly #site = new URL("../", appSettings().baseUrl);
 
   override init(): void {
     super.init();
     const container = serviceWorkerContainer();
     if (!container) return;
-    // What the document needs has gone before.
+    // Wait until the document has loaded, because its requests are more urgent.
     when(
       () => sessionAppStore.lifecyclePhase === "online" && swKillSwitch.channel === "loaded" && !swKillSwitch.killed,
       () => void this.#start(container),
@@ -56,7 +58,7 @@ export class StaticServiceWorker extends Initable {
 
 export const staticServiceWorker = service(StaticServiceWorker);
 
-/** Some browsers refuse even to tell whether they have any, as in a private window. */
+/** Some browsers throw when this property is read, for example in a private window. */
 function serviceWorkerContainer(): ServiceWorkerContainer | undefined {
   try {
     return navigator.serviceWorker;
@@ -66,7 +68,7 @@ function serviceWorkerContainer(): ServiceWorkerContainer | undefined {
   }
 }
 
-/** Returns how many there were. */
+/** Returns the number of removed service workers. */
 export async function unregisterStaticWorkers(container: ServiceWorkerContainer, path: string): Promise<number> {
   const site = new URL(path, location.origin).href;
   const registrations = (await container.getRegistrations()).filter(({ scope }) => scope.startsWith(site));

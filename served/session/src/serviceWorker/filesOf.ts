@@ -1,4 +1,4 @@
-/** A file of the build, as the build lists it. */
+/** An entry in the build's list of files. */
 interface BuiltFile {
   readonly file: string;
   readonly css?: readonly string[];
@@ -6,14 +6,17 @@ interface BuiltFile {
   readonly dynamicImports?: readonly string[];
 }
 
-/** All code behind a page, also what it loads on first use. Fonts and the like are kept when they are used. */
+/**
+ * Returns all scripts and styles of a web page, including those that it loads on first use. Fonts and other files are
+ * cached when they are used.
+ */
 export function filesOf(entry: string, built: Readonly<Record<string, BuiltFile>>): string[] {
   const reached = new Set([entry]);
   const files: string[] = [];
   for (const name of reached) {
     if (!built[name]) continue;
     const { file, css = [], imports = [], dynamicImports = [] } = built[name];
-    // What lies elsewhere is for developers only.
+    // Files elsewhere are only for developers.
     if (!file.startsWith("assets/")) continue;
     files.push(file, ...css);
     for (const imported of [...imports, ...dynamicImports]) reached.add(imported);

@@ -1,8 +1,8 @@
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 
-/** Whether the server wants its pages to have a service worker. It is observed. */
+/** Whether the server allows a service worker for its web pages. Observable. */
 export const swKillSwitch = {
-  /** Until the server's settings are there, nothing is known. */
+  /** "waiting" until the server's settings have been loaded. */
   get channel(): "waiting" | "loaded" {
     return staticSettingsStore.isLoaded ? "loaded" : "waiting";
   },

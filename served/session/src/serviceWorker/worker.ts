@@ -3,9 +3,9 @@ import { filesOf } from "./filesOf.ts";
 import { cacheIdOf, cacheNameOf, type WarmupReport, type WorkerCommand } from "./workerMessages.ts";
 
 /**
- * Keeps the files of the built pages, so that a page can be loaded again without a network. The documents are none of
- * its business. The server has to allow it for the whole site ("Service-Worker-Allowed"), as it lies among the files of
- * the build.
+ * Caches the files of the web pages, so that a web page can be reloaded offline. Doesn't cache documents. Because the
+ * script is in the folder of the build's files, the server has to permit its use for the whole site
+ * ("Service-Worker-Allowed").
  */
 
 interface WorkerEvent extends Event {
@@ -44,7 +44,7 @@ interface WorkerScope {
 const PATIENCE = 5000;
 
 const scope = globalThis as unknown as WorkerScope;
-/** The names of all files here change with their content. */
+/** The names of all files in this folder change with their content, so they never expire. */
 const FILES = new URL("./", location.href).href;
 const basePath = new URL(scope.registration.scope).pathname;
 let isStopped = false;
@@ -64,7 +64,7 @@ scope.addEventListener("fetch", (event) => {
   else if (request.url.startsWith(FILES)) event.respondWith(answerFile(request));
 });
 
-/** The server's page is always the better one, if it comes soon. */
+/** Prefers the server's version of a web page, and uses the cached one if the server doesn't respond in time. */
 async function answerPage(request: Request): Promise<Response> {
   const answer = fetch(request);
   try {
@@ -83,7 +83,7 @@ async function answerFile(request: Request): Promise<Response> {
   return response;
 }
 
-/** Fetches what the page may need later, and forgets the builds before when it has everything. */
+/** Caches all files that the web page may need later. If none is missing, deletes the caches of earlier builds. */
 async function warmUp(page: Page, loaded: readonly string[]): Promise<void> {
   const list = await (await fetch(`${FILES}files.json`, { cache: "no-cache" })).text();
   const name = cacheNameOf(basePath, await digest(list));
@@ -91,7 +91,7 @@ async function warmUp(page: Page, loaded: readonly string[]): Promise<void> {
   const entry = new URL(page.url).pathname.slice(basePath.length);
   const needed = filesOf(entry, JSON.parse(list)).map((file) => new URL(basePath + file, location.href).href);
   let missing = Number(!(await keep(cache, page.url, pageKey(page.url))));
-  // One after another, as the page has more urgent requests.
+  // One at a time, to leave bandwidth for the web page's own requests.
   for (const file of new Set([...needed, ...loaded.filter((url) => url.startsWith(FILES))])) {
     if (!(await cache.match(file)) && !(await keep(cache, file))) missing++;
   }
@@ -107,7 +107,10 @@ async function keep(cache: Cache, url: string, key = url): Promise<boolean> {
   return true;
 }
 
-/** The server writes something else into the page for each document. The rest of an address is of one visit only. */
+/**
+ * The key has the document's path, because the server writes different settings into the web page for each document.
+ * The other parameters change with each visit.
+ */
 function pageKey(url: string): string {
   const { origin, pathname, searchParams } = new URL(url);
   return `${origin}${pathname}?${new URLSearchParams({ document: searchParams.get("request-path") ?? "" })}`;

@@ -1,7 +1,7 @@
 import { type SendReceipt, SessionRequester, type SessionStore, type UpdatePayload } from "@zorvy/session-client";
 import { checkOutgoingBundle } from "./checkOutgoingBundle.ts";
 
-/** Looks at what it sends. */
+/** Checks each outgoing bundle for characters that can't be saved. */
 export class CheckingRequester extends SessionRequester {
   readonly #session: SessionStore;
 

@@ -4,7 +4,7 @@ import { expect, it, onTestFinished, vi } from "vitest";
 import { type StaticSettingsStore, staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { EditingSession } from "./EditingSession.ts";
 
-it("listens to the session in which the page has its place now, unless it has stopped listening", async () => {
+it("the web page subscribes to push messages again after joining another session, unless it has disconnected", async () => {
   const heard: (string | null)[][] = [];
   class Connection {
     constructor(url: string) {

@@ -21,18 +21,18 @@ import { createPageClient } from "../settings/createPageClient.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { CheckingRequester } from "./CheckingRequester.ts";
 
-/** What a user can be allowed to do with a document. */
+/** What a user can be permitted to do with a document. */
 export type Right = "edit" | "view" | "download";
 
 /**
- * The page's place in an editing session, and its ways to the server. Everything that talks with the server takes them
- * from here.
+ * The editing session that the web page has joined, and its connections to the server. All code that communicates with
+ * the server uses them.
  */
 export class EditingSession extends Initable {
   readonly store = new SessionStore();
-  /** What the user may do, as the server has said it last. */
+  /** The user's permissions from the latest response of the server. */
   @observable.ref accessor permissions: Readonly<Record<string, unknown>> | undefined;
-  /** Who is there, as the server lists them. */
+  /** The users in the session, as listed by the server. */
   @observable.ref accessor users: readonly SessionUser[] = [];
   readonly scheduler = new SendScheduler(
     () => ({ ...defaultSendPace, ...staticSettingsStore.values.sendLimits }),
@@ -41,7 +41,7 @@ export class EditingSession extends Initable {
   readonly client: SessionApiClient;
   readonly requester: SessionRequester;
   readonly push: PushSocket;
-  /** Keeps the document equal with those of the others; there once that is loaded. */
+  /** Keeps the document in sync with the other users. `undefined` until the document has loaded. */
   @observable.ref accessor sync: SyncClient | undefined;
 
   constructor() {
@@ -60,7 +60,7 @@ export class EditingSession extends Initable {
     this.push = new PushSocket({
       subscribe: async () => {
         const { pellix } = this.store;
-        // Signatures run out, so each is used once.
+        // A signature expires, so each is used only once.
         this.store.pellix = undefined;
         const parameters = pellix ?? (await this.client.session.pellixSecretSign(this.requestPath));
         return { ...parameters!, sessionId: this.store.sessionId };
@@ -76,7 +76,8 @@ export class EditingSession extends Initable {
   }
 
   /**
-   * Under what this browser keeps what hasn't been sent. Another user of the same browser must not send it as theirs.
+   * The key under which this browser stores unsent edits. It includes the user, so that another user of the same
+   * browser doesn't send them as their own.
    */
   get unsentKey(): string {
     const { resourceUrl, session } = this.store;
@@ -84,7 +85,7 @@ export class EditingSession extends Initable {
     return resourceUrl && owner ? `${resourceUrl}#${owner}` : (resourceUrl ?? "");
   }
 
-  /** Until the server has said something, nothing is forbidden. */
+  /** Everything is permitted until the server has sent permissions. */
   may(right: Right): boolean {
     return !this.permissions || this.permissions[right] === true;
   }
@@ -100,7 +101,7 @@ export class EditingSession extends Initable {
     this.onDestroy(this.push);
   }
 
-  /** Gets a new place in the document's session, or in the one that has followed. */
+  /** Joins the document's session again, or the session that has replaced it. */
   async reconnect(): Promise<void> {
     const { token, resourceType: type } = this.store;
     const answer = await this.client.session.reconnect(this.requestPath, { token, type });
@@ -110,7 +111,7 @@ export class EditingSession extends Initable {
     this.setPermissions(join.permissions);
   }
 
-  /** Begins to exchange edits for a document that has everything up to the cursor. Resolves when it has caught up. */
+  /** Starts to exchange edits for a document that includes all edits up to `cursor`. Resolves when it is up to date. */
   async exchange(document: SharedDocument, page: SyncPage, cursor: SyncCursor): Promise<void> {
     const sync = new SyncClient(document, page, this.requester);
     this.onDestroy(sync);
@@ -128,7 +129,7 @@ export class EditingSession extends Initable {
     await sync.start(cursor);
   }
 
-  /** An answer without any says nothing about them. */
+  /** A response without permissions leaves them as they are. */
   setPermissions(permissions: unknown): void {
     if (isPlainObject(permissions)) this.permissions = permissions;
   }
@@ -136,12 +137,15 @@ export class EditingSession extends Initable {
 
 export const editingSession = service(EditingSession);
 
-/** An address still names the document when the session in it can't be read. The page then asks for a place there. */
+/**
+ * If the session in the address is malformed, the rest of the address still identifies the document, and the web page
+ * joins its session with `reconnect`.
+ */
 function readAddress(): SessionStartParameters {
   try {
     return readSessionStartParameters();
   } catch {
-    // The error may quote the session, with what opens the push channel.
+    // Don't log the error: it may quote the session, which includes the credentials of the push channel.
     logger.warn("The session in the page's address can't be read", "network");
     const query = new URLSearchParams(location.search);
     query.delete("json");

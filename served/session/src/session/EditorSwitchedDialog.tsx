@@ -18,7 +18,7 @@ const { t } = createMessages({
   refresh: { ru: "Обновить страницу", en: "Refresh page", tr: "Sayfayı yenile", kk: "Бетті жаңарту" },
 });
 
-/** The session has gone on in another editor, to which only a new page leads. */
+/** Shown when the document was opened in another editor. That editor can only be reached by reloading the web page. */
 export function EditorSwitchedDialog() {
   return (
     <ModalFrame

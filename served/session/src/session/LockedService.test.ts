@@ -12,7 +12,7 @@ import { SessionAppStore, sessionAppStore } from "./SessionAppStore.ts";
 it.each([
   [0, []],
   [1, ["Не удаётся сохранить файл"]],
-])("a page that doesn't get back into its session with %s unsent edits says %j", async (unconfirmedSize, titles) => {
+])("with %s unsent edits, a failed reconnect shows the notices %j", async (unconfirmedSize, titles) => {
   onTestFinished(() => service.destroy());
   vi.spyOn(logger, "error").mockReturnValue();
   service.override(appStore, SessionAppStore);
@@ -27,27 +27,30 @@ it.each([
 });
 
 it.each([
-  ["a server that has lost the page", new PersistentNetworkError("Gone", { status: 404 }), [1, 0]],
-  ["a server that is in trouble", new TransientNetworkError("Busy", { status: 503 }), [1, 0]],
-  ["nobody", new PersistentNetworkError("Lost"), [0, 1]],
-])("a page that %s answers asks for a new place, or looks after its network", async (_, error, counts) => {
-  vi.useFakeTimers({ now: 1e9 });
-  onTestFinished(() => {
-    service.destroy();
-    vi.useRealTimers();
-  });
-  service.override(appStore, SessionAppStore);
-  const [reconnect, checkNetwork] = [vi.fn(async () => {}), vi.fn(async () => {})];
-  const client = { session: { ping: () => Promise.reject(error) } };
-  service.mock(editingSession, {
-    store: { isSessionInitialized: true },
-    push: { isConnected: true, connect() {} },
-    requestPath: "",
-    client,
-    reconnect,
-  } as object);
-  service.mock(networkStatusService, { isOnline: true, checkNetwork });
-  service.instantiate(lockedService);
-  await vi.advanceTimersByTimeAsync(pollingIntervals.pingPolling);
-  expect([reconnect.mock.calls.length, checkNetwork.mock.calls.length]).toEqual(counts);
-});
+  ["a persistent error", new PersistentNetworkError("Gone", { status: 404 }), [1, 0]],
+  ["a temporary error", new TransientNetworkError("Busy", { status: 503 }), [1, 0]],
+  ["no response", new PersistentNetworkError("Lost"), [0, 1]],
+])(
+  "a ping that fails with %s causes a reconnect if the server responded, and otherwise a check of the network",
+  async (_, error, counts) => {
+    vi.useFakeTimers({ now: 1e9 });
+    onTestFinished(() => {
+      service.destroy();
+      vi.useRealTimers();
+    });
+    service.override(appStore, SessionAppStore);
+    const [reconnect, checkNetwork] = [vi.fn(async () => {}), vi.fn(async () => {})];
+    const client = { session: { ping: () => Promise.reject(error) } };
+    service.mock(editingSession, {
+      store: { isSessionInitialized: true },
+      push: { isConnected: true, connect() {} },
+      requestPath: "",
+      client,
+      reconnect,
+    } as object);
+    service.mock(networkStatusService, { isOnline: true, checkNetwork });
+    service.instantiate(lockedService);
+    await vi.advanceTimersByTimeAsync(pollingIntervals.pingPolling);
+    expect([reconnect.mock.calls.length, checkNetwork.mock.calls.length]).toEqual(counts);
+  },
+);

@@ -22,8 +22,8 @@ const ONLINE_NOTICE = "offline-success-toast";
 const EditorSwitchedDialog = lazyComponent(() => import("./EditorSwitchedDialog.tsx"), "EditorSwitchedDialog");
 
 /**
- * Holds the page back while it can't talk with its session: without a network, when the session has ended, and for good
- * when the document can't be kept equal with that of the others. It also tells the user.
+ * Blocks the exchange of edits while the web page has no network or the session has ended, and permanently when the
+ * document can't be kept in sync with the other users. It also notifies the user.
  */
 export class LockedService extends Initable {
   #offlineSince = 0;
@@ -38,7 +38,7 @@ export class LockedService extends Initable {
       (isOnline) => (isOnline ? this.#finishOffline() : this.#enterOffline()),
       { fireImmediately: true },
     );
-    // This is where a lost connection shows first.
+    // The push channel is usually the first to notice that the network is lost.
     reaction(
       () => editingSession.push.isConnected,
       (isConnected) => {
@@ -52,7 +52,7 @@ export class LockedService extends Initable {
     } else void this.attemptToReconnectApp();
   }
 
-  /** The document can't go on with this session. The first reason stays. */
+  /** Stops the exchange of edits permanently. Only the first reason counts. */
   deadlockApp(reason: DeadlockReason): void {
     if (!sessionAppStore.enterDeadlocked(reason) && !sessionAppStore.isDeadlocked) return;
     this.#stopTimer?.();
@@ -69,11 +69,12 @@ export class LockedService extends Initable {
     });
   }
 
-  /** Takes the page's place in the session anew, or asks for a place in the one that has followed. */
+  /** Joins the session again, or the session that has replaced it. */
   async attemptToReconnectApp(): Promise<void> {
     sessionAppStore.enterLocked();
     if (sessionAppStore.restrictions || this.#isJoining) return;
-    // A place that is lost at once would be lost again.
+    // Don't rejoin immediately if the previous attempt has only just succeeded: the session would probably be lost
+    // again.
     if (Date.now() - this.#joinedAt < pollingIntervals.reconnectPolling) return this.#joinLater();
     this.#isJoining = true;
     try {
@@ -93,7 +94,7 @@ export class LockedService extends Initable {
     }
   }
 
-  /** Only a new page leads there. */
+  /** The other editor can only be reached by reloading the web page. */
   async #tellOfOtherEditor(): Promise<void> {
     try {
       await openDialog(EditorSwitchedDialog, {}, { closable: false, modalProps: { width: 480, size: "md" } });
@@ -106,7 +107,7 @@ export class LockedService extends Initable {
     if (sessionAppStore.enterOffline()) {
       this.#offlineSince = Date.now();
       logger.info("offline: entered", "offline", { additional: { count: editingSession.sync?.unconfirmedSize } });
-      // It can seem to be alive long after the network has gone.
+      // The channel can seem connected long after the network is lost.
       editingSession.push.disconnect();
     }
     toastStore.close(ONLINE_NOTICE);
@@ -130,7 +131,6 @@ export class LockedService extends Initable {
     if (!sessionAppStore.isDraftMode) toastStore.create({ id, feedback, title, timeout: NOTICE_TIMEOUT });
   }
 
-  /** Asks whether the page still has its place, and takes it anew if not. */
   async tryToUnlockApp(): Promise<void> {
     if (sessionAppStore.restrictions) return;
     if (sessionAppStore.lifecyclePhase === "locked") return this.attemptToReconnectApp();
@@ -138,7 +138,7 @@ export class LockedService extends Initable {
       await editingSession.client.session.ping(editingSession.requestPath);
       this.#checkLater();
     } catch (error) {
-      // Whatever the server says against the page, only a new place shows whether they can go on.
+      // Whatever error the server returns, only a reconnect shows whether the session can continue.
       if (!isWithoutAnswer(error)) return this.attemptToReconnectApp();
       void networkStatusService.checkNetwork();
       this.#checkLater();
@@ -161,12 +161,12 @@ export class LockedService extends Initable {
 
 export const lockedService = service(LockedService);
 
-/** The server no longer knows the page. */
+/** Whether the server no longer knows this web page. */
 function isFinal(error: unknown): boolean {
   return error instanceof PersistentNetworkError && !isWithoutAnswer(error);
 }
 
-/** The document has gone on in another editor, which takes no edits of this one. */
+/** Whether the document was opened in another editor, which accepts no edits from this one. */
 function isInOtherEditor(error: unknown): boolean {
   return Object((error as NetworkError).body).reason === DeadlockReason[DeadlockReason.TOGGLE_EDITOR];
 }

@@ -3,13 +3,13 @@ import { Initable, observable, service } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { editingSession } from "./EditingSession.ts";
 
-/** Longer than any server takes that is there. */
+/** Longer than any reachable server needs to respond. */
 const CHECK_TIMEOUT = 10_000;
 const CHECK_INTERVAL = 5000;
 
 /**
- * Whether the session's server can be reached. The browser only knows whether there is a network at all, so when it
- * says so, the server is asked until it answers.
+ * Whether the session's server can be reached. The browser only reports whether there is any network at all, so after
+ * its `online` event the server is pinged until it responds.
  */
 export class NetworkStatusService extends Initable {
   @observable.ref accessor isOnline = true;
@@ -26,7 +26,7 @@ export class NetworkStatusService extends Initable {
     if (!navigator.onLine) this.#goOffline();
   }
 
-  /** To be called when the server seems to be out of reach. */
+  /** Call this when the server seems to be unreachable. */
   async checkNetwork(): Promise<void> {
     this.#isSystemOffline = !navigator.onLine;
     if (this.#isChecking) return;
@@ -38,7 +38,7 @@ export class NetworkStatusService extends Initable {
       }
       this.isOnline = !this.#isSystemOffline;
     } catch {
-      // The page ends.
+      // The service was destroyed.
     } finally {
       this.#isChecking = false;
     }
@@ -49,7 +49,7 @@ export class NetworkStatusService extends Initable {
     this.isOnline = false;
   }
 
-  /** Any answer will do, also that something is wrong. */
+  /** Any response counts, even an error. */
   async #isReachable(): Promise<boolean> {
     const signal = AbortSignal.any([this.#ended.signal, AbortSignal.timeout(CHECK_TIMEOUT)]);
     try {

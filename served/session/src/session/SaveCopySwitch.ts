@@ -1,8 +1,9 @@
 import { action, observable } from "@zorvy/signals";
 
 /**
- * How far a draft is on its way to the copy that it is saved as. It outlives the page's services, which are made anew
- * for the copy. The user can't type meanwhile, and not after a failed switch either, when only the saved copy counts.
+ * The progress of switching from a draft to the copy that it is saved as. It outlives the web page's services, which
+ * are recreated for the copy. Typing is blocked during the switch, and also after it has failed, because then only the
+ * saved copy is valid.
  */
 export class SaveCopySwitch {
   @observable.ref accessor phase: "idle" | "saving" | "switching" | "failed" = "idle";
@@ -15,7 +16,7 @@ export class SaveCopySwitch {
     return this.#move("idle", "saving");
   }
 
-  /** The draft is still the only place of what the user wrote. */
+  /** Saving has failed, so the draft stays editable. */
   cancelSaving(): boolean {
     return this.#move("saving", "idle");
   }
@@ -39,5 +40,4 @@ export class SaveCopySwitch {
   }
 }
 
-/** The `SaveCopySwitch` of this page. */
 export const saveCopySwitch = new SaveCopySwitch();

@@ -6,7 +6,7 @@ import { editingSession } from "./EditingSession.ts";
 import { nameOf } from "./nameOf.ts";
 import { sessionMode } from "./SessionMode.ts";
 
-/** The session of a document that a server keeps. */
+/** The session of a document that is stored on a server. */
 export class ServerSession extends LocalSession {
   override get userId(): number {
     return editingSession.store.userId ?? 0;

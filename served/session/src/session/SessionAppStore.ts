@@ -22,22 +22,21 @@ const { t } = createMessages({
   },
 });
 
-/** Where a page stands that a server serves: it can lose its network, or go its own way for a while. */
+/** The state of a web page that a server serves, which can be offline or edit a draft of its own. */
 export class SessionAppStore extends AppStore implements PageState {
   @observable.ref accessor isOffline = false;
-  /** What the user writes stays in this page until it is saved as a copy. */
+  /** "live" while the user edits a draft, which stays in this web page until it is saved as a copy. */
   @observable.ref accessor draftState: "none" | "live" = "none";
-  /** Whether the user may write in a document that is only viewed, which begins a draft. */
+  /** Whether typing in a document that is open for viewing starts a draft. */
   @observable.ref accessor offersDrafts = false;
   /**
-   * Whether this is the one page of the document that can be edited without a network. Until that is known, the user
-   * can go on.
+   * Whether this is the one web page that may edit the document while offline. `undefined` until that is known; editing
+   * is allowed until then.
    */
   @observable.ref accessor isOfflineEditor: boolean | undefined;
-  /** The state of the session, as the server has told it last. */
   @observable.ref accessor status: SessionInfo | undefined;
 
-  /** The user begins to write in a document that is only viewed, from this place. */
+  /** Fired when the user starts a draft, with the part of the user interface that started it. */
   readonly draftBegun = event<UiSource>();
 
   constructor() {
@@ -58,24 +57,24 @@ export class SessionAppStore extends AppStore implements PageState {
     return this.draftState === "live";
   }
 
-  /** What keeps the page from talking with the server, as bits of one number. */
+  /** The reasons why the web page can't exchange edits, as a bit mask. */
   get restrictions(): number {
     const offline = this.isOffline ? Restriction.Offline : 0;
     const isolated = this.isDraftMode ? Restriction.Isolated : 0;
     return offline | isolated | (this.isDeadlocked ? Restriction.Deadlocked : 0);
   }
 
-  /** The page takes up changes of others. */
+  /** Whether the web page applies edits of other users. */
   get canApplyBundles(): boolean {
     return !this.restrictions && (this.lifecyclePhase === "actualize" || this.lifecyclePhase === "online");
   }
 
-  /** It may send its own, too. */
+  /** Whether the web page sends its own edits. */
   get canSendBundles(): boolean {
     return !this.restrictions && this.lifecyclePhase === "online";
   }
 
-  /** A document that is there can still be read and copied, whatever keeps it from the others. */
+  /** A document that has loaded can still be read and copied after a deadlock. */
   override get isStopped(): boolean {
     return this.isDeadlocked && this.appLoadingState < AppLoadingState.Chunks;
   }
@@ -86,7 +85,7 @@ export class SessionAppStore extends AppStore implements PageState {
 
   override get readonlyExplanation(): string | undefined {
     if (this.isDeadlocked) return sessionMessages.t("errorContent");
-    // There is no other mode to choose.
+    // Without write access there is no other mode to suggest.
     return documentHost.hasWriteAccess ? super.readonlyExplanation : undefined;
   }
 
@@ -95,7 +94,7 @@ export class SessionAppStore extends AppStore implements PageState {
     return super.ensureEditing(origin);
   }
 
-  /** From now on the document can be edited, and nothing of that leaves the page. */
+  /** Makes the document editable without sending any edits to the server. */
   @action activateDraft(origin: UiSource = "Canvas"): boolean {
     if (this.isDraftMode || this.isDeadlocked) return false;
     this.draftBegun.fire(origin);
@@ -116,12 +115,12 @@ export class SessionAppStore extends AppStore implements PageState {
     return true;
   }
 
-  /** The page has lost its place in the session. */
+  /** Called when the web page is no longer part of the session. */
   enterLocked(): void {
     this.lifecyclePhase = "locked";
   }
 
-  /** The first reason stays. A draft belongs to nobody else, so nothing that others do can stop it. */
+  /** Only the first reason counts. A draft isn't shared, so it can't be deadlocked. */
   @action override enterDeadlocked(reason = DeadlockReason.DEFAULT): boolean {
     if (this.isDeadlocked || this.isDraftMode) return false;
     this.deadlockReason = reason;
@@ -130,5 +129,4 @@ export class SessionAppStore extends AppStore implements PageState {
   }
 }
 
-/** The service `appStore`, as it is in a page that a server serves. */
 export const sessionAppStore = appStore.as(SessionAppStore);

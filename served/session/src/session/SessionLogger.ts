@@ -3,7 +3,7 @@ import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 
 const LEVELS = ["trace", "info", "warn", "error", "off"];
 
-/** Leaves out what the server doesn't want to be logged. */
+/** Drops records below the log level that the server has set. */
 export class SessionLogger extends Logger {
   protected override transport(record: LogRecord): void {
     const least = staticSettingsStore.values.logLevel ?? "trace";

@@ -8,11 +8,16 @@ const VIEWING = { mode: "WOPI_VIEW" };
 const noAnswer = () => new Promise(() => {});
 
 it.each<[string, () => unknown, object, string]>([
-  ["says so a moment later", () => VIEWING, { mode: "WOPI_EDIT" }, "done after 2 s"],
-  ["doesn't answer", noAnswer, { mode: "WOPI_EDIT" }, "done after 30 s"],
-  ["can't do it", () => VIEWING, { ...VIEWING, reason: "SWITCH_MODE_FAILED" }, "SWITCH_MODE_FAILED after 2 s"],
-  ["does nothing", () => VIEWING, VIEWING, "The session has not become editable after 30 s"],
-])("the user can edit as soon as the server has agreed, which %s", async (_, changeMode, later, expected) => {
+  ["confirms the switch only there", () => VIEWING, { mode: "WOPI_EDIT" }, "done after 2 s"],
+  ["doesn't respond", noAnswer, { mode: "WOPI_EDIT" }, "done after 30 s"],
+  [
+    "reports a failure there",
+    () => VIEWING,
+    { ...VIEWING, reason: "SWITCH_MODE_FAILED" },
+    "SWITCH_MODE_FAILED after 2 s",
+  ],
+  ["ignores the request", () => VIEWING, VIEWING, "The session has not become editable after 30 s"],
+])("switching to editing waits for the session's status if the server %s", async (_, changeMode, later, expected) => {
   const { server, leave } = await joinInMemory();
   vi.stubGlobal("location", {});
   vi.useFakeTimers();

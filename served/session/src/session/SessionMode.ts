@@ -11,24 +11,23 @@ import { refreshPage } from "./refreshPage.ts";
 import { sessionAppStore } from "./SessionAppStore.ts";
 
 const EDIT = "WOPI_EDIT";
-/** How long a server may take to make a page an editor. */
+/** How long a server may take to give the web page the right to edit. */
 const SWITCH_TIMEOUT = 30_000;
 const STATUS_INTERVAL = 1000;
-/** What a status says of a switch that hasn't come about. */
+/** The reasons in a status that mean that the switch has failed. */
 const FAILURES = ["SWITCH_MODE_FAILED", "SWITCH_MODE_EXCEPTION"];
-/** What the host only has to hear mustn't hold the user up. */
+/** How long to wait for the host to acknowledge a change of mode. */
 const HOST_LIMIT = 10_000;
-/** The name by which a host knows an editor that isn't this page. */
+/** The host's name for the other editor. */
 const OTHER_EDITOR = "only_office";
-/** The host may ask the user something before it opens that. */
+/** Longer than `HOST_LIMIT`, because the host may ask the user for confirmation before it opens the other editor. */
 const OTHER_EDITOR_LIMIT = 300_000;
 
-/** Keeps the page's mode in step with that of its session, and with what the user may do. */
+/** Keeps the mode of the web page consistent with the mode of its session and with the user's permissions. */
 export class SessionMode extends Initable {
-  /** Goes up with each change, so that an older one doesn't undo it. */
+  /** Incremented with each change of mode, so that an older change doesn't override a newer one. */
   #round = 0;
 
-  /** Whether the user may edit the document at all. */
   get canEdit(): boolean {
     return editingSession.may("edit") && staticSettingsStore.values.editingMode !== "view";
   }
@@ -61,8 +60,8 @@ export class SessionMode extends Initable {
   }
 
   /**
-   * Asks the session for another mode, and rejects when it refuses that. Then the host is told. Where the user prefers
-   * another editor, only the host is asked, and the page gives way to that one: "reload".
+   * Requests another mode from the session, then notifies the host. Rejects if the session refuses. If the user prefers
+   * the other editor, only the host is asked, and the web page is replaced by that editor: "reload".
    */
   async change(mode: AppMode): Promise<"reload" | undefined> {
     if (mode === "Edit" && !this.canEdit) throw new VError("The document can only be viewed");
@@ -75,13 +74,13 @@ export class SessionMode extends Initable {
       throw error;
     }
     await this.#tellHost(mode, "Host changeMode failed: applying mode locally");
-    // The host takes its time.
+    // Permissions may have changed while the host was responding.
     if (mode === "View" || this.canEdit) return undefined;
     void this.#leaveEditing();
     throw new VError("Change mode to Edit: edit permissions are missing, keeping View");
   }
 
-  /** The user can only view from now on. */
+  /** Switches to viewing, because the user can't edit any longer. */
   fallBack(reason: string): void {
     logger.warn(reason, "network");
     sessionAppStore.appMode = "View";
@@ -94,7 +93,7 @@ export class SessionMode extends Initable {
     if (await this.#tellHost("View", "Host changeMode failed: keeping Edit mode")) sessionAppStore.appMode = "View";
   }
 
-  /** Returns whether the host has heard it; a page without one has nobody to tell. */
+  /** Returns whether the host has acknowledged the mode. Also `true` without a host. */
   async #tellHost(mode: AppMode, complaint: string): Promise<boolean> {
     const { api } = hostFrame();
     try {
@@ -107,7 +106,7 @@ export class SessionMode extends Initable {
   }
 
   async #openOtherEditor(): Promise<"reload"> {
-    // It begins with what the server has.
+    // The other editor loads the document from the server, so all edits must have been sent.
     await when(() => documentHost.saveState !== "saving", { timeout: SWITCH_TIMEOUT });
     if (documentHost.saveState === "failed") throw new VError("The other editor would lack what the server refuses");
     const asking = Promise.resolve(hostFrame().api?.requestChangeMode("EDIT", true));
@@ -126,7 +125,10 @@ export class SessionMode extends Initable {
     throw new VError("The session has not become editable");
   }
 
-  /** A server may need a while for this, and tells only in its status how it went. */
+  /**
+   * Returns whether the session became editable. The server may take some time, and reports the result only in its
+   * status.
+   */
   async #becomeEditor(): Promise<boolean> {
     const { client, requestPath } = editingSession;
     const signal = AbortSignal.timeout(SWITCH_TIMEOUT);
@@ -134,7 +136,7 @@ export class SessionMode extends Initable {
       const answer = await client.session.changeMode(requestPath, { editor: true }, { signal });
       if (answer?.mode === EDIT) return true;
     } catch (error) {
-      // It may have happened all the same.
+      // After a timeout, the switch may still succeed.
       if (!signal.aborted) throw error;
     }
     do {
@@ -147,7 +149,7 @@ export class SessionMode extends Initable {
     return false;
   }
 
-  /** The server takes edits from editors only, so it hears of this when it has them all. */
+  /** The server accepts edits only from editors, so it is notified after all edits have been sent. */
   async #leaveEditing(): Promise<void> {
     const round = ++this.#round;
     if (this.canEdit) await when(() => !editingSession.sync?.unconfirmedSize);

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("catches up again after failures, though the push channel is there", async () => {
+it("after a failure, missed edits are polled for even if the push channel is connected", async () => {
   vi.useFakeTimers();
   service.override(appStore, SessionAppStore);
   const sync = { lastFailure: undefined as Error | undefined, catchUp: vi.fn() };

@@ -14,7 +14,7 @@ import { requestQueue } from "./requestQueue.ts";
 import { sessionAppStore } from "./SessionAppStore.ts";
 import { slowOpeningNotice } from "./SlowOpeningNotice.ts";
 
-/** Learns the state of the session whenever the page has taken its place there. */
+/** Polls the state of the session whenever the web page has joined it. */
 export class SessionStatusPoll extends Initable {
   override init(): void {
     super.init();
@@ -28,7 +28,8 @@ export class SessionStatusPoll extends Initable {
           return sessionAppStore.canApplyBundles;
         },
         get isPushConnected() {
-          // The channel only tells what is new. What couldn't be fetched would be missing until then.
+          // The channel only announces new edits. Edits that couldn't be loaded before would be missing until the next
+          // one.
           return editingSession.push.isConnected && !editingSession.sync?.lastFailure;
         },
         pollStatusSync: (signal) => this.#ask(signal),
@@ -40,7 +41,8 @@ export class SessionStatusPoll extends Initable {
         setPermissions: (permissions) => editingSession.setPermissions(permissions),
         receiveInfo: (info) => {
           if (info.resourceName) store.resourceName = info.resourceName;
-          // The page may have gone on to another session when it uses this.
+          // Store the session's id with its state: the web page may have joined another session by the time it uses
+          // this.
           sessionAppStore.status = { currentSnapshotSessionId: store.sessionId, ...info };
           sessionAppStore.finishSync();
         },
@@ -59,7 +61,7 @@ export class SessionStatusPoll extends Initable {
       },
       { fireImmediately: true },
     );
-    // The user's rights may have changed while nobody could say so.
+    // The user's permissions may have changed while the push channel was disconnected.
     reaction(
       () => editingSession.push.isConnected,
       (isConnected) => {
@@ -68,9 +70,9 @@ export class SessionStatusPoll extends Initable {
     );
   }
 
-  /** To be called when the server refuses something that the user may do. */
+  /** Call this when the server refuses an action that the user is permitted to do. */
   async refreshPermissions(): Promise<void> {
-    // The next poll asks again.
+    // A failure is ignored, because the next poll loads the permissions again.
     editingSession.setPermissions(await this.#askPermissions().catch(() => undefined));
   }
 
@@ -78,7 +80,7 @@ export class SessionStatusPoll extends Initable {
     return editingSession.client.session.pollPermissionsSync(editingSession.requestPath);
   }
 
-  /** A user who waits for the document shouldn't wait for the next poll because of one lost answer. */
+  /** Queued, so that a failed request is retried immediately instead of delaying the opening until the next poll. */
   @queuedRequest(requestQueue, { access: { minLifecyclePhase: "sync" }, signalBy: (signal) => signal })
   async #ask(signal: AbortSignal): Promise<SessionStatus | undefined> {
     const { client, requestPath, store } = editingSession;
@@ -87,7 +89,7 @@ export class SessionStatusPoll extends Initable {
     try {
       const status = await client.session.pollStatusSync(requestPath, { includeUsers: true }, { signal });
       if (status?.info) return status;
-      // The document is still being prepared.
+      // An empty status means that the document is still being prepared.
       if (!signal.aborted && store.sessionId === sessionId) slowOpeningNotice.reportPending(opening);
       throw new NetworkError("empty status");
     } catch (error) {

@@ -4,7 +4,7 @@ import { SlowOpeningNotice } from "./SlowOpeningNotice.ts";
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-it("shows only while the opening lasts for which the server has said that it isn't ready", () => {
+it("the notice appears only for the current opening of the document, and only if the server isn't ready", () => {
   const notice = new SlowOpeningNotice();
   const isShownLater = () => {
     vi.advanceTimersByTime(10_000);

@@ -1,10 +1,10 @@
 import { Destroyable, observable, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 
-/** Most documents are ready sooner, and the notice would only flash up. */
+/** Most documents are ready sooner, and the notice would only flash. */
 const DELAY_MS = 3000;
 
-/** Says that the server is still preparing the document, to a user who waits for it. */
+/** Tells a user who waits for the document that the server is still preparing it. */
 export class SlowOpeningNotice extends Destroyable {
   @observable.ref accessor isVisible = false;
   #opening: symbol | undefined;
@@ -15,18 +15,18 @@ export class SlowOpeningNotice extends Destroyable {
     this.onDestroy(() => this.complete(this.#opening));
   }
 
-  /** Stands for the attempt to open the document that is under way, if there is one. */
+  /** Identifies the current attempt to open the document. `undefined` if there is none. */
   get opening(): symbol | undefined {
     return this.#opening;
   }
 
-  /** A new attempt begins. What is heard of the one before no longer counts. */
+  /** Starts a new attempt. Reports about earlier attempts are ignored from now on. */
   enable(): void {
     this.complete(this.#opening);
     this.#opening = Symbol("document-opening");
   }
 
-  /** To be called whenever the server says that the document isn't ready. */
+  /** Call this whenever the server responds that the document isn't ready. */
   reportPending(opening: symbol | undefined): void {
     if (!opening || opening !== this.#opening || this.#stopTimer) return;
     this.#stopTimer = startTimer(() => (this.isVisible = true), DELAY_MS);

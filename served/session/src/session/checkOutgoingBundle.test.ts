@@ -7,7 +7,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it("the log hears once a session of a text that the file can't hold, and not of what it says", () => {
+it("a character that the file can't contain is logged once per session, without the text around it", () => {
   const places: unknown[] = [];
   vi.spyOn(logger, "error").mockImplementation((_, __, options) => {
     const { source, path } = options!.additional as Record<string, unknown>;

@@ -2,18 +2,21 @@ import type { SessionStore, UpdatePayload } from "@zorvy/session-client";
 import { logger } from "@zorvy/signals";
 import { walkStrings } from "@zorvy/utils";
 
-/** What XML can't hold: control characters, halves of characters, and two codes that are none. */
+/** Characters that XML can't contain: control characters, lone surrogates and two noncharacters. */
 const NO_XML = "\\0-\\x08\\x0B\\x0C\\x0E-\\x1F\\uD800-\\uDFFF\\uFFFE\\uFFFF";
-/** Texts of a document are shown as they are, and these show nothing. Cells of a workbook keep them. */
+/**
+ * Also rejected in text documents, where these control characters would be invisible. Cells of a workbook may contain
+ * them.
+ */
 const MORE_CONTROLS = "\\x7F-\\x9F";
 
 const xmlPlusControl = new RegExp(`[${NO_XML}]`, "u");
 const xmlMinusControl = new RegExp(`[${NO_XML}${MORE_CONTROLS}]`, "u");
 
-/** The sessions of which the log has heard. One faulty text would otherwise fill it. */
+/** The sessions with a logged error. Otherwise a single invalid string would fill the log. */
 const reported = new Set<string | undefined>();
 
-/** Tells the log of a text that the document's file can't hold. The bundle is sent all the same. */
+/** Logs an error if a bundle contains a character that the document's file can't contain. The bundle is sent anyway. */
 export function checkOutgoingBundle({ bundle, bundleId }: UpdatePayload, session: SessionStore): void {
   const { resourceType, sessionId } = session;
   const isText = resourceType === "DOCUMENT" || resourceType === "PRESENTATION";
@@ -31,7 +34,7 @@ export function checkOutgoingBundle({ bundle, bundleId }: UpdatePayload, session
   });
 }
 
-/** The way to a text within a bundle. What the user may have written stays out of the log. */
+/** Formats the path to a string within a bundle. Keys that may be text of the user are left out of the log. */
 export function formatBundlePath(path: readonly string[]): string {
   const steps = path.map((key) => (/^\d+$/.test(key) ? `[${key}]` : /^[\w$]{1,64}$/.test(key) ? `.${key}` : ".<key>"));
   return steps.join("");

@@ -1,7 +1,7 @@
 import { pageAssets } from "@zorvy/editor-shared";
 import { editingSession } from "./EditingSession.ts";
 
-/** Whether the server lacks something that the user has made: an edit, or a picture. It is observed. */
+/** Whether the user has made an edit or inserted a picture that the server doesn't have yet. Observable. */
 export function hasUnsent(): boolean {
   return !!editingSession.sync?.unconfirmedSize || pageAssets().hasUnsent;
 }

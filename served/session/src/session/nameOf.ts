@@ -5,7 +5,7 @@ const { t } = createMessages({
   guest_prefix: { ru: "Гость {name}", en: "Guest {name}", tr: "Konuk {name}", kk: "Қонақ {name}" },
 });
 
-/** What a user is called wherever people are shown. */
+/** The name under which a user is shown to others. */
 export function nameOf({ anonymous, name }: SessionUser): string {
   return anonymous ? t("guest_prefix", { name: name ?? "" }).trim() : name || "UNKNOWN";
 }

@@ -4,7 +4,7 @@ import { hostFrame } from "../hostFrame/HostFrame.ts";
 
 const HOST_LIMIT = 10_000;
 
-/** Loads the document anew, by the host of the page where there is one. */
+/** Reloads the document, through the host if there is one. */
 export async function refreshPage(): Promise<void> {
   const { api } = hostFrame();
   try {
@@ -12,7 +12,7 @@ export async function refreshPage(): Promise<void> {
   } catch (error) {
     logger.warn("The host doesn't load the page anew", "service", { error });
   }
-  // The rights in the address are those from before. Without them the page asks for its place anew.
+  // The permissions in the address are outdated. Without them, the web page joins the session again.
   const address = new URL(location.href);
   address.searchParams.delete("json");
   location.replace(address);

@@ -8,5 +8,5 @@ class PageRequestQueue extends RequestQueue {
   }
 }
 
-/** For requests that can wait until the page may make them, and are worth another attempt. */
+/** Queues requests until the state of the web page allows them, and retries them if they fail. */
 export const requestQueue = service(PageRequestQueue);

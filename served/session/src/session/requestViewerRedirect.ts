@@ -5,7 +5,10 @@ import { slowOpeningNotice } from "./SlowOpeningNotice.ts";
 
 const REDIRECT_LIMIT = 10_000;
 
-/** Has the viewer show a document that this page can't open. Returns whether it does that. */
+/**
+ * Asks the host to open the document in the viewer, because this web page can't show it. Returns whether the host does
+ * so.
+ */
 export async function requestViewerRedirect(reason: string, fields: Readonly<Record<string, unknown>>) {
   slowOpeningNotice.complete(slowOpeningNotice.opening);
   const additional = { ...fields, redirectReason: reason };

@@ -1,4 +1,4 @@
-/** What pages without a server of their own take for its answer about a text that nobody has edited yet. */
+/** The status that web pages without a real server use as its response, for a text document without edits. */
 export const UNEDITED_STATUS = {
   mode: "WOPI_EDIT",
   currentSnapshotBundleId: 0,

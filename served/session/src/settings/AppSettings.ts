@@ -1,70 +1,72 @@
-/** What the server has written into a page that it serves. The pages of the desktop application have nothing of it. */
+/** The settings that the server writes into each web page that it serves. Not available in the desktop application. */
 export interface AppSettings {
-  /** The address of the page's own folder. */
+  /** The address of the folder of this web page. */
   readonly baseUrl: string;
   readonly environment: string;
   readonly appName: "document" | "spreadsheet";
   readonly exps: readonly unknown[];
   /**
-   * Whether the document is edited, or only viewed in the frame of another page. A text can also be "standalone": its
-   * page needs no server but for its own files, and shows what `StandaloneHost` finds.
+   * Whether the document is edited ("web") or shown in the frame of a host ("viewer"). "standalone" is for text
+   * documents only: the web page then loads nothing but its own files from the server, and `StandaloneHost` chooses the
+   * document.
    */
   readonly profile: "web" | "viewer" | "standalone";
-  /** How its edits are kept and merged. */
+  /** The algorithm that stores and merges the edits of the document. */
   readonly editing: "legacy" | "crdt";
   /**
-   * The pages that may frame this one and talk with it, as "https://host.example". There are none unless it says so.
+   * The origins of hosts that may embed this web page and exchange messages with it, such as "https://host.example".
+   * Without it, none may.
    */
   readonly hostOrigins?: readonly string[];
-  /** The domains, without their endings, whose pages may read this one's telemetry. */
+  /** Domains without their top-level domain whose pages may read the telemetry of this web page. */
   readonly telemetryDomains?: readonly string[];
-  /** What the operator of the server offers beside the document. Whatever isn't there isn't offered. */
+  /** Further services of the operator. Those without settings aren't offered. */
   readonly services?: ServicesSettings;
-  /** Where the page gets promotions from. Without it there are none. */
+  /** The services that provide promotions. Without them, none are shown. */
   readonly promotions?: PromotionSettings;
-  /** Whether the page brings its developer tools. */
+  /** Whether the web page includes the developer tools. */
   readonly devtools?: boolean;
-  /** Checked by who reads them. */
+  /** Validated by `parseStaticSettings`. */
   readonly staticSettings?: unknown;
 }
 
 /**
- * What the operator offers beside a document. There are no default addresses, and links are checked where they are
- * shown.
+ * The operator's services in addition to the document. There are no default addresses, and links are validated where
+ * they are shown.
  */
 export interface ServicesSettings {
-  /** The menu of the other services that opens from the logo. */
+  /** The menu of the operator's other services, which opens from the logo. */
   readonly menu?: {
-    /** Where the user's own list is asked for: an https origin. */
+    /** The https origin from which the user's own list of services is loaded. */
     readonly origin?: string;
-    /** Where the menu's errors are counted: an https origin, too. */
+    /** The https origin that counts errors of the menu. */
     readonly counter?: string;
-    /** The user's region, and the regions that see more. */
+    /** The user's region, and the regions in which the menu has more entries. */
     readonly domain?: string;
     readonly homeDomains?: readonly string[];
-    /** Stands for the region of those who work for the operator. */
+    /** The region that is used for the operator's staff. */
     readonly staffDomain?: string;
     /**
-     * The address of each service by its id, and those of "plan", "allServices" and the assistant's new page,
-     * "newAssistant". "{domain}" stands for the user's region.
+     * The address of each service by id, and those of "plan", "allServices" and the assistant's new page,
+     * "newAssistant". "{domain}" is replaced by the user's region.
      */
     readonly links?: Readonly<Record<string, string>>;
-    /** The user has signed in as the operator's staff do, and prefers to see what is for them. */
+    /** Whether the user has signed in as staff, and whether they prefer the staff's services. */
     readonly is669Sid?: boolean;
     readonly preferCorp?: boolean;
-    /** What is known of the user before their own list comes, in the same form. */
+    /** Data about the user until their own list is loaded, in the same format. */
     readonly initData?: Readonly<Record<string, unknown>>;
   };
-  /** What explains new features. */
+  /** The introductions to new features. */
   readonly onboardings?: {
-    /** Tells more about the editor. */
+    /** The page with more information about the editor. */
     readonly detailsLink?: string;
-    /** Opens the document in the editor that its users had before. */
+    /** The address that opens the document in the previous editor. */
     readonly otherEditorLink?: string;
   };
-  /** The site that offers the desktop application. */
+  /** The site from which the desktop application can be downloaded. */
   readonly desktopAppUrl?: string;
-  /** The ids of the forms in which users say what they think: of an editor, and of the assistant's answers. */
+  /** The ids of the feedback forms for each editor and for the assistant's responses. */
   readonly feedback?: {
     readonly [Subject in "document" | "spreadsheet" | "elvaniAiFeedback"]?: {
       readonly testing: string;
@@ -74,21 +76,21 @@ export interface ServicesSettings {
 }
 
 /**
- * Where the services of promotions are. There are no default addresses: each is an https origin without a port, and
- * what lacks one isn't done.
+ * The services for promotions. There are no default addresses. Each is an https origin without a port, and features
+ * whose service is missing are disabled.
  */
 export interface PromotionSettings {
-  /** The surface on which promotions are shown, as their service knows it. */
+  /** The name by which the promotion service knows this application. */
   readonly project: string;
-  /** Chooses the promotions for a user. */
+  /** Selects the promotions for a user. */
   readonly selection: string;
-  /** Keeps what users have seen. */
+  /** Stores which promotions a user has seen. */
   readonly userData?: string;
-  /** Counts errors, and what users do with promotions. */
+  /** Counts errors and interactions with promotions. */
   readonly counter?: string;
-  /** Takes what users fill in. */
+  /** Receives the forms that users fill in. */
   readonly gateway?: string;
-  /** Sells what promotions are about. */
+  /** Sells the plans that are promoted. */
   readonly tariffs?: string;
 }
 

@@ -6,10 +6,13 @@ import { parseStaticSettings, type StaticSettings } from "./parseStaticSettings.
 const POLL_INTERVAL = 120_000;
 const POLL_TIMEOUT = 10_000;
 
-/** What the server sets for all its pages: first as the page came with it, and then as it is now. */
+/**
+ * The settings of the server for all its web pages: initially those that were sent with the web page, then the current
+ * ones.
+ */
 export class StaticSettingsStore extends Initable {
   @observable.ref accessor values: StaticSettings = parseStaticSettings(appSettings().staticSettings) ?? {};
-  /** The server itself has answered, so that what it doesn't say is meant. */
+  /** Whether the server has sent its current settings. Until then, a missing setting may still be set. */
   @observable.ref accessor isLoaded = false;
   readonly #client = createPageClient();
 
@@ -21,7 +24,7 @@ export class StaticSettingsStore extends Initable {
     this.onDestroy(() => clearInterval(timer));
   }
 
-  /** The settings stay as they are when this fails. */
+  /** Keeps the previous settings if the request fails. */
   async #poll(): Promise<void> {
     try {
       const signal = AbortSignal.timeout(POLL_TIMEOUT);
@@ -30,7 +33,7 @@ export class StaticSettingsStore extends Initable {
       this.values = values;
       this.isLoaded = true;
     } catch {
-      // It is only a matter of two minutes.
+      // The next poll is in two minutes.
     }
   }
 }

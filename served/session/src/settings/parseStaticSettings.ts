@@ -4,13 +4,12 @@ const count = v.pipe(v.number(), v.integer(), v.minValue(1));
 const milliseconds = v.pipe(v.number(), v.minValue(0));
 
 const staticSettings = v.object({
-  /** The server wants all its documents to be viewed only. */
+  /** All documents can only be viewed. */
   editingMode: v.nullish(v.literal("view")),
-  /** The service worker has to go. */
+  /** The service worker has to be removed. */
   swMode: v.nullish(v.literal("kill")),
-  /** Lines below that aren't logged. */
+  /** Records below this level aren't logged. */
   logLevel: v.nullish(v.picklist(["info", "warn", "error", "off"])),
-  /** What differs from the usual pace. */
   sendLimits: v.nullish(
     v.partial(
       v.object({
@@ -24,9 +23,9 @@ const staticSettings = v.object({
       }),
     ),
   ),
-  /** Offers the desktop application in all pages for a while. */
+  /** Temporarily shows a banner for the desktop application. */
   desktopAppBanner: v.nullish(v.object({ enabled: v.boolean(), campaignId: v.pipe(v.string(), v.regex(/\S/)) })),
-  // What users and pages may do; only an explicit "false" forbids it.
+  // Permissions, each granted unless it is `false`:
   metricsEnabled: v.nullish(v.boolean()),
   rumEnabled: v.nullish(v.boolean()),
   renameEnabled: v.nullish(v.boolean()),
@@ -34,7 +33,7 @@ const staticSettings = v.object({
 });
 export type StaticSettings = v.InferOutput<typeof staticSettings>;
 
-/** Reads what a server sets for all its pages. One member that isn't as expected makes the whole invalid. */
+/** Parses the server's settings. Returns `undefined` if any of them is malformed. */
 export function parseStaticSettings(input: unknown): StaticSettings | undefined {
   const { success, output } = v.safeParse(staticSettings, input);
   return success && !Array.isArray(input) ? output : undefined;

@@ -7,11 +7,12 @@ import {
 import { editingSession } from "../session/EditingSession.ts";
 
 /**
- * The ranges that other workbooks import from this one. What changes in them goes along with the edits that change it.
+ * The ranges that other workbooks import from this one. Their new contents are sent together with the edits that change
+ * them.
  */
 export class ImportedRanges implements ImportersNews {
   readonly #ranges = new SourceRanges();
-  /** Over how many workbooks the data have come that are written now. */
+  /** The number of workbooks through which the data that is being written has already been imported. */
   #recursionIndex = 0;
 
   async refresh(): Promise<void> {
@@ -30,7 +31,7 @@ export class ImportedRanges implements ImportersNews {
 
   destroy(): void {}
 
-  /** What belongs to a transmission with this change. */
+  /** Returns the changed ranges that have to be sent with a transmission. */
   bundlesFor(transmissionId: string, change: SourceChange): RangeBundles | undefined {
     return this.#ranges.getRangeBundles(transmissionId, { ...change, recursionIndex: this.#recursionIndex });
   }

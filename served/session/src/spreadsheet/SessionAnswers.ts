@@ -8,9 +8,9 @@ import {
 import { ImportedRanges } from "./ImportedRanges.ts";
 import { SessionFormulaServer } from "./SessionFormulaServer.ts";
 
-/** Answers formulas over the session's server. */
+/** Gets the results of functions that need a server from the session's server. */
 export class SessionAnswers extends OutsideAnswers {
-  /** What others import from the workbook that is open. */
+  /** The ranges that other workbooks import from the open workbook. */
   importedRanges: ImportedRanges | undefined;
   readonly #server = new SessionFormulaServer();
 

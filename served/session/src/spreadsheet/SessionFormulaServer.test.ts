@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { editingSession } from "../session/EditingSession.ts";
 import { SessionFormulaServer } from "./SessionFormulaServer.ts";
 
-it("gets the updates of imported ranges, and asks for the cells of large ones", async () => {
+it("updates of imported ranges are loaded, and the cells of compressed ones are requested separately", async () => {
   const update = { url: "https://files/1", range: "A1:B2", cells: [{ row: 0, col: 0, value: "1", cellType: "n" }] };
   const address = { connectionIndex: 3, range: "C1", bundleId: 7 };
   const asked: unknown[] = [];

@@ -10,7 +10,7 @@ import { editingSession } from "../session/EditingSession.ts";
 
 type Operations = SessionApiClient["session"];
 
-/** The session's server, for the formulas that it answers. */
+/** The requests of functions that need the session's server. */
 export class SessionFormulaServer implements AiRequester, ImportRequester {
   readonly aiFormulaSend = asking("aiFormulaSend2");
   readonly aiFormulaPoll = asking("aiFormulaPoll2");
@@ -25,7 +25,7 @@ export class SessionFormulaServer implements AiRequester, ImportRequester {
   readonly #updates = asking("getRangeBundles");
   readonly #compressedUpdate = asking("getCompressedRangeBundle");
 
-  /** The cells of large updates are asked for one by one. */
+  /** The cells of large updates are compressed, and have to be requested one update at a time. */
   async getUpdates(sources: readonly LinkedRanges[]): Promise<readonly RangeUpdate[]> {
     const { bundles = [] }: { bundles?: readonly StoredUpdate[] } = (await this.#updates(sources)) ?? {};
     return Promise.all(

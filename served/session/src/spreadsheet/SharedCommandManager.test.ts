@@ -16,7 +16,7 @@ afterEach(() => service.destroy());
 
 const receive = (...bundle: readonly EditInstruction[]) => commandManager.as(SharedCommandManager).receive({ bundle });
 
-it("undoes and redoes where another user has moved the cells, and not what that one did", () => {
+it("undo and redo apply to the cells that another user has moved, and leave that user's edits alone", () => {
   commandManager.applyInstructions([put(0, 1)]);
   commandManager.applyInstructions([put(1, 2)]);
   commandManager.undo();
@@ -24,14 +24,14 @@ it("undoes and redoes where another user has moved the cells, and not what that 
   expect([column(), ...walk("redo"), ...walk("undo")]).toEqual(["71..", "712.", "71..", "7..."]);
 });
 
-it("undo passes over a step of which another user has left nothing", () => {
+it("undo skips a step whose cells another user has overwritten", () => {
   commandManager.applyInstructions([put(0, 1)]);
   commandManager.applyInstructions([put(1, 2)]);
   receive(put(1, 7));
   expect(walk("undo")).toEqual([".7.."]);
 });
 
-it("takes what others do to a workbook that is only viewed, but nothing that doesn't fit", () => {
+it("a workbook that is open for viewing receives other users' edits, but no bundle that doesn't fit it", () => {
   appStore.appMode = "View";
   expect([receive(put(3, 4)), receive(put(0, 1), { t: SheetOp.DeleteElement, path: ["nowhere", 0] })]).toEqual([
     true,

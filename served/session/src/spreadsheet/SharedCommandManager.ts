@@ -4,29 +4,29 @@ import { type EditLog, type Followed, OwnEdit, reasonOf, SharedHistory, type Sha
 import { action } from "@zorvy/signals";
 import { CommandManager, type CommittedChange, othersEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 
-/** A change that this page's user or others may have made. */
+/** A change by this user, by other users, or by both. */
 export interface SharedChange extends CommittedChange {
-  /** What others have done, as it is for the workbook before the change. */
+  /** The edits of other users, adjusted to the workbook before the change. */
   readonly theirs: Followed;
-  /** There are edits of this page in it, so it calculates what follows. */
+  /** Whether the change includes edits of this web page, which then has to calculate the results. */
   readonly isOurs: boolean;
-  /** What an own change is, and the log of the workbook before it. */
+  /** The user's own edit, and the edit log of the workbook before it. */
   readonly own: { readonly edit: OwnEdit; readonly logBefore: EditLog };
 }
 
-/** Also takes in what others do to the workbook, and carries the steps of undo over that. */
+/** A command manager that also applies the edits of other users, and adjusts the undo history to them. */
 export class SharedCommandManager extends CommandManager {
   protected override readonly history = new SharedHistory(sheetContext, HISTORY_LIMIT);
   readonly #edits = new WeakMap<InstructionCommand, OwnEdit>();
 
-  /** The edits that the workbook has. */
+  /** The log of all edits in the current workbook. */
   get log(): EditLog {
     return this.history.log;
   }
 
   /**
-   * Applies another user's command, which was made for the workbook as it is. Undo leaves it alone. Returns whether it
-   * fits.
+   * Applies another user's command to the current workbook, without adding it to the undo history. Returns whether it
+   * fits the workbook.
    */
   @action receive(command: InstructionCommand): boolean {
     const applied = this.take("receive", applyBundle(this.model, command));
@@ -37,8 +37,8 @@ export class SharedCommandManager extends CommandManager {
   }
 
   /**
-   * Goes on with the workbook that others have led to. It may also have this user's own edits, made again behind
-   * theirs.
+   * Switches to the workbook after the edits of other users. It may include this user's own edits, which have been
+   * applied again after theirs.
    */
   @action follow(applied: AppliedBundle, theirs: Followed, isOurs = false): void {
     this.history.follow(theirs);
@@ -64,7 +64,7 @@ export class SharedCommandManager extends CommandManager {
     this.#commitEdit(edit, this.log.with(edit.mark, edit.ways), applied, origin, details);
   }
 
-  /** A step that others have made impossible is passed over. */
+  /** Skips steps that edits of other users have made impossible. */
   protected override replay(way: "undo" | "redo"): void {
     if (way === "undo" ? !this.canUndo : !this.canRedo) return;
     for (const { edit, log, ...applied } of this.history.replay(way, this.model))

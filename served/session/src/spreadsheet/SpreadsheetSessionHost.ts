@@ -19,7 +19,7 @@ import { SharedFormulaBarStore } from "./following/SharedFormulaBarStore.ts";
 import { SessionAnswers } from "./SessionAnswers.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
 
-/** Opens workbooks that a session's server keeps. */
+/** Opens workbooks from the server of their editing session. */
 export class SpreadsheetSessionHost extends SessionHost {
   constructor() {
     super(DocumentKind.XLS);
@@ -27,7 +27,7 @@ export class SpreadsheetSessionHost extends SessionHost {
 
   protected override async load(info: SessionInfo): Promise<OfflineDocument> {
     const model = await readWorkbook(this.downloadChunks(info));
-    // Opening calculates at once, and that has to be heard of.
+    // Created before the workbook is loaded, because loading starts the calculation, whose results have to be recorded.
     const exchange = new WorkbookExchange(
       () => editingSession.sync?.scheduleSending(),
       () => outsideAnswers.as(SessionAnswers).importedRanges,
@@ -40,7 +40,7 @@ export class SpreadsheetSessionHost extends SessionHost {
 
   protected override async show(): Promise<void> {
     await workbookOpening.appear();
-    // Others may take away the place for what the user is typing.
+    // Another user may delete the cell or comment that the user is typing in.
     const offer = (text: string) => void (text.trim() && offerLostText(text));
     this.onDestroy(formulaBarStore.as(SharedFormulaBarStore).lostCell(offer));
     this.onDestroy(commentPopupStore.lostText(offer));

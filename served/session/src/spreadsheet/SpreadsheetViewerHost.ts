@@ -4,7 +4,6 @@ import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { ViewerHost } from "../viewer/ViewerHost.ts";
 import { copyWorkbook, readWorkbook } from "./copyWorkbook.ts";
 
-/** Shows workbooks in the viewer. */
 export class SpreadsheetViewerHost extends ViewerHost {
   constructor() {
     super(DocumentKind.XLS);
@@ -22,7 +21,7 @@ export class SpreadsheetViewerHost extends ViewerHost {
     return copyWorkbook();
   }
 
-  /** The user has chosen and seen these pages. The server's own PDF file knows nothing of that. */
+  /** Doesn't use the server's PDF file, because that lacks the pages and options that the user has chosen. */
   protected override makePdf(signal?: AbortSignal): Promise<Blob | undefined> {
     return renderWorkbook(this.resourceName, signal);
   }

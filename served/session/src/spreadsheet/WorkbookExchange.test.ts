@@ -32,9 +32,12 @@ import { WorkbookExchange } from "./WorkbookExchange.ts";
 beforeEach(shareWorkbook);
 afterEach(() => service.destroy());
 
-it.each([1, 2, 3])("users end with one workbook over a bad network (seed %i)", async (seed) => {
-  await shareWorkbookAtRandom(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }), seed);
-});
+it.each([1, 2, 3])(
+  "all users have the same workbook after editing over an unreliable network (seed %i)",
+  async (seed) => {
+    await shareWorkbookAtRandom(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } }), seed);
+  },
+);
 
 it.each([
   [{ t: "dw", path: [0] }, true],
@@ -42,7 +45,7 @@ it.each([
   [{ t: "constructor", path: [0] }, false],
   [{ frontier: [], values: [] }, false],
   ["dw", false],
-])("tells whether %j can be an edit of a workbook", (step, isValid) => {
+])("the validity of %j as an edit of a workbook is %s", (step, isValid) => {
   const exchange = new WorkbookExchange(() => {});
   expect(exchange.isValidBundle({ sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] })).toBe(isValid);
   exchange.destroy();
@@ -68,7 +71,7 @@ it.each<object>([
   { t: "uc", path: [0, 0, 0, 0, 0], rows: [{ r: 1, c: [{ r: "A1", v: { v_: {} } }] }] },
   { t: "uc", path: [0, 0, 0, 0, 0], rows: [], cutOptions: {} },
   { t: "ac", path: [0, 0, -1, 0, -1], md: "Y", cols: 5 },
-])("refuses %j, which would leave the workbook unsound, and goes on", async (step) => {
+])("the instruction %j, which would corrupt the workbook, is rejected, and later ones are applied", async (step) => {
   const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   const { worksheet, styleSheet } = commandManager.model;
   const edits = [step, { t: "aw", path: [1], name: "B" }].map((instruction, at) => ({
@@ -95,7 +98,7 @@ it.each<[string, object, () => void]>([
         throw new Error("a listener");
       }),
   ],
-])("stops at a bundle that %s", async (_, step, prepare) => {
+])("the exchange of edits stops at a bundle that %s", async (_, step, prepare) => {
   const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   prepare();
   const edit = { sessionId: "", bundleId: 1, userId: 1, timeline: 1, bundle: [step] };
@@ -104,7 +107,7 @@ it.each<[string, object, () => void]>([
   exchange.destroy();
 });
 
-it("opens a workbook without the edit that has stopped others because it doesn't fit", async () => {
+it("when a workbook is opened, instructions that don't fit it are skipped", async () => {
   const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   appStore.appLoadingState = AppLoadingState.Chunks;
   const edits = [
@@ -115,7 +118,7 @@ it("opens a workbook without the edit that has stopped others because it doesn't
   expect(commandManager.model.workbook.sheets.sheet.map(({ name }) => name)).toEqual(["A", "B"]);
 });
 
-it("says all that changes when the server has got the later of two closed pages' edits first", async () => {
+it("if the server has received the later edits of two closed web pages first, their new order is reported as a single change", async () => {
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   const exchange = new WorkbookExchange(() => {});
   const sent = [{ t: "aw", path: [1], name: "B" }];
@@ -130,7 +133,7 @@ it("says all that changes when the server has got the later of two closed pages'
   exchange.destroy();
 });
 
-it("tells what the user has written in edits that can't be put back", async () => {
+it("the text of edits that can't be restored consists of the values and comments that the user has written", async () => {
   await openInPage({ sheets: { A: "<sheetData/>" } });
   const exchange = new WorkbookExchange(() => {});
   for (const [row, value] of ["Total", 5, "Total"].entries())
@@ -140,7 +143,7 @@ it("tells what the user has written in edits that can't be put back", async () =
   exchange.destroy();
 });
 
-it("offers who types what he has written where others delete the row, and leaves it out of the workbook", async () => {
+it("the user is offered the unsent text of a row that another user has deleted, and the workbook doesn't contain it", async () => {
   service.override(fontRuler, FileRuler);
   const exchange = open(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   for (const row of [1, 3]) commandManager.change({}, (context) => writeCellText(context, [0, row, 0], `Row ${row}`));
@@ -152,7 +155,7 @@ it("offers who types what he has written where others delete the row, and leaves
   exchange.destroy();
 });
 
-it("takes up what closed pages have left, and leaves out only what can't be had with the others' edits", async () => {
+it("the unsent edits of closed web pages are restored, except for those that conflict with other users' edits", async () => {
   service.override(fontRuler, FileRuler);
   const model = await openWorkbook({ sheets: { A: "<sheetData/>" } });
   const open = (run = createZone().isolate) => {
@@ -174,7 +177,7 @@ it("takes up what closed pages have left, and leaves out only what can't be had 
         }),
     };
   };
-  // What goes on after a pause has the services outside of all zones.
+  // Not isolated, because code after a pause in slices uses the services outside of all zones.
   const [first, second, next] = [open(), open(), open((work) => work())];
   first.put(0, 1);
   const sent = first.exchange.takeTransmission()!;
@@ -212,7 +215,7 @@ it.each([
   ["own", "again", "again", "undo theirs, undo theirs"],
   ["own", "undo", "theirs", "redo theirs"],
 ])(
-  "after %j, others write into the cell while one does %j: it holds %j, and then %s",
+  "after %j, another user writes into the cell while this user does %j: it contains %j, and further steps give %s",
   async (sent, unsent, text, then) => {
     service.override(fontRuler, FileRuler);
     const textNow = () => getCellEditText(commandManager.model, [0, 0, 0], "en");
@@ -242,7 +245,7 @@ it.each([
 
 type Operation = (context: InstructionContext) => unknown;
 
-/** Opens the workbook for a user. What one sends, the server takes at once. */
+/** Opens the workbook for a user whose edits the server accepts immediately. */
 function enter(model: SpreadsheetModel) {
   const run = createZone().isolate;
   const exchange = run(() => open(model));
@@ -271,7 +274,7 @@ const write =
 it.each<[string, Operation]>([
   ["duplicate a sheet", (context) => copySheet(context, 0)],
   ["add one", (context) => addSheet(context, 1)],
-])("leaves both users on their own sheet, at their cells, when they %s at once", async (_, add) => {
+])("both users stay on their own sheet and cells when they %s at the same time", async (_, add) => {
   service.override(fontRuler, FileRuler);
   const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
   const users = [1, 2].map((row) => {
@@ -295,7 +298,7 @@ it.each<[string, Operation]>([
   expect(seen).toEqual(["1", "2"]);
 });
 
-/** Without the cells and rows that say nothing. */
+/** Returns the contents of a workbook without empty cells and rows. */
 function contentOf({ workbook, worksheet }: SpreadsheetModel): unknown {
   const saysMore = ([key, value]: [string, unknown]) => key !== "r" && !(Array.isArray(value) && !value.length);
   const isFilled = (item: unknown) => !isPlainObject(item) || Object.entries(item).some(saysMore);
@@ -304,7 +307,7 @@ function contentOf({ workbook, worksheet }: SpreadsheetModel): unknown {
   );
 }
 
-it("undo of all that a page hasn't sent leaves just what the others have done", async () => {
+it("undoing all unsent edits leaves exactly the edits of the other users", async () => {
   service.override(fontRuler, FileRuler);
   const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
   for (let seed = 0; seed < 30; seed++) {

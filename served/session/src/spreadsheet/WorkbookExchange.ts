@@ -13,11 +13,11 @@ import { writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
 
-/** What can be kept in the browser's storage, which takes only plain values. */
+/** The browser's storage only accepts plain values. */
 const asJson = derived((bundle: Bundle): unknown => JSON.parse(JSON.stringify(bundle)));
 const editsOf = derived(editsIn);
 
-/** A workbook with the edits that have led to it. */
+/** A workbook with the log of its edits. */
 interface Edited {
   readonly model: SpreadsheetModel;
   readonly log: EditLog;
@@ -29,40 +29,43 @@ interface Step extends AppliedBundle {
 }
 
 interface OwnEdits {
-  /** The workbook that the first of them was made for. */
+  /** The workbook before the first of the edits. */
   readonly before: Edited;
-  /** The workbook with all of them. */
   readonly after: SpreadsheetModel;
   readonly edits: readonly OwnEdit[];
   /**
-   * What of them is in the page's workbook. Those that the server turns out to have are no longer among the `edits`.
+   * The edits that the workbook in this web page includes. An edit that the server turns out to have already is removed
+   * from `edits`, but not from here.
    */
   readonly applied: readonly OwnEdit[];
 }
 
-/** What others' bundles and own edits behind these make of the workbook that the server knows. */
+/** The result of applying other users' bundles and then this user's edits to the last confirmed workbook. */
 interface Joined {
   readonly path: readonly AppliedBundle[];
-  /** The workbook without own edits. */
+  /** The workbook without this user's unconfirmed edits. */
   readonly below: Edited;
   readonly theirs: Followed;
 }
 
 /**
- * Exchanges the edits of the page's workbook with the others of its session. No edit changes a workbook that was there
- * before, so the one that the server knows is still at hand when others turn out to have been faster.
+ * Exchanges the edits of the workbook with the other users of the session. Edits never modify an existing workbook, so
+ * the last confirmed one is still available when the edits of other users arrive first.
  */
 export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   readonly #manager = commandManager.as(SharedCommandManager);
-  /** What opening the workbook has calculated. Others do that themselves, so it waits for this user's first edit. */
+  /**
+   * The results that were calculated when the workbook was opened. Other users calculate them as well, so they are sent
+   * only with this user's first edit.
+   */
   #unasked: OwnEdits | undefined;
   #hasEdited = false;
-  // Worked out in slices, before all of it is needed at once.
+  // Caches that are filled in slices, before all of the results are needed at once.
   readonly #applied = new WeakMap<Bundle, Step>();
   readonly #made = new WeakMap<OwnEdit, MadeAgain & Step>();
   readonly #getImportedRanges: () => ImportedRanges | undefined;
 
-  /** `onChange` is told whenever there is more to send. */
+  /** `onChange` is called whenever there are more edits to send. */
   constructor(onChange: () => void, getImportedRanges: () => ImportedRanges | undefined = () => undefined) {
     super();
     this.#getImportedRanges = getImportedRanges;
@@ -76,19 +79,22 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     this.runInDestroyScope(() => othersEdits.lostStep((typed) => offerLostText(typed)));
   }
 
-  /** Documents that are edited in another way send events, and later versions of this program other instructions. */
+  /** Rejects the events of documents with another history, and unknown instructions of later versions. */
   isValidBundle({ bundle }: IncomingEdit): boolean {
     return bundle.every(isEditInstruction);
   }
 
-  /** With each edit apart: one that becomes impossible takes no others along. */
+  /** Stores each edit separately, so that one that can't be restored doesn't affect the others. */
   override captureQueue(): OfflineQueue {
     return super
       .captureQueue()
       .map(([id, edits]) => [id, edits.map((edit) => asJson((edit as OwnEdit).applied.cmd.bundle))]);
   }
 
-  /** Only the last step touches what the user sees, so he may go on meanwhile. */
+  /**
+   * Merges the bundles in slices, so that the user can continue to work. Only the last step changes the visible
+   * workbook.
+   */
   override receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): Promise<void> {
     return runInSlices(this.#receiveOrStop(edits, onApplied));
   }
@@ -146,13 +152,13 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     if (this.#hasEdited) this.add(all);
   }
 
-  /** The workbook as the server knows it. */
+  /** The last workbook that the server has confirmed. */
   get #confirmed(): Edited {
     const { model, log } = this.#manager;
     return (this.#unasked ?? this.own[0])?.before ?? { model, log };
   }
 
-  /** A second attempt would fail again, or apply once more what is in the workbook already. */
+  /** An error stops the exchange, because a retry would fail again or apply edits twice. */
   *#receiveOrStop(edits: readonly IncomingEdit[], onApplied: () => void): Task<void> {
     try {
       yield* this.#join(
@@ -170,8 +176,9 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     let known = this.#applied.get(bundle);
     if (!isMadeFor(known, before)) {
       const { model, log } = before;
-      // Every copy leaves out what is unsound, so that they stay equal. What only doesn't fit tells that they no longer
-      // are, unless the workbook has just come from the server: then nobody could open it again.
+      // All copies of the workbook skip malformed bundles, and so stay equal. A valid bundle that doesn't fit shows
+      // that the copies differ, which is an error. It is skipped only while the workbook is opened, because otherwise
+      // the workbook could never be opened again.
       const outcome = bundle.every(isSoundStep) ? applyBundle(model, { bundle }) : undefined;
       const isLeftOut =
         !outcome?.ok && (!appStore.isDocumentLoaded || !outcome || outcome.error instanceof UnsoundValueError);
@@ -182,7 +189,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return known;
   }
 
-  /** Applies the bundles of others to the workbook that the server knows, and then this page's edits again. */
+  /** Applies other users' bundles to the last confirmed workbook, and then this user's edits again. */
   *#join(others: readonly Bundle[], own: readonly OwnEdits[]): Task<Joined> {
     const path: AppliedBundle[] = [];
     let now = this.#confirmed;
@@ -212,7 +219,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     return { path, below, theirs: { ...reason, log: now.log, again } };
   }
 
-  /** Goes back to the workbook that the server knows, and on from there with the edits of others. */
+  /** Reverts to the last confirmed workbook, then applies the edits of other users and this user's edits after them. */
   #makeAgain(others: readonly Bundle[], own: readonly OwnEdits[], isOurs: boolean): readonly OwnEdits[] {
     const back = (this.#unasked ? [this.#unasked, ...own] : own)
       .flatMap(({ applied }) => applied)
@@ -222,7 +229,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     this.#unasked = undefined;
     const { model } = commandManager;
     const textIn = ({ cmd }: AppliedBundle) => writtenText(cmd.bundle, model);
-    // Others have left no place for them.
+    // The text of edits that can't be applied after those of other users.
     const lost = [...theirs.again].flatMap(([edit, made]) =>
       edit.mark.takesBack || textIn(made) ? [] : textIn(edit.applied) || [],
     );
@@ -251,7 +258,7 @@ function nothing(model: SpreadsheetModel): AppliedBundle {
   return { model, cmd: { bundle: [] }, rollback: { bundle: [] } };
 }
 
-/** All steps of a way as one. */
+/** Combines several steps into one. */
 function inOne(path: readonly AppliedBundle[], model: SpreadsheetModel): AppliedBundle {
   const rollback = path.toReversed().flatMap((step) => step.rollback.bundle);
   return { model, cmd: { bundle: path.flatMap(({ cmd }) => cmd.bundle) }, rollback: { bundle: rollback } };

@@ -8,14 +8,14 @@ import { addedPictures, type DocumentCopy } from "../export/uploadRecoveryCopy.t
 /** A piece of a workbook in JSON, with its bytes in base64. */
 type PieceRecord = Omit<WorkbookPiece, "bytes"> & { readonly bytes: string };
 
-/** Takes a copy of the page's workbook, in the files that a server keeps of one. */
+/** Copies the workbook into the files in which a server stores it. */
 export async function copyWorkbook(): Promise<DocumentCopy> {
   const pieces = await runInSlices(packModel(commandManager.model));
   const records = pieces.map(({ bytes, ...piece }): PieceRecord => ({ ...piece, bytes: toBase64(bytes) }));
   return { files: { "chunks.json": ["chunk0.json"], "chunk0.json": records }, assets: addedPictures() };
 }
 
-/** Builds a workbook from such files as they come. */
+/** Builds a workbook from its files while they are being downloaded. */
 export async function readWorkbook(chunks: AsyncIterable<unknown>): Promise<SpreadsheetModel> {
   await loadDistributions();
   const pieces: WorkbookPiece[] = [];

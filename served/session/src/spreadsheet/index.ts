@@ -11,7 +11,7 @@ import { SpreadsheetSessionHost } from "./SpreadsheetSessionHost.ts";
 import { SpreadsheetViewerHost } from "./SpreadsheetViewerHost.ts";
 import { shareWorkbook } from "./shareWorkbook.ts";
 
-/** Makes this a page that shows or edits a workbook of a server. No service may be in use yet. */
+/** Sets up a web page that shows or edits a workbook on a server. Call it before any service is used. */
 export async function useSession(): Promise<void> {
   const chooseServices = appSettings().profile === "viewer" ? useSpreadsheetViewer : useSpreadsheetSession;
   chooseServices();

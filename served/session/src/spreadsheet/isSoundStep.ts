@@ -58,7 +58,8 @@ const step: v.GenericSchema = v.variant("t", [
 ]);
 
 /**
- * Whether all that an instruction says beside its content has the right types. Its content is checked where it is put.
+ * Whether all fields of an instruction except its content have the right types. The content is validated when it is
+ * inserted.
  */
 export function isSoundStep(instruction: EditInstruction): boolean {
   return v.is(step, instruction);

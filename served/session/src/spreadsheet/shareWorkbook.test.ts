@@ -8,7 +8,7 @@ import { shareWorkbook } from "./shareWorkbook.ts";
 
 afterEach(() => service.destroy());
 
-it("comes in time though the page's editor has been loaded before", () => {
+it("shareWorkbook replaces the command manager even if the editor's modules have been loaded before", () => {
   shareWorkbook();
   expect(commandManager.as(SharedCommandManager).receive).toBeTypeOf("function");
 });

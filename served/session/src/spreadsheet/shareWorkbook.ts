@@ -14,7 +14,7 @@ import { SharedScrollStore } from "./following/SharedScrollStore.ts";
 import { SharedSelectionStore } from "./following/SharedSelectionStore.ts";
 import { SharedCommandManager } from "./SharedCommandManager.ts";
 
-/** Lets a page edit its workbook together with others. None of these services may be in use yet. */
+/** Lets a web page edit its workbook together with other users. Call it before any of these services is used. */
 export function shareWorkbook(): void {
   service.override(commandManager, SharedCommandManager);
   service.override(scrollStore, SharedScrollStore);

@@ -8,7 +8,7 @@ import { isStored, kill, type SharedFile, switchNetwork, TestSite } from "../tes
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 
-/** A sheet for each test in which both have the workbook open from the beginning. */
+/** A separate sheet for each test with the workbook that both users have open. */
 const SHEETS = {
   Бюджет: column(1, 2, 3),
   Data: "",
@@ -38,7 +38,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     return window;
   };
 
-  describe("from the beginning", () => {
+  describe("in the same windows", () => {
     let file: SharedFile;
     let anna: DrivenWorkbook;
     let boris: DrivenWorkbook;
@@ -58,14 +58,14 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     });
     afterAll(() => Promise.all([anna.close(), boris.close()]));
 
-    /** Has both look at a sheet, and returns its index. */
+    /** Shows a sheet in both windows, and returns its index. */
     const show = async (name: keyof typeof SHEETS) => {
       const index = (await namesOf(anna)).indexOf(name);
       for (const window of [anna, boris]) await window.showSheet(index);
       return index;
     };
 
-    test("has the formula that one writes below the row that the other inserts meanwhile, and takes back", async () => {
+    test("adjusts a formula that one user is typing while the other inserts a row above it, and again after undo", async () => {
       const sheet = await show("Бюджет");
       await boris.click(await boris.placeOf("A5"));
       await boris.type("=SUM(A1:A3");
@@ -87,7 +87,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       expect(descriptions[2]).toEqual(descriptions[0]);
     });
 
-    test("has the answers of the session's server, which is asked once, and tells who imports from it", async () => {
+    test("requests a result from the session's server once, and sends changes to workbooks that import from it", async () => {
       await show("Data");
       await anna.click(await anna.placeOf("B1"));
       await anna.type('=ELVANIPRO("France")\n');
@@ -99,7 +99,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       expect(JSON.stringify(file.document.rangeBundles)).toContain("Paris");
     });
 
-    test("gives one back what he is typing into a row that the other deletes", async () => {
+    test("offers a user the text that they were typing in a row that the other user deletes", async () => {
       await show("Строки");
       await anna.click(await anna.placeOf("A2"));
       await boris.click(await boris.placeOf("A2"));
@@ -112,7 +112,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       }
     });
 
-    test("shows in a filter that one has open what the other adds, and keeps that in sight", async () => {
+    test("adds a value that the other user types to an open filter, and keeps it visible when the filter is applied", async () => {
       await show("Фильтр");
       const height = async () => (await anna.placeOf("A5")).y - (await anna.placeOf("A1")).y;
       const fourRows = await height();
@@ -128,7 +128,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       await expect.poll(height).toBe((fourRows * 3) / 4);
     });
 
-    test("loses the sheet that one was asked about, who sees how the other moves and renames it meanwhile", async () => {
+    test("deletes the right sheet if the other user moves and renames it while the confirmation is open", async () => {
       const sheet = await show("Лишний");
       const others = (await namesOf(anna)).filter((name) => name !== "Лишний");
       await boris.rightClick(`[data-sheet="${sheet}"]`);
@@ -149,7 +149,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
       }
     });
 
-    test("has the right results when both change what a formula reads at once", async () => {
+    test("has the right results if both users change cells that a formula reads at the same time", async () => {
       const sheet = await show("Сумма");
       for (const [value, offline] of [
         [10, anna],
@@ -166,7 +166,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     });
   });
 
-  test("is calculated for who only views it, who sends nothing of that", async () => {
+  test("is calculated for a user who can only view it, without sending the results", async () => {
     const row = `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1+1</f></c><c r="C1"><f>B1*2</f></c></row>`;
     const file = await site.share(
       "итог.xlsx",
@@ -185,7 +185,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     expect(new Set(file.document.bundles.map(({ userId }) => userId))).toEqual(new Set([ANNA.id]));
   });
 
-  test("has what was typed without a network in a tab that was killed, once and where its cells are by then", async () => {
+  test("has text that was typed offline in a killed tab exactly once, in the right cells", async () => {
     const row = `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>A1*2</f><v>2</v></c></row>`;
     const file = await site.share(
       "офлайн.xlsx",

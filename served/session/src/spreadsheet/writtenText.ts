@@ -8,14 +8,14 @@ type Steps = readonly EditInstruction[];
 const THREADED = "threadedComment";
 
 /**
- * What instructions write into cells, comments and links, one below the other, for a user who has to put it there by
- * hand: a block of cells as it can be pasted.
+ * Returns the text that instructions write into cells, comments and links, one per line. Cells are separated by tabs,
+ * so that the user can paste them.
  */
 export function writtenText(steps: Steps, { sst }: SpreadsheetModel): string {
   const texts: unknown[] = [];
   const added = new Map<number, unknown>();
   const threads = new Set<unknown>();
-  // The note of a thread only repeats it.
+  // The note of a threaded comment only repeats its text.
   const isThreadChanged = steps.some(
     ({ t, path }) => (t === SheetOp.UpdateElement || t === SheetOp.InsertElement) && path.at(-2) === THREADED,
   );
@@ -41,7 +41,7 @@ export function writtenText(steps: Steps, { sst }: SpreadsheetModel): string {
     });
     for (const row of rows.values()) texts.push(row.slice(left).join("\t"));
   };
-  // Tables fill the cells that are inserted into them.
+  // Cells that are inserted for a table are filled by the table itself.
   const inserted = steps.filter(({ t }) => t === SheetOp.InsertCells);
   const isFilled = ([sheet, ...range]: RangePath) =>
     inserted.some(({ path }) => path[0] === sheet && containsRange(rangeOf(path as RangePath), range));
@@ -64,7 +64,7 @@ export function writtenText(steps: Steps, { sst }: SpreadsheetModel): string {
       threads.add(id);
       visit(step.content);
     } else if (step.path.at(-2) === "hyperlink") texts.push(location ? `${target}#${location}` : target);
-    // A note that stands for a thread says the same once more.
+    // The note of a threaded comment only repeats its text.
     else if (step.path.at(-2) === "comment" && !threads.has(uid)) visit(step.content);
   }
   return texts.join("\n");

@@ -12,7 +12,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("marks each stage, and tells in the end how much was loaded and how long it took to build", async () => {
+it("each loading stage sets a mark, and the last event has the size of the download and the build time", async () => {
   const load = (name: string, startTime: number) => ({
     name: `https://a.example/${name}`,
     startTime,

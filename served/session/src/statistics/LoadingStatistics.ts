@@ -10,7 +10,7 @@ const MARKS: Readonly<Record<AppLoadingState, string | undefined>> = {
   [AppLoadingState.Complete]: "document-loading-complete",
 };
 
-/** Marks how far the document has come, and tells the page's scripts what it took. */
+/** Marks each loading stage of the document, and reports the duration and size of the download to `Rum`. */
 export class LoadingStatistics extends Initable {
   #buildTime = 0;
 
@@ -30,7 +30,7 @@ export class LoadingStatistics extends Initable {
     );
   }
 
-  /** Builds the document out of what has been downloaded, and notes how long that takes. */
+  /** Builds the document with `build`, and records how long that takes. */
   async measureBuild<Result>(build: () => Promise<Result>): Promise<Result> {
     const start = rum.getTime();
     const result = await build();
@@ -41,7 +41,7 @@ export class LoadingStatistics extends Initable {
 
 export const loadingStatistics = service(LoadingStatistics);
 
-/** How many bytes of snapshots the page has downloaded from a moment on, after unpacking. */
+/** Returns the size of all snapshots that the web page has downloaded since `start`, in bytes after decompression. */
 function downloadedSince(start: number): number {
   const entries = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
   return entries

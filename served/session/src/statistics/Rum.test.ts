@@ -18,7 +18,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("tells the page's scripts what happens, and asks no server", () => {
+it("events are reported to scripts in the web page, and not sent to a server", () => {
   const request = vi.spyOn(globalThis, "fetch");
   const [times, events]: [number[], RumEvent[]] = [[], []];
   const stop = page.Lm!.Rum!.on("opened", (time) => times.push(time));
@@ -39,7 +39,7 @@ it("tells the page's scripts what happens, and asks no server", () => {
   expect(request).not.toHaveBeenCalled();
 });
 
-it("keeps the first events for who comes late, and nothing where it is switched off", () => {
+it("the first events are kept for scripts that subscribe late, and disabled statistics record none", () => {
   for (let count = 1; count <= 21; count++) rum.sendDelta("frame", count);
   expect(rum.getBufferedEvents(["frame", "other"]).map(({ value }) => value)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10]);
   settings.rumEnabled = false;

@@ -5,13 +5,13 @@ import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 
 interface Params {
   readonly [name: string]: unknown;
-  /** Says at the last moment whether the event counts. */
+  /** Checked just before the event is reported. */
   readonly isCancelled?: () => boolean;
 }
 
 /**
- * Something that has happened in the page, or how long it has taken. Times are milliseconds since the page was asked
- * for.
+ * An event in the web page. `value` is its time or its duration, both in milliseconds. Times start with the request for
+ * the web page.
  */
 export interface RumEvent {
   readonly metricName: string;
@@ -23,8 +23,8 @@ const BUFFER_SIZE = 20;
 const KEPT_OF_FULL_BUFFER = 10;
 
 /**
- * Tells scripts that the operator of the server has put into its pages how these run, as `Lm.Rum`. It sends nothing
- * itself, and it is silent where the server's settings want that.
+ * Reports the performance of the web page to scripts that the operator of the server has added to it, as `Lm.Rum`.
+ * Doesn't send any data itself. The server's settings can disable it.
  */
 export class Rum extends Initable {
   readonly version = "6.3.10";
@@ -51,12 +51,15 @@ export class Rum extends Initable {
     return performance.now();
   }
 
-  /** When an event has happened, each time. */
+  /** Returns the times of all events with this name. */
   getTimeMarks(name: string): readonly number[] {
     return this.#times.get(name) ?? [];
   }
 
-  /** Something happens now, or has happened at a time. The browser's own record gets a mark of it, too. */
+  /**
+   * Reports an event at a time, by default the current one, and adds a mark to the browser's performance entries unless
+   * `isUnmarked`.
+   */
   sendTimeMark(name: string, time = this.getTime(), isUnmarked = false, params?: Params): void {
     if (!this.#isEnabled) return;
     if (!isUnmarked) performance.mark(time ? `${name}: ${time}` : name);
@@ -66,23 +69,26 @@ export class Rum extends Initable {
     this.#emit({ metricName: name, value: time, params });
   }
 
-  /** Something is over that has taken so long. */
+  /** Reports an event that has just ended, with its duration. */
   sendDelta(name: string, duration: number, params?: Params, { originalEndTime: end = this.getTime() } = {}): void {
     if (!this.#isEnabled || params?.isCancelled?.()) return;
     this.#emit({ metricName: name, value: duration, params: { ...params, start: end - duration, end } });
   }
 
-  /** Hears the time of every later event of a name. Returns the function that ends it. */
+  /** Calls `listener` with the time of each later event with this name. Returns a function that stops this. */
   on(name: string, listener: (time: number) => void): () => void {
     return this.#timeEmitter.subscribe(name, listener);
   }
 
-  /** Hears every later event of a name with all that is said of it, also one that has taken time. */
+  /**
+   * Calls `listener` with each later event with this name, including those with a duration. Returns a function that
+   * stops this.
+   */
   subscribe(name: string, listener: (event: RumEvent) => void): () => void {
     return this.#emitter.subscribe(name, listener);
   }
 
-  /** What was said before anybody subscribed, as far as it is kept. */
+  /** Returns the earlier events with these names, as far as they are still buffered. */
   getBufferedEvents(names: readonly string[]): readonly RumEvent[] {
     return names.flatMap((name) => this.#buffers.get(name) ?? []);
   }

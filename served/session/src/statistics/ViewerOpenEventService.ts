@@ -1,14 +1,14 @@
 import { OpenEventService, openEventService } from "@zorvy/editor-shared";
 
-/** Counts the opening of a page in the viewer, and has the words for drafts, which there may be only here. */
+/** Counts when the viewer is opened. Also provides the names for events of drafts, which only the viewer has. */
 export class ViewerOpenEventService extends OpenEventService {
-  /** Where the file is from, as the scheme of its address says. */
+  /** The source of the file, taken from the scheme of its address. */
   override get surface(): string {
     const address = new URLSearchParams(location.search).get("url") ?? "";
     return /^.+?(?=:\/\/)/.exec(address)?.[0].toLowerCase() ?? "Unknown";
   }
 
-  /** What the events of a draft begin with, for one that there is and for one that there may be. */
+  /** Returns the prefix of events for an active draft, or for a document in which a draft is available. */
   getDraftPrefix(kind: "active" | "available"): string {
     return `${this.domain}${kind === "active" ? "DE" : "VD"}`;
   }

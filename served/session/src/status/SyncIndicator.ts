@@ -3,17 +3,17 @@ import { startTimer } from "@zorvy/utils";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { chooseSyncStatus, currentSyncFlags, SyncStatus } from "./SyncStatus.ts";
 
-/** A user who goes on typing sees one long saving, not one for each key. */
+/** Keeps the status at "saving" between keystrokes, so that it doesn't flicker while the user types. */
 const SETTLING_MS = 700;
-/** How long the user can read that what was done without a network is safe. */
+/** How long the header shows that the edits made offline have been saved. */
 const AFTER_OFFLINE_MS = 5000;
 
-/** What the header says of the way to the server. It is never ahead of the truth, and seldom behind it. */
+/** The saving status in the header. It never shows "saved" too early, and only slightly too late. */
 export class SyncIndicator extends Initable {
   @observable.ref accessor #isSettling = false;
   @observable.ref accessor #isBack = false;
 
-  /** Nothing in a draft, which isn't for the server. */
+  /** `undefined` in a draft, which isn't sent to the server. */
   @computed get status(): SyncStatus | undefined {
     if (sessionAppStore.isDraftMode) return undefined;
     const flags = currentSyncFlags();

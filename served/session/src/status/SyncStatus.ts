@@ -4,7 +4,7 @@ import { editingSession } from "../session/EditingSession.ts";
 import { hasUnsent } from "../session/hasUnsent.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 
-/** Whether the server has all that the user sees. */
+/** Whether the server has all edits that the user sees. */
 export const SyncStatus = {
   LOADING: "loading",
   SUCCESS: "success",
@@ -23,7 +23,7 @@ export interface SyncFlags {
   readonly isSuccessAfterOffline?: boolean;
 }
 
-/** What worries the user most comes first. */
+/** Returns the most serious status that applies. */
 export function chooseSyncStatus(flags: SyncFlags): SyncStatus {
   if (flags.isCriticalDeadlock) return SyncStatus.ERROR;
   if (flags.isOffline) return SyncStatus.OFFLINE;
@@ -32,15 +32,15 @@ export function chooseSyncStatus(flags: SyncFlags): SyncStatus {
   return flags.isSuccessAfterOffline ? SyncStatus.SUCCESS_AFTER_OFFLINE : SyncStatus.SUCCESS;
 }
 
-/** Whether the page is on its way to exchange edits, with nothing that keeps it from that. */
+/** Whether the web page is connecting to its session and nothing prevents that. */
 export function isLifecycleSyncing(phase: LifecyclePhase, restrictions: number): boolean {
   return phase !== "online" && !restrictions;
 }
 
-/** How the page stands at this moment. It is observed. */
+/** The current flags of the web page. Observable. */
 export function currentSyncFlags(): SyncFlags {
   const { isOffline, isDocumentLoaded, lifecyclePhase, restrictions } = sessionAppStore;
-  // What the server refuses is as little stored.
+  // Edits that the server refuses aren't saved, either.
   const isCriticalDeadlock = sessionAppStore.isCriticalDeadlock || !!editingSession.sync?.isRefused;
   const isSyncing = isLifecycleSyncing(lifecyclePhase, restrictions) || hasUnsent() || !documentTitleStore.isSaved;
   return { isCriticalDeadlock, isOffline, isDocumentLoaded, isSyncing };

@@ -20,7 +20,6 @@ const LOOKS = [
   [SyncStatus.SUCCESS_AFTER_OFFLINE, "check", saveStateText("saved")],
 ] as const;
 
-/** Says whether the server has what the user sees. */
 export const SyncStatusView = observer(() => {
   const { status } = syncIndicator;
   return <StateSign looks={LOOKS} state={status} explanation={explain(status)} />;

@@ -7,28 +7,28 @@ import { chooseSyncStatus, currentSyncFlags, SyncStatus } from "./SyncStatus.ts"
 
 const MINUTE = 60_000;
 
-/** After how many minutes without success the log hears of it. */
+/** When to log that edits can't be sent, in minutes since the last success. */
 export const syncStuckReportConfig = {
   reportMinutes: [1, 2, 5, 10],
-  /** From then on it does each time after so many more. */
+  /** After the last of `reportMinutes`, the interval of further reports. */
   repeatIntervalMinutes: 10,
-  /** Less isn't worth a line when it is over. */
+  /** Shorter interruptions aren't logged when they end. */
   recoveredReportMinMinutes: 1,
 } as const;
 
-/** The minute of the next report after one. */
+/** Returns the minute of the report after the one at `minute`. */
 export function nextReportMinuteAfter(minute: number): number {
   const { reportMinutes, repeatIntervalMinutes } = syncStuckReportConfig;
   return reportMinutes.find((next) => next > minute) ?? minute + repeatIntervalMinutes;
 }
 
-/** Tells the log when edits don't get to the server, ever more seldom, and when that is over. */
+/** Logs when edits can't be sent to the server, at increasing intervals, and when they could be sent again. */
 export class SyncStuckReporter extends Initable {
   #stuckSince: number | undefined;
   #nextReportMinute = 1;
   #stopTimer = () => {};
 
-  /** Nothing in a draft, which isn't for the server. */
+  /** `undefined` in a draft, which isn't sent to the server. */
   @computed get indicatorStatus(): SyncStatus | undefined {
     return sessionAppStore.isDraftMode ? undefined : chooseSyncStatus(currentSyncFlags());
   }
@@ -47,7 +47,7 @@ export class SyncStuckReporter extends Initable {
     this.onDestroy(() => this.#stopTimer());
   }
 
-  /** What may explain it. */
+  /** Returns details for the log that may explain the problem. */
   collectSyncState(): Record<string, unknown> {
     const { lifecyclePhase, restrictions } = sessionAppStore;
     const { push, sync } = editingSession;

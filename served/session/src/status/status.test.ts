@@ -45,12 +45,12 @@ it.each([
   [{ isSyncing: true, isSuccessAfterOffline: true }, "saving"],
   [{ isSuccessAfterOffline: true }, "successAfterOffline"],
   [{}, "success"],
-])("of %j the user is told %s", (flags, status) => {
+])("for the flags %j, the status is %s", (flags, status) => {
   const usual = { isCriticalDeadlock: false, isOffline: false, isDocumentLoaded: true, isSyncing: false };
   expect(chooseSyncStatus({ ...usual, ...flags })).toBe(status);
 });
 
-it("the log hears ever more seldom of edits that are stuck, and then that they are through", () => {
+it("unsent edits are logged at increasing intervals, and their recovery once", () => {
   sync.unconfirmedSize = 1;
   vi.advanceTimersByTime(25 * MINUTE);
   sync.unconfirmedSize = 0;
@@ -60,7 +60,7 @@ it("the log hears ever more seldom of edits that are stuck, and then that they a
 it.each([
   ["after 50 seconds", 50_000, () => (sync.unconfirmedSize = 0)],
   ["without a network", 90_000, () => sessionAppStore.enterOffline()],
-])("the log hears nothing of an end %s", (_, duration, end) => {
+])("no recovery is logged if the problem ends %s", (_, duration, end) => {
   sync.unconfirmedSize = 1;
   vi.advanceTimersByTime(duration);
   lines = [];
@@ -69,7 +69,7 @@ it.each([
   expect(lines).toEqual([]);
 });
 
-it("the header says at once that something isn't stored, and takes its time to say that it is", () => {
+it('the header shows "saving" immediately after an edit, and "saved" only after a pause', () => {
   const shown = () => syncIndicator.status;
   for (let key = 0; key < 5; key++) {
     sync.unconfirmedSize = 1;

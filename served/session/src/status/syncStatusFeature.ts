@@ -1,7 +1,6 @@
 import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { syncStuckReporter } from "./SyncStuckReporter.ts";
 
-/** Whether the server has what the user sees. */
 export const syncStatusFeature: Feature = {
   slots: {
     besideTitle: [

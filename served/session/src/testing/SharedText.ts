@@ -10,13 +10,16 @@ interface StoredEdit {
   readonly author: TextUser;
 }
 
-/** A text document that several users have open, who hear of each other only when they are told to. */
+/** A text document that several users have open. Their edits are exchanged only on demand. */
 export class SharedText {
   readonly #source: PackageSnapshot;
   readonly #chunk: string;
   readonly #stored: StoredEdit[] = [];
 
-  /** What users read and edit is the body, or else a header or a footer. `change` can do what no user could. */
+  /**
+   * `storyOf` selects what the users read and edit: the body by default, or a header or footer. `change` can prepare
+   * the document in ways that users can't.
+   */
   constructor(
     source: PackageSnapshot,
     private readonly storyOf: (document: DocumentNode) => ModelTreeNode = (document) => document,
@@ -34,7 +37,7 @@ export class SharedText {
     return user;
   }
 
-  /** Closes a user's page, and opens another one that takes up what that has left. */
+  /** Closes a user's web page, and opens another one that restores its unsent edits. */
   async reopen(user: TextUser): Promise<TextUser> {
     const queue = user.run(() => JSON.parse(JSON.stringify(user.exchange.captureQueue())));
     user.close();
@@ -44,14 +47,12 @@ export class SharedText {
     return next;
   }
 
-  /** The next ones who open it find it as it was at first. */
+  /** Deletes the stored edits, so that users who open the document later get its original version. */
   forget(): void {
     this.#stored.length = 0;
   }
 
-  /**
-   * Brings each user's edits to the others. Who is named first is first at the server. Returns whether there were any.
-   */
+  /** Exchanges the edits of these users, in this order. Returns whether there were any. */
   async meet(...users: readonly TextUser[]): Promise<boolean> {
     const before = this.#stored.length;
     for (const user of [...users, ...users]) await user.synchronize();
@@ -64,7 +65,7 @@ export class TextUser {
   readonly editor: TestEditor;
   readonly exchange: ReturnType<typeof createExchange>;
   readonly #stored: StoredEdit[];
-  /** How many of the stored edits it has. */
+  /** The number of stored edits that the user has received. */
   known = 0;
 
   constructor(source: PackageSnapshot, chunk: Chunk, stored: StoredEdit[]) {
@@ -85,7 +86,10 @@ export class TextUser {
     return this.run(() => JSON.stringify(this.editor.state));
   }
 
-  /** Edits at a selection, or where the caret is, with tracked changes or without. It is one step of undo. */
+  /**
+   * Runs an edit as one undo step. `selection` is set before, unless it is empty. `isTracked` tracks the edit as a
+   * revision.
+   */
   edit(selection: string, edit: () => unknown, isTracked = true): void {
     this.run(() => {
       service.instantiate(revisionMode);
@@ -102,7 +106,7 @@ export class TextUser {
     });
   }
 
-  /** Gets the edits of others, up to one of them. */
+  /** Receives the edits of other users, up to the index `end`. */
   async receive(end = this.#stored.length): Promise<void> {
     const edits = this.#stored.slice(this.known, end).map(({ bundle }, index) => ({
       bundle: JSON.parse(bundle) as unknown[],
@@ -113,7 +117,7 @@ export class TextUser {
     }));
     await this.run(() => {
       const received = edits.length ? this.exchange.receiveBundles(edits, () => {}) : undefined;
-      // A merge in slices would go on among the services of another user.
+      // Completes the merge immediately: after a pause it would continue with the services of another user.
       this.exchange.captureQueue();
       return received;
     });

@@ -6,25 +6,23 @@ import type { HostApi, SavedCopy } from "../hostFrame/HostApi.ts";
 import { EMPTY_METADATA } from "./convertFile.ts";
 import { openWindow, type SharedFile, type TestSite } from "./TestSite.ts";
 
-/** A document in the frame of another page. Its keys and pointer are those of the window, which it fills. */
+/** A document in the frame of a host. It fills the window, so that keys and pointer positions are the same. */
 export class FramedDocument extends DrivenDocument {
   override evaluate<T = unknown>(script: string): Promise<T> {
     return super.evaluate<T>(inFrame(script));
   }
 
-  /** Runs a script in the page around. */
   evaluateInHost<T = unknown>(script: string): Promise<T> {
     return super.evaluate<T>(script);
   }
 }
 
-/** A workbook in such a frame. */
+/** A workbook in the frame of a host. */
 export class FramedWorkbook extends DrivenWorkbook {
   override evaluate<T = unknown>(script: string): Promise<T> {
     return super.evaluate<T>(inFrame(script));
   }
 
-  /** Runs a script in the page around. */
   evaluateInHost<T = unknown>(script: string): Promise<T> {
     return super.evaluate<T>(script);
   }
@@ -33,16 +31,18 @@ export class FramedWorkbook extends DrivenWorkbook {
 const inFrame = (script: string) => `frames[0].eval(${JSON.stringify(script)})`;
 
 /**
- * Stands in for the pages that show documents in a frame, and for the cloud drive behind them.
+ * A fake host, which shows documents in a frame and saves copies in a cloud drive.
  *
  *     const host = await TestHost.start(site);
  *     const window = await host.open(file, anna);
  *     expect(host.asked).toContain("notifyReady");
  */
 export class TestHost {
-  /** The operations that pages have asked for, oldest first. */
+  /** The methods that web pages have called, oldest first. */
   readonly asked: (keyof HostApi)[] = [];
-  /** Tests put others in their place. An error's message reaches the page as its type. */
+  /**
+   * The host's methods. Tests can replace them. The message of a thrown error becomes the type of the `BridgeError`.
+   */
   readonly answers: { [Name in keyof HostApi]?: (...args: Parameters<HostApi[Name]>) => unknown };
   readonly #site: TestSite;
 
@@ -54,8 +54,8 @@ export class TestHost {
     server.serve = (request) => {
       const { pathname } = new URL(request.url);
       const html = { headers: { "Content-Type": "text/html" } };
-      // Until a page has painted something itself, browsers may keep the user's first clicks and keys from it and from
-      // its frames.
+      // The text is needed: until a page has painted something itself, browsers may discard the first clicks and keys
+      // in it and its frames.
       if (pathname === "/host.html") return new Response(`${STYLE}<body>Stowly<script>${script}</script>`, html);
       return pathname.startsWith("/host/") ? this.#answer(pathname.slice(6), request) : serve(request);
     };
@@ -68,8 +68,8 @@ export class TestHost {
   }
 
   /**
-   * Opens a file in the frame of a page. That is of the same origin as the file's page unless it has another
-   * `hostName`.
+   * Opens a file in the frame of the host. The host has the same origin as the file's web page unless `hostName` is
+   * set.
    */
   async open(file: SharedFile, user: TestUser, hostName?: string): Promise<FramedDocument> {
     const page = new URL(this.#site.addressFor(file, user));
@@ -95,7 +95,7 @@ export class TestHost {
     return new FramedDocument(window);
   }
 
-  /** Keeps what a page has saved as a document of its own. */
+  /** Stores a saved copy as a separate document. */
   #saveCopy(fileName: string, address: string, { settings }: SharedFile): SavedCopy {
     const copy = this.#site.server.copies.get(new URL(address).searchParams.get("uploadToken")!);
     if (!copy?.isComplete) throw new Error("NOT_FOUND");

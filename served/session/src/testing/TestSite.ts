@@ -27,7 +27,7 @@ interface SiteOptions {
   pageFolder?: string;
 }
 
-/** A file that the site has taken in. */
+/** A file that has been uploaded to the site. */
 export interface SharedFile extends ConvertedFile {
   readonly document: StoredDocument;
   readonly settings: Omit<AppSettings, "baseUrl">;
@@ -36,9 +36,9 @@ export interface SharedFile extends ConvertedFile {
 const PAGES = { document: "document_window", spreadsheet: "spreadsheet_window" } as const;
 
 /**
- * A site where several users edit real files in real windows: the stand-in for the sessions' server, which serves the
- * built pages, too. Each user has a host name of their own, so what their pages store is theirs, and their tabs share
- * it.
+ * A site where several users edit real files in real windows. It consists of a fake session server that also serves the
+ * built web pages. Each user has a separate host name, so that the browser's storage is shared by the tabs of a user,
+ * but not between users.
  *
  *     const site = await TestSite.start();
  *     const file = await site.share("lease.docx", makeDocument(["Lessor"]), { editing: "crdt" });
@@ -62,8 +62,8 @@ export class TestSite {
   readonly #settings = new Map<string, SharedFile["settings"]>();
 
   /**
-   * A developer may want to see the windows. Those of tests open on a display of their own. Its pages may be of another
-   * build.
+   * `isVisible` shows the windows to a developer; by default they open on a separate display. `pageFolder` can contain
+   * another build of the web pages.
    */
   static async start({ troubles, isVisible = false, pageFolder }: SiteOptions = {}) {
     pageFolder ??= join(await buildApplication(), "renderer");
@@ -74,7 +74,7 @@ export class TestSite {
     return new TestSite(server, close, pageFolder);
   }
 
-  /** Takes in a file, whose name tells its kind. The name also leads to it. */
+  /** Uploads a file. The extension of `name` determines its kind, and `name` is also its path. */
   async share(name: string, data: Uint8Array, options: PageOptions = {}): Promise<SharedFile> {
     const isWorkbook = extname(name) === ".xlsx";
     const converted = await convertFile(isWorkbook ? DocumentKind.XLS : DocumentKind.DOC, data);
@@ -85,7 +85,6 @@ export class TestSite {
     return { ...converted, document, settings };
   }
 
-  /** Takes in the files of a snapshot. */
   keep(name: string, files: object, options: PageOptions = {}): Pick<SharedFile, "document" | "settings"> {
     const document = this.server.addDocument(name);
     Object.assign(document.files, files);
@@ -101,7 +100,7 @@ export class TestSite {
     return { document, settings };
   }
 
-  /** Where a user finds a file. Each address has a token of its own. */
+  /** Returns the address at which a user can open a file. Each address has a new token. */
   addressFor({ document, settings }: SharedFile, user: TestUser): string {
     const { token, ttl, requestPath, session }: Join = this.server.join(document.requestPath, user);
     const { port } = new URL(this.server.origin);
@@ -118,33 +117,33 @@ export class TestSite {
     return address.href;
   }
 
-  /** Opens a file in a new window of a user's, and returns that once the document is there. */
+  /** Opens a file in a new window. Resolves when the document is visible. */
   async open(file: SharedFile, user: TestUser, place?: Partial<Bounds>): Promise<DrivenWindow> {
     const driven = await this.startOpening(file, user, place);
     await driven.waitFor(`performance.getEntriesByName("zorvy:editorReady").length`);
     return driven;
   }
 
-  /** Doesn't wait for the document. */
+  /** Like `open`, but doesn't wait for the document. */
   async startOpening(file: SharedFile, user: TestUser, place?: Partial<Bounds>): Promise<DrivenWindow> {
     const driven = await openWindow(user.name, place);
     await driven.window.page.load(this.addressFor(file, user));
     return driven;
   }
 
-  /** Closes the windows of all users. One that nobody looks at any more goes on working beside the others. */
+  /** Closes the windows of all users, since hidden ones would slow down the others. */
   async closeWindows(): Promise<void> {
     const [, ...others] = app.windows();
     await Promise.all(others.map((window) => new DrivenWindow(window).close()));
   }
 }
 
-/** Opens an empty window, whose warnings and errors come out here. */
+/** Opens an empty window, and logs its warnings and errors to the console. */
 export async function openWindow(userName: string, place: Partial<Bounds> = {}): Promise<DrivenWindow> {
   const { x = 0, y = 0, width = 1280, height = 860 } = place;
   const driven = new DrivenWindow(createWindow({ width, height, position: { x, y }, show: true }));
   const session = await driven.session();
-  // Two users work at once, each with their own window in front.
+  // Lets several windows have the focus at the same time.
   await session.ask("Emulation.setFocusEmulationEnabled", { enabled: true });
   session.on("Runtime.consoleAPICalled", ({ type, args }) => {
     const words = args.map(({ value, description }) => value ?? description);
@@ -159,14 +158,14 @@ async function startBrowser(pageFolder: string, isVisible: boolean): Promise<voi
     app.temporaryFolder = temporaryFolder();
   } else prepareDesktop();
   app.pageFolder = pageFolder;
-  // Each window begins at the application's own host, which ends like these.
+  // Each window starts at the application's own host name, which has the same ending.
   app.webHosts = ["*user*.localhost"];
   app.startBrowser();
   await app.whenReady();
   if (isVisible) return;
-  // The browser forgets much with its last window, and one that opens just then may be lost with it. An application
-  // always has one.
+  // When its last window is closed, the browser discards data, and a window that opens at that moment may be lost. This
+  // window keeps it running.
   await createWindow({ width: 400, height: 300 }).page.open();
-  // The display's own pointer would move in between the events of a window that lies below another one.
+  // The display's real pointer would otherwise cause events in windows below another one.
   await promisify(execFile)("xdotool", ["mousemove", "9999", "9999"]);
 }

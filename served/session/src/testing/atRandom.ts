@@ -1,4 +1,4 @@
-/** Apart from the other tools, since these load both editors, which no test in a window needs. */
+/** Separate from the other test tools, because these load both editors, which tests in windows don't need. */
 export { editTablesAtRandom } from "./editTablesAtRandom.ts";
 export { pairsDocument } from "./pairsOfEdits.ts";
 export { SharedText } from "./SharedText.ts";

@@ -4,18 +4,18 @@ import { decodeValue, type OpenedDocument, type OpenedSpreadsheet } from "@zorvy
 import { unwrap } from "@zorvy/utils";
 import { type Chunk, readChunk, writeChunk, ZizoveModel } from "@zorvy/zizove";
 
-/** A real file as a session's server keeps it. */
+/** A file in the format in which a session's server stores it. */
 export interface ConvertedFile {
-  /** The files of the snapshot by their names. They are plain JSON. */
+  /** The files of the snapshot by name, as plain JSON. */
   files: Record<string, unknown>;
-  /** The bytes of a picture or another asset, by the `index` that the document has for it. */
+  /** Returns the data of a picture or another asset, by its `index` in the document. */
   readAsset(index: number): Uint8Array | undefined;
 }
 
-/** The metadata of a snapshot that rests on no edits. */
+/** The metadata of a snapshot without edits. */
 export const EMPTY_METADATA = { criticalFrontier: [], currentFrontier: [], requiredBundleIds: [], consistency: {} };
 
-/** Does what a server does with an uploaded file. */
+/** Converts an uploaded file like a server does. */
 export async function convertFile(kind: DocumentKind, data: Uint8Array): Promise<ConvertedFile> {
   const { conversion, file } = unwrap(await openFile({ kind, path: "", data }));
   if (conversion.type !== "opened" || !file) throw new Error("The file holds another kind of document");
@@ -37,7 +37,7 @@ export async function convertFile(kind: DocumentKind, data: Uint8Array): Promise
   };
 }
 
-/** Every page has to name the same node alike. */
+/** Nodes need the same ids in all web pages. */
 function withIds(chunk: Chunk): Chunk {
   return new ZizoveModel({ reactive: false }).run(() => writeChunk(readChunk(chunk), { isShared: true }));
 }

@@ -7,7 +7,7 @@ import type { SharedText, TextUser } from "./SharedText.ts";
 
 const USERS = 3;
 const STEPS = 20;
-/** How often users tell each other of their edits until there is nothing left to tell. */
+/** The maximum number of exchanges until no user has unsent edits. */
 const MOST_ROUNDS = 10;
 
 const changes = ["insertTableRows", "insertTableColumns", "removeTableRows", "removeTableColumns"];
@@ -23,9 +23,9 @@ const acts = [
 ];
 
 /**
- * Lets users change the rows and columns of the tables of one text, who hear of each other only now and then. Throws,
- * with the seed and the fewest edits that lead there, unless all have the same in the end, with tables whose rows are
- * as long as each other, and the first text again when all is undone.
+ * Lets several users change the rows and columns of the tables in a text document at random, while they exchange edits
+ * only occasionally. Throws unless all users have the same valid tables in the end, and the original text after undoing
+ * everything. The error has the seed and the shortest series of edits that fails.
  */
 export function editTablesAtRandom(text: SharedText, seed: number): Promise<void> {
   return playSeries(seed, STEPS, async (dice, turns) => {
@@ -47,7 +47,7 @@ export function editTablesAtRandom(text: SharedText, seed: number): Promise<void
       await finish(text, users);
       for (const user of users) user.undoAll();
       await finish(text, users);
-      // What a page did before it was closed can't be undone.
+      // Edits from before a web page was closed can't be undone.
       const isUndone = steps.some((step) => step.includes("reopen")) || users[0]!.text === start;
       assert(isUndone, `Undone to ${users[0]!.text}`);
     } catch (cause) {

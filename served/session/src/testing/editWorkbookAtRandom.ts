@@ -4,7 +4,7 @@ import type { Dice } from "@zorvy/utils/testing";
 
 const NAMES = Object.keys(randomOperations);
 
-/** Does to the page's workbook what a user might do, and says first what that is. */
+/** Runs a random operation in the workbook, after calling `say` with its name. */
 export function editWorkbookAtRandom(dice: Dice, say: (what: string) => void = () => {}): void {
   const name = dice.below(4) ? dice.pick(NAMES) : dice.pick(["undo", "undo", "redo"]);
   say(name);

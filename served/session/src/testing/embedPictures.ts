@@ -2,7 +2,7 @@ import type { StoredDocument } from "@zorvy/session-client/testing";
 import { isPlainObject, pictureType, toBase64 } from "@zorvy/utils";
 import { COLLECTION_FILE, COLLECTION_TYPES_FILE, EMBEDDED } from "../assets/embedded.ts";
 
-/** Lets the snapshot of a text document bring its pictures with it. They can't be had one by one any more. */
+/** Adds the pictures of a text document to its snapshot, and removes them as separate assets. */
 export async function embedPictures({ files, assets }: StoredDocument): Promise<void> {
   const newIdOf = (id: string) => `${EMBEDDED}:${Number(id) + 1}`;
   const types: Record<string, [type: string, name: string]> = {};
@@ -14,7 +14,7 @@ export async function embedPictures({ files, assets }: StoredDocument): Promise<
   }
   assets.clear();
   files[COLLECTION_TYPES_FILE] = types;
-  // A stream of a single line, which holds one sequence.
+  // A stream with a single line, which contains one sequence.
   files[COLLECTION_FILE] = [-23, ...contents, -3];
   const rename = (_: string, value: unknown) =>
     isPlainObject(value) && value._typeName === "AssetRef" ? { ...value, id: newIdOf(`${value.id}`) } : value;

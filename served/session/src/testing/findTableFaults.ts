@@ -8,8 +8,8 @@ import {
 } from "@zorvy/zizove";
 
 /**
- * Returns what is wrong with tables: some rows have more columns than others, or none, merged cells hide words or
- * continue nothing, or no paragraph follows. Nor may a section have nothing in it.
+ * Returns the faults in tables and sections: rows of different or no width, merged cells with hidden text or without a
+ * cell to continue, tables without a paragraph after them, and empty sections.
  */
 export function findTableFaults({ head, tail }: ModelTreeNode): string[] {
   const nodes = [...nodesBetween(head!, tail!)];

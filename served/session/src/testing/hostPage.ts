@@ -3,7 +3,7 @@ import { BridgeError } from "../hostFrame/BridgeError.ts";
 import type { FrameApi, HostApi } from "../hostFrame/HostApi.ts";
 import { windowEndpoint } from "../hostFrame/windowEndpoint.ts";
 
-/** The script of the page that frames another one. All that this asks is answered by `TestHost`. */
+/** The script of the host page that embeds a web page. `TestHost` handles all of its calls. */
 const OPERATIONS: readonly (keyof HostApi)[] = [
   "notifyReady",
   "handleOnboardingClose",
@@ -44,6 +44,5 @@ Object.assign(api, {
 });
 const endpoint = windowEndpoint(frame.contentWindow!, address.origin, api);
 expose(api, endpoint);
-// For tests.
 Object.assign(window, { frameApi: wrap<FrameApi>(endpoint) });
 frame.src = address.href;

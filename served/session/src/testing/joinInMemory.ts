@@ -7,7 +7,10 @@ import { SessionAppStore } from "../session/SessionAppStore.ts";
 
 const PATH = "album.docx";
 
-/** Makes the services of this process those of a page that has a document open, on a server in the same process. */
+/**
+ * Sets up the services of this process like those of a web page that has a document open, with a server in the same
+ * process.
+ */
 export async function joinInMemory() {
   service.destroy();
   service.override(appStore, SessionAppStore);

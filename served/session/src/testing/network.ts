@@ -1,6 +1,6 @@
 import type { DrivenWindow } from "@zorvy/main/testing";
 
-/** Uses the browser's own switch for a page. Its service worker goes on as before. */
+/** Turns the network of a web page on or off. Doesn't affect its service worker. */
 export async function switchNetwork(isOnline: boolean, ...windows: DrivenWindow[]): Promise<void> {
   const conditions = { offline: !isOnline, latency: 0, downloadThroughput: -1, uploadThroughput: -1 };
   for (const window of windows) {
@@ -10,14 +10,14 @@ export async function switchNetwork(isOnline: boolean, ...windows: DrivenWindow[
   }
 }
 
-/** Ends a page as when its process is killed: nothing of it runs any more. */
+/** Ends a web page like a killed process, without running any of its handlers. */
 export async function kill(window: DrivenWindow): Promise<void> {
   const session = await window.session();
   session.ask("Page.crash").catch(() => {});
   await window.close();
 }
 
-/** Tells a page to look for something that was typed in the edits that outlive it. */
+/** Returns a script that checks whether the stored edits of the web page contain `text`. */
 export const isStored = (text: string) => `new Promise((resolve) => {
   indexedDB.open("zorvy-offline-4").onsuccess = ({ target: { result: database } }) => {
     database.transaction("documents").objectStore("documents").getAll().onsuccess = ({ target: { result } }) => {

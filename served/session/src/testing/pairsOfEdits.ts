@@ -22,7 +22,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { findTableFaults } from "./findTableFaults.ts";
 import { SharedText, type TextUser } from "./SharedText.ts";
 
-/** What somebody does: at which selection, and what. Each writes another letter. */
+/** An edit at a selection. `letter` is different for each user. */
 type Edit = readonly [selection: string, act: (letter: string) => unknown];
 
 const typing =
@@ -31,7 +31,7 @@ const typing =
     typeText(before + letter);
 const running = (name: string) => () => randomCommands[name]!.run(new Dice(1));
 
-/** Moves whole paragraphs behind all others, but for the last one. */
+/** Moves whole paragraphs to the end, before the last paragraph. */
 function moveToEnd(): void {
   const bringBack = cutToMove(editorSelection.ranges);
   const text = editorSelection.caret!.node.parent!.parent!;
@@ -50,7 +50,7 @@ function mergeAll(): void {
   mergeCells();
 }
 
-/** The new column goes on with the merged cells of the one that is replaced. */
+/** The new column continues the merged cells of the column that it replaces. */
 function replaceMergedColumn(): void {
   const { table } = selectedRect()!;
   const first = { table, rows: [0, 1], columns: [0, 0] } as const;
@@ -67,7 +67,7 @@ function typeInNewRowWithoutColumn(letter: string): void {
   typeText(letter);
 }
 
-/** What users do in one small text, at places that have to do with each other. */
+/** Edits of a short text document, at positions that affect each other. */
 export const edits: Readonly<Record<string, Edit>> = {
   "types in a paragraph": ["gh|i", typing("")],
   "types bold letters there": ["ijk|l", typeBold],
@@ -108,10 +108,10 @@ export const edits: Readonly<Record<string, Edit>> = {
   "deletes all": ["[abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
 };
 
-/** The kinds of text in which users can edit. */
+/** The parts of a document in which the text can be. */
 export const places = ["the body", "a cell", "a list", "a footer"] as const;
 
-/** The same text in any of the places. */
+/** Returns the text in one of these parts. */
 export async function shareTextIn(place: (typeof places)[number]): Promise<SharedText> {
   const source = await pairsDocument(place);
   return place === "a footer"
@@ -135,9 +135,9 @@ export async function pairsDocument(place: (typeof places)[number] = "the body")
 }
 
 /**
- * Lets one user do this and another one each of the edits from there on, without knowing of each other. Returns what is
- * wrong then: copies that differ, words that are missing though nobody has deleted them, or there though somebody has,
- * and a text that isn't the first one again when both have undone what they did.
+ * Combines the edit `first` with each edit from there on, made by two users at the same time. Returns the faults:
+ * different copies, missing or restored text, and a text that differs from the original after both users have undone
+ * their edits.
  */
 export async function findPairFaults(text: SharedText, first: string, names = Object.keys(edits)): Promise<string[]> {
   const faults: string[] = [];
@@ -174,7 +174,7 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   ];
   await text.meet(...users);
   yield* difference();
-  // What is in merged cells moves together.
+  // The text of merged cells moves together.
   const isMoving = ["merges the cells of a table", "moves it to the end"].some((name) => names.includes(name));
   const wrong = account.wrongOf(one.text) || (isMoving ? "" : account.swappedIn(one.text));
   if (wrong) yield `${wrong} is wrong in ${one.text}`;

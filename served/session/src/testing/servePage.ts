@@ -12,7 +12,7 @@ const MEDIA_TYPES: Readonly<Record<string, string>> = {
   ".woff2": "font/woff2",
 };
 
-/** Answers with a file of the built pages. The settings are written into a page. */
+/** Returns a response with a file of the built web pages. The settings are written into an HTML file. */
 export async function servePage(
   folder: string,
   { pathname }: URL,
@@ -24,9 +24,9 @@ export async function servePage(
   const type = extname(path);
   const headers = {
     "Content-Type": MEDIA_TYPES[type] ?? "application/octet-stream",
-    // The service worker lies among the files of the build, and serves all pages.
+    // The service worker is in the folder of the build's files, but handles all web pages.
     "Service-Worker-Allowed": "/",
-    // The build names these files by their content.
+    // The names of these files change with their content.
     "Cache-Control": pathname.startsWith("/assets/") ? "max-age=31536000, immutable" : "no-cache",
   };
   return new Response(type === ".html" && settings ? withSettings(content.toString(), settings) : content, { headers });

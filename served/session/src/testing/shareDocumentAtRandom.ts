@@ -11,7 +11,7 @@ import { createExchange } from "../document/createExchange.ts";
 import { findTableFaults } from "./findTableFaults.ts";
 import { within } from "./within.ts";
 
-/** What each user opens, as thousands of series may begin with the same document. */
+/** The chunks that each user opens. Cached, because thousands of series may start with the same document. */
 const chunks = new WeakMap<PackageSnapshot, string>();
 
 export interface SharedEdits {
@@ -20,8 +20,8 @@ export interface SharedEdits {
 }
 
 /**
- * Lets users run random commands in one text document, over a bad network. How edits are kept is what the process has
- * chosen.
+ * Lets several users run random commands in a text document over an unreliable network. The process has chosen the kind
+ * of history before.
  */
 export function shareDocumentAtRandom(source: PackageSnapshot, { seed, count = 40 }: SharedEdits): Promise<void> {
   const chunk = chunkOf(source);
@@ -64,7 +64,7 @@ export function shareDocumentAtRandom(source: PackageSnapshot, { seed, count = 4
 function chunkOf(source: PackageSnapshot): string {
   const known = chunks.get(source);
   if (known) return known;
-  // Its ids tell which of two edits at one place comes first.
+  // Fixed time and random numbers, because the order of two edits at the same position depends on the ids.
   const [time, chance] = [new VirtualTime(), new FixedChance(0)];
   const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
   for (const fixed of [time, chance]) fixed.end();

@@ -11,7 +11,7 @@ import { WorkbookExchange } from "../spreadsheet/WorkbookExchange.ts";
 import { editWorkbookAtRandom } from "./editWorkbookAtRandom.ts";
 import { within } from "./within.ts";
 
-/** Lets users run random operations in one workbook, over a bad network. */
+/** Lets several users run random operations in a workbook over an unreliable network. */
 export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, count = 40): Promise<void> {
   const oldFaults = findFaults(model);
   service.override(fontRuler, FileRuler);

@@ -1,6 +1,6 @@
 import type { DrivenWindow } from "@zorvy/main/testing";
 
-/** Whether a page shows something red, as the picture of `drawPicture` is. */
+/** Whether the window shows the red of the picture from `drawPicture`. */
 export const showsPicture = (window: DrivenWindow) =>
   window.evaluate<boolean>(`[...document.querySelectorAll("canvas")].some((canvas) => {
     const context = canvas.width && canvas.height && canvas.getContext("2d");

@@ -10,8 +10,8 @@ const makeBold = () => randomCommands.toggleFontStyle!.run(new Dice(1));
 type Act = readonly [selection: string, edit: () => unknown];
 
 /**
- * What becomes of the two first paragraphs, "abcdef" and "ghijkl", when the second user doesn't know of the first one's
- * edit, and when he undoes his own.
+ * The first two paragraphs, "abcdef" and "ghijkl", after two users have edited them at the same time, and after the
+ * second user has undone their edit.
  */
 const RULES: readonly [rule: string, first: Act, second: Act, after: string, undone: string][] = [
   ["both texts stand there", ["abc|", type("X")], ["abc|", type("Y")], "abcXYdef¶", "abcXdef¶"],
@@ -29,7 +29,7 @@ const RULES: readonly [rule: string, first: Act, second: Act, after: string, und
   ["a format goes with its words", ["[abc]", makeBold], ["b|c", type("Y")], "abYcdef¶", "abcdef¶"],
 ];
 
-/** What holds for two users of a text, however their edits are kept. */
+/** Defines the tests for two users of a text document, for any kind of history. */
 export function testTwoUsers(text: SharedText): void {
   it.each(RULES)("find that %s", async (_, first, second, after, undone) => {
     const users = [text.open(), text.open()] as const;
@@ -37,7 +37,7 @@ export function testTwoUsers(text: SharedText): void {
     for (const [at, [selection, edit]] of [first, second].entries()) users[at]!.edit(selection, edit, false);
     for (const { length } of [after, undone]) {
       await text.meet(...users);
-      // Which of two letters at one place comes first is left to chance.
+      // The order of two characters at the same position is random.
       for (const user of users) seen.push(user.text.slice(0, length).replace("YX", "XY"));
       users[1].undoAll();
     }

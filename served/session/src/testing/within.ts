@@ -1,6 +1,6 @@
 import type { OfflineDocument } from "@zorvy/session-client";
 
-/** Calls a document among the services of its own page. */
+/** Wraps a document so that each access runs with the services of its own web page. */
 export function within(run: <Result>(work: () => Result) => Result, document: OfflineDocument): OfflineDocument {
   return new Proxy(document, {
     get(_, key) {

@@ -3,24 +3,24 @@ import { logger } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 
-/** How the server gets on with what it makes of a file. Tests shorten the times. */
+/** The intervals for polling how far the server has prepared a file. Tests shorten them. */
 export const viewerPolling = { interval: 1000, limit: 300_000, failures: 5 };
 
-/** Why there is no document to show. The host can show a "degraded" one in another way. */
+/** The reason why there is no document to show. The host can show a "degraded" one in another way. */
 export type PreparationFailure = "timeout" | "failures" | "forbidden" | "degraded";
 
-/** Waits for what the viewer's server makes of the file. */
+/** Waits until the viewer's server has prepared the file. */
 export class PgrStatusPoller {
   readonly #ask: () => Promise<ViewerStatus>;
   readonly #signal: AbortSignal;
 
-  /** Every wait rejects with the signal's reason when that aborts. */
+  /** All methods reject with the signal's reason when it is aborted. */
   constructor(ask: () => Promise<ViewerStatus>, signal: AbortSignal) {
     this.#ask = ask;
     this.#signal = signal;
   }
 
-  /** Returns nothing when the document can be loaded. */
+  /** Resolves with `undefined` when the document can be loaded, and otherwise with the reason why it can't. */
   async waitSnapshot(): Promise<PreparationFailure | undefined> {
     const { opening } = slowOpeningNotice;
     const status = await this.#poll(({ transformator }) => {
@@ -36,7 +36,7 @@ export class PgrStatusPoller {
     return transformator === "FORBIDDEN" ? "forbidden" : "degraded";
   }
 
-  /** Returns whether there is a rendering to print. */
+  /** Resolves with whether there is a PDF file to print. */
   async waitPrint(): Promise<boolean> {
     const status = await this.#poll(({ print }) => print !== "IN_PROGRESS");
     return typeof status !== "string" && status.print === "READY";

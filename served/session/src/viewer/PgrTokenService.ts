@@ -4,7 +4,7 @@ import * as v from "valibot";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
 
 const REQUEST_LIMIT = 45_000;
-/** How long before its end a token is replaced, if it lives that long. */
+/** How long before its expiry a token is renewed, if it is valid for longer than that. */
 const REFRESH_MARGIN = 300_000;
 const SHORTEST_DELAY = 30_000;
 
@@ -14,7 +14,7 @@ const pgrToken = v.object({
 });
 type PgrToken = v.InferOutput<typeof pgrToken>;
 
-/** Why the host's answer is no token. */
+/** Thrown if the host's response contains no valid token. */
 export class PgrTokenError extends VError {
   constructor(
     message: string,
@@ -25,10 +25,10 @@ export class PgrTokenError extends VError {
   }
 }
 
-/** Holds the token that the viewer's host gives to the page, and has a new one before it runs out. */
+/** Stores the token that the viewer's host provides, and renews it before it expires. */
 export class PgrTokenService extends Destroyable {
   token = "";
-  /** The host gives none, and this is why. */
+  /** Fired when the host provides no token, with the error. */
   readonly onFailure = event<unknown>();
   readonly #askHost: () => Promise<unknown> | undefined;
   #request: Promise<void> | undefined;
@@ -40,7 +40,7 @@ export class PgrTokenService extends Destroyable {
     this.onDestroy(() => this.#cancelRefresh());
   }
 
-  /** Everybody who asks meanwhile waits for the same token. */
+  /** Concurrent calls share one request. */
   refresh(): Promise<void> {
     return (this.#request ??= this.#fetch()
       .catch((error) => {
@@ -81,7 +81,10 @@ export class PgrTokenService extends Destroyable {
   }
 }
 
-/** After how long a token is replaced. The next request that is refused gets a new one where it isn't. */
+/**
+ * Returns the delay before a token is renewed. Returns `undefined` if it expires too soon or its expiry is invalid;
+ * then it is renewed after a request has been refused.
+ */
 function refreshDelay(expiresAt: string | number): number | undefined {
   const clientNow = Date.now();
   const remainingMs = new Date(expiresAt).getTime() - clientNow;
@@ -94,7 +97,7 @@ function refreshDelay(expiresAt: string | number): number | undefined {
   return undefined;
 }
 
-/** What the host has said of its failure to get a token, and in one word why there is none. */
+/** Returns details for the log: what the host has reported about the failure, and its cause in one word. */
 export function describeTokenFailure(error: unknown): Record<string, unknown> {
   const { type: kind, details } = error instanceof BridgeError ? error : {};
   const { statusCode, permanent, pollAttempts, elapsedMs } = Object(details);

@@ -17,21 +17,21 @@ import { requestQueue } from "../session/requestQueue.ts";
 import { createPageClient } from "../settings/createPageClient.ts";
 import type { PgrTokenService } from "./PgrTokenService.ts";
 
-/** Stands for the file in the routes that documents with a session have. */
+/** The path for the viewer's file in routes that contain the path of a session. */
 const VIEWER_PATH = "pgr";
-/** A draft still needs what the original has. */
+/** Requests are also allowed in a draft, which still needs files of the original. */
 const pace = { retryCount: 3, access: { allowedRestrictions: Restriction.Isolated } };
 
-/** When the user may ask the AI again, in milliseconds since 1970. */
+/** The time from which the user can use the AI again, in milliseconds since 1970. */
 const aiLimits = v.object({ resetAt: v.optional(v.number(), 0) });
 type AiLimits = v.InferOutput<typeof aiLimits>;
 
-/** Whether a server without an AI makes a request fail, and not just come to nothing. */
+/** Whether a request fails if the server has no AI, instead of returning `null`. */
 interface AiOptions {
   readonly throwOnDisabled?: boolean;
 }
 
-/** What the viewer's server has of one file. */
+/** The requests to the viewer's server for one file. */
 export class RequesterPgr {
   readonly #client: SessionApiClient;
   readonly #url: string;
@@ -51,23 +51,22 @@ export class RequesterPgr {
     return noting("PGR status poll", this.requestStatus());
   }
 
-  /** One file of the snapshot. */
   downloadFile(fileName: string, signal?: AbortSignal): Promise<Response> {
     return noting("Snapshot download", this.requestFile(fileName, signal), "error");
   }
 
-  /** Downloads one picture. It is up to the caller to ask again after a failure. */
+  /** Downloads one picture, without retries. */
   downloadAsset(assetIndex: number, signal: AbortSignal): Promise<Blob> {
     return noting("Asset download", this.#client.session.downloadFileGet({ url: this.#url, assetIndex }, { signal }));
   }
 
-  /** The document as a PDF file, which has to be ready. */
+  /** Downloads the document as a PDF file, which must be ready. */
   @queuedRequest(requestQueue, pace)
   async downloadPrint(): Promise<Blob> {
     return this.#client.session.downloadPrint(this.#tokens.token, { url: this.#url });
   }
 
-  // Where the browser finds the user's own file, and the PDF file that the server has made of it.
+  // The addresses from which the browser can download the original file and the PDF file that the server has created.
 
   getSourceDownloadUrl(): string {
     return sessionAddress("downloadSource", this.#tokens.token, { mode: "ATTACHEMENT", url: this.#url });
@@ -77,13 +76,13 @@ export class RequesterPgr {
     return sessionAddress("downloadPrint", this.#tokens.token, { url: this.#url });
   }
 
-  /** Leaves a changed document with the server, and returns its address there. */
+  /** Uploads a changed document, and returns its address on the server. */
   async uploadCopy(copy: DocumentCopy, resourceType?: string): Promise<string> {
     const uploadToken = await uploadRecoveryCopy(this.#client, VIEWER_PATH, copy, resourceType);
     return sessionAddress("downloadSnapshotRecovery", VIEWER_PATH, { uploadToken });
   }
 
-  /** Has the host open a session of another document, and returns what the server says of that. */
+  /** Asks the host to open a session for another document, and returns the server's response. */
   async switch(document: string, resourceType?: string): Promise<unknown> {
     try {
       return await this.requestSwitch(document, resourceType);
@@ -93,7 +92,7 @@ export class RequesterPgr {
     }
   }
 
-  // What the server's AI writes. A failure is null, except that the user has no requests left.
+  // Requests to the server's AI. They return `null` after a failure, but reject if the user has no requests left.
 
   aiTextSend(body: object, options?: AiOptions): Promise<unknown> {
     return orNull("ai-text send", this.#client.session.aiTextSend(VIEWER_PATH, body, this.#query), options);
@@ -125,7 +124,7 @@ export class RequesterPgr {
     return orNull("ai-formula v2 poll", polling, options);
   }
 
-  /** Without `operationIds`, all of the task. */
+  /** Without `operationIds`, cancels the whole task. */
   aiFormulaCancel(taskId: string, operationIds?: readonly string[]): Promise<unknown> {
     const body = { task_id: taskId, operation_ids: operationIds };
     return orNull("ai-formula v2 cancel", this.#client.session.aiFormulaCancel2(VIEWER_PATH, body, this.#query));
@@ -190,7 +189,7 @@ async function orNull(label: string, asked: Promise<unknown>, { throwOnDisabled 
   }
 }
 
-/** Nobody has to wait where there is no AI. */
+/** Without an AI on the server, there is no limit to wait for. */
 async function readLimits(label: string, asked: Promise<unknown>): Promise<AiLimits | null> {
   const noLimits = catchStatus(RequestErrorCode.e404, () => ({}));
   const answer = await orNull(label, asked, { throwOnDisabled: true }).catch(noLimits);

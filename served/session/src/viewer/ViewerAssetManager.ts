@@ -2,7 +2,6 @@ import { documentHost } from "@zorvy/editor-shared";
 import { type AssetReference, ServedAssetManager } from "../assets/ServedAssetManager.ts";
 import { ViewerHost } from "./ViewerHost.ts";
 
-/** Gets the pictures of a document from the viewer's server. */
 export class ViewerAssetManager extends ServedAssetManager {
   protected override requestAsset({ index }: AssetReference, signal: AbortSignal): Promise<Blob> {
     return documentHost.as(ViewerHost).requester.downloadAsset(index, signal);

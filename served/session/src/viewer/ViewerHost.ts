@@ -26,8 +26,8 @@ import { RequesterPgr } from "./RequesterPgr.ts";
 const PICTURES_LIMIT = 10_000;
 
 /**
- * Shows a document in the frame of the viewer, which has prepared it from the user's file. What this page can't show is
- * handed back, and the viewer shows it in its own way.
+ * Shows a document in the frame of the viewer, whose server has prepared it from the user's file. If this web page
+ * can't show the document, the viewer does so in another way.
  */
 export abstract class ViewerHost extends ServedHost {
   readonly #ended = new AbortController();
@@ -45,13 +45,12 @@ export abstract class ViewerHost extends ServedHost {
     this.#poller = new PgrStatusPoller(() => this.requester.status(), signal);
   }
 
-  /** Builds the document from its snapshot, and shows it. */
   protected abstract load(): Promise<void>;
 
-  /** The document as a PDF file, with what the user has changed. */
+  /** Returns the document as a PDF file, including the user's edits. */
   protected abstract makePdf(signal?: AbortSignal): Promise<Blob | undefined>;
 
-  /** The files that hold the document itself, in their order. */
+  /** The files with the contents of the document, in order. */
   protected async *downloadChunks(): AsyncGenerator<unknown> {
     const download = async (name: string, signal?: AbortSignal): Promise<unknown> =>
       (await this.requester.downloadFile(name, signal)).json();
@@ -72,14 +71,14 @@ export abstract class ViewerHost extends ServedHost {
     return sessionAppStore.offersDrafts;
   }
 
-  /** A view is never saved, and a draft not until it has become a copy. */
+  /** A document that is only viewed has no save state, and a draft isn't saved until it has become a copy. */
   override get saveState(): SaveState | undefined {
     if (!sessionAppStore.isDraftMode) return undefined;
     return saveCopySwitch.phase === "idle" ? "changed" : "saving";
   }
 
   override async uploadCopy(): Promise<string> {
-    // A picture from the web may still be on its way.
+    // A picture from the web may still be loading.
     const hasPictures = when(() => !pageAssets().assets.some(({ status }) => status === "UPLOADING"));
     await Promise.race([hasPictures, sleep(PICTURES_LIMIT)]);
     hasPictures.cancel();
@@ -94,13 +93,13 @@ export abstract class ViewerHost extends ServedHost {
     return exportService.execute(fileNameOf("PDF"), (signal) => this.makePdf(signal));
   }
 
-  /** The PDF file that the server has made of the document. There is none of a draft, and there may be none at all. */
+  /** Returns the PDF file that the server has created. Returns `undefined` for a draft, or if there is none. */
   protected async downloadPrint(): Promise<Blob | undefined> {
     if (sessionAppStore.isDraftMode || !(await this.#poller.waitPrint())) return undefined;
     return this.requester.downloadPrint();
   }
 
-  /** Who begins to write before the document is there begins its draft. */
+  /** Typing before the document has loaded starts a draft. */
   async #open(): Promise<void> {
     sessionAppStore.appLoadingState = AppLoadingState.Start;
     const heldInput = new HeldInput();
@@ -110,11 +109,11 @@ export abstract class ViewerHost extends ServedHost {
     await heldInput.release();
   }
 
-  /** Returns whether the user sees the document in this page. */
+  /** Returns whether this web page shows the document. */
   async #show(): Promise<boolean> {
     if (!this.#launch.fileUrl) {
       logger.error("PGR entry has no resource url", "auth");
-      // The host's own viewer would have no file to show either.
+      // The host's own viewer couldn't show it, either.
       sessionAppStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
       return false;
     }
@@ -125,7 +124,7 @@ export abstract class ViewerHost extends ServedHost {
       () => false,
     );
     if (!hasToken) return false;
-    // There is no session to catch up with.
+    // There is no session, so skip the phases of joining one.
     sessionAppStore.finishLocked();
     sessionAppStore.finishSync();
     sessionAppStore.finishActualize();
@@ -141,7 +140,7 @@ export abstract class ViewerHost extends ServedHost {
     }
   }
 
-  /** A document that is there stays, and gets its token later. */
+  /** If the document has loaded, it stays visible and the token is requested again later. */
   #reportNoToken(error: unknown): void {
     const additional = describeTokenFailure(error);
     if (sessionAppStore.isDocumentLoaded) {
@@ -152,7 +151,7 @@ export abstract class ViewerHost extends ServedHost {
     }
   }
 
-  /** Lets the viewer show the file without this page. The first reason is the one that counts. */
+  /** Asks the host to show the file without this web page. Only the first reason counts. */
   async #handBack(reason: string, initError: string, details: Record<string, unknown> = { initError }): Promise<false> {
     if (this.#isHandedBack) return false;
     this.#isHandedBack = true;

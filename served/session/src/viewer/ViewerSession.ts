@@ -7,14 +7,14 @@ import { launchSettings } from "./launchSettings.ts";
 
 const USER_INFO_LIMIT = 10_000;
 
-/** Who views a document. The viewer's server knows no users, and the host only a name. */
+/** The user of a document in the viewer. The viewer's server has no users, and the host only provides a name. */
 export class ViewerSession extends LocalSession {
-  /** Whether the host knows who the user is. */
+  /** Whether the user is signed in at the host. */
   @observable.ref accessor isAuthenticated = false;
-  /** The host hasn't said that yet. */
+  /** Whether the host hasn't responded yet. */
   @observable.ref accessor isAuthenticationPending = true;
 
-  /** No user of a session has this one, so what a draft adds stays apart from their pictures. */
+  /** No user of a session has this id, so pictures that are added in a draft don't collide with those of users. */
   override get userId(): number {
     return 0;
   }
@@ -24,7 +24,7 @@ export class ViewerSession extends LocalSession {
     void this.#askUserInfo();
   }
 
-  /** Only a draft can be edited. */
+  /** Editing starts a draft, because the document itself can't be edited. */
   override async changeMode(mode: AppMode): Promise<undefined> {
     if (mode === "Edit") sessionAppStore.activateDraft("Menu");
   }

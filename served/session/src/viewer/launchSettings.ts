@@ -1,18 +1,18 @@
-/** What the viewer has opened this page with. */
+/** The parameters with which the viewer has opened this web page. */
 export interface LaunchSettings {
-  /** Where the viewer finds the user's file. Without it there is nothing to show. */
+  /** The address of the user's file for the viewer. If it is empty, there is no file to show. */
   readonly fileUrl: string;
   readonly title: string;
-  /** The server's own word for the kind of the file. */
+  /** The server's name for the kind of file. */
   readonly resourceType: string | undefined;
-  /** The language of the page, which its texts find in the address, too. */
+  /** The language of the web page. The translations read it from the address as well. */
   readonly uiLocale: string | undefined;
-  /** The region by which the viewer writes dates and numbers. */
+  /** The region whose formats the viewer uses for dates and numbers. */
   readonly regionalSettings: string | undefined;
   readonly isAnonymous: boolean;
 }
 
-/** Reads them from the page's address, which stays as it is. */
+/** Reads the parameters from the address of the web page. */
 export function launchSettings(query = location.search): LaunchSettings {
   const address = new URLSearchParams(query);
   const read = (name: string) => address.get(name) ?? undefined;

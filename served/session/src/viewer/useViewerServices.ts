@@ -7,7 +7,7 @@ import { ViewerOpenEventService } from "../statistics/ViewerOpenEventService.ts"
 import { ViewerAssetManager } from "./ViewerAssetManager.ts";
 import { ViewerSession } from "./ViewerSession.ts";
 
-/** Puts what a page in the viewer has instead of an editing session in the places of the services. */
+/** Replaces services with those of a web page in the viewer, which has no editing session. */
 export function useViewerServices(): void {
   useServedPage();
   service.override(frameStore, ServedFrameStore);

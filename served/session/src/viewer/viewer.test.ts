@@ -17,15 +17,15 @@ test.each([
   [10 * MINUTE, 5 * MINUTE],
   [4 * MINUTE, 2 * MINUTE],
   [50_000, undefined],
-  // Longer than a timer can run.
+  // Longer than the maximum delay of a timer.
   [100_000 * MINUTE, undefined],
   [undefined, undefined],
-])("a token that lives for %s ms is replaced after %s ms", async (life, delay) => {
+])("a token that is valid for %s ms is renewed after %s ms", async (life, delay) => {
   const start = Date.now();
   const times: number[] = [];
   const tokens = new PgrTokenService(async () => {
     times.push(Date.now() - start);
-    // The next one is for good.
+    // The next token doesn't expire.
     return times.length > 1 || !life
       ? { token: "last" }
       : { token: "first", expiresAt: new Date(start + life).toJSON() };
@@ -37,7 +37,7 @@ test.each([
   tokens.destroy();
 });
 
-test("a host that gives no usable token, or none in time, is none, and says why", async () => {
+test("a request for a token fails with the cause if the host returns no valid token in time", async () => {
   const answers = [undefined, { token: "" }, { token: 7 }];
   for (const answer of answers) {
     await expect(new PgrTokenService(async () => answer).refresh()).rejects.toThrow("no usable token");
@@ -52,7 +52,7 @@ test("a host that gives no usable token, or none in time, is none, and says why"
   expect(await new PgrTokenService(refusing).refresh().catch(describeTokenFailure)).toEqual(refused);
 });
 
-test("the server's AI may be missing, but a user who has no requests left has to know", async () => {
+test("a missing AI on the server returns null, but a user without requests left causes an error", async () => {
   service.override(appStore, SessionAppStore);
   appStore.lifecyclePhase = "online";
   vi.stubGlobal("location", { origin: "https://site.example" });
@@ -82,7 +82,7 @@ test("the server's AI may be missing, but a user who has no requests left has to
   expect(asked[0]).toBe("/session/main/pgr/ai/text/send?url=a test");
 });
 
-test("a document is waited for until the server has decided about it", async () => {
+test("the viewer waits for a document until the server has prepared or refused it", async () => {
   const wait = async (...statuses: (string | Error)[]) => {
     const ask = async () => {
       const transformator = statuses.length > 1 ? statuses.shift()! : statuses[0]!;
@@ -105,7 +105,7 @@ test("a document is waited for until the server has decided about it", async () 
   expect(await wait(...mostlyDown, "READY")).toBeUndefined();
 });
 
-test("the user is told that the document is still being prepared, until it is ready", async () => {
+test("the user is told that the document is being prepared until it is ready", async () => {
   let transformator = "IN_PROGRESS";
   slowOpeningNotice.enable();
   const waiting = new PgrStatusPoller(async () => ({ transformator }), new AbortController().signal).waitSnapshot();

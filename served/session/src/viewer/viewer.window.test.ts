@@ -10,7 +10,7 @@ import { showsPicture } from "../testing/showsPicture.ts";
 const RED_DOT = fromBase64(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVQI12N45+ICAAOaAXd+1s4sAAAAAElFTkSuQmCC",
 );
-/** Has a page tell what it would give to the user as a file. */
+/** Records the file that the web page would save for the user. */
 const NOTE_DOWNLOADS = `HTMLAnchorElement.prototype.click = async function () {
   const text = await (await fetch(this.href)).text();
   window.handedOver = [this.download, text.slice(0, 7)].join(", ");
@@ -33,7 +33,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     return site.share(name, addPicture(makeDocument(["Стороны"]), "Стороны", RED_DOT), { profile, hostOrigins });
   };
 
-  test("is shown with its pictures, and refuses edits", async () => {
+  test("is shown with its pictures, and can't be edited", async () => {
     const window = await FramedDocument.of(await host.open(await share("договор.docx"), ANNA));
     await expect.poll(() => showsPicture(window)).toBe(true);
     await window.clickAt("Стороны|");
@@ -42,7 +42,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     expect(await window.text()).toBe("Стороны|◻¶");
   });
 
-  test("is exported as the server has it, or else as the page shows it", async () => {
+  test("is exported with the server's PDF file, or with one of the web page if there is none", async () => {
     const window = await FramedDocument.of(await host.open(await share("накладная.docx"), ANNA));
     await window.evaluate(NOTE_DOWNLOADS);
     site.server.answers.downloadPrint = () => new Response("%PDF of the server");
@@ -55,7 +55,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     site.server.answers.pollStatusPost = pollStatusPost;
   });
 
-  test("can be a workbook, which is shown, refuses edits, and is exported with the pages that the user has seen", async () => {
+  test("can be a workbook, which is shown, can't be edited, and is exported with the pages of the preview", async () => {
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
     const rows = `<row r="1"><c r="A1"><v>2</v></c><c r="B1"><f>A1*3</f></c></row>`;
     const file = await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });
@@ -74,7 +74,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     await window.waitFor(`/^смета.pdf, %PDF-1/.test(window.handedOver)`);
   });
 
-  test("keeps in step with its host also when it can be edited", async () => {
+  test("notifies its host and uses its services even if it can be edited", async () => {
     const window = await FramedDocument.of(await host.open(await share("смета.docx", "web"), ANNA));
     expect(host.asked).toEqual(expect.arrayContaining(["notifyReady", "handleRename"]));
     await window.evaluateInHost(`frameApi.postSettings({ isSharable: true })`);
@@ -95,7 +95,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     const loaded = await FramedDocument.of(window);
     expect(await loaded.text()).toContain("Стороны и предмет");
 
-    // What the server refuses doesn't keep the user from the viewer.
+    // An edit that the server refuses doesn't prevent switching to the viewer.
     const { answers } = site.server;
     const usual = { ...answers };
     onTestFinished(() => void Object.assign(answers, usual));
@@ -108,7 +108,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     await expect.poll(() => host.asked).toContain("handleRedirectToPagora");
   });
 
-  test("tells its host of another mode, and gives way to the editor that the user prefers", async () => {
+  test("notifies its host of a change of mode, and is replaced by the editor that the user prefers", async () => {
     const requestChangeMode = (host.answers.requestChangeMode = vi.fn());
     const window = await FramedDocument.of(await host.open(await share("план.docx", "web"), ANNA));
     await window.choose("view", "setMode.View");
@@ -120,7 +120,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     host.asked.length = 0;
     await window.choose("view", "setMode.Edit");
     await expect.poll(() => host.asked).toContain("notifyReady");
-    // The new page begins with the mode that the session had.
+    // The new web page starts in the session's previous mode.
     expect(requestChangeMode.mock.calls.slice(0, 3)).toEqual([
       ["VIEW", false],
       ["EDIT", true],
@@ -128,7 +128,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     ]);
   });
 
-  test("goes back to the viewer when it can't be prepared", async () => {
+  test("is shown by the viewer itself if its server can't prepare it", async () => {
     const redirect = (host.answers.requestPagoraRedirect = vi.fn());
     const ready = site.server.answers.pollStatusPost;
     site.server.answers.pollStatusPost = () => ({ status: { transformator: "FORBIDDEN" } });
@@ -142,9 +142,9 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     await expect.poll(() => redirect.mock.calls[1]).toEqual(["load-failed", { initError: "CAN_NOT_LOAD" }]);
   });
 
-  test("tells nothing to the page of another origin", async () => {
+  test("doesn't communicate with an embedding page of another origin", async () => {
     host.asked.length = 0;
-    // Its warnings come out here from the first one on.
+    // Record the warnings of the web page from the start.
     const warn = vi.spyOn(console, "warn");
     onTestFinished(() => warn.mockRestore());
     await host.open(await share("счёт.docx"), ANNA, "other.user1.localhost");

@@ -13,7 +13,7 @@ import { collaborators } from "../Collaborators.ts";
 import { SelectionSharing } from "../SelectionSharing.ts";
 import { readCellPlace } from "./readCellPlace.ts";
 
-/** Shares what is selected in a workbook, and shows the others on the grid. */
+/** Shares the selection in a workbook, and shows the selections of other users on the grid. */
 export class CellSelectionSharing extends SelectionSharing {
   readonly #shown = new Map<string, SharedSelection | undefined>();
 
@@ -45,7 +45,7 @@ export class CellSelectionSharing extends SelectionSharing {
     const come: { id: string; path: RangePath }[] = [];
     const users = collaborators.others.map(({ id: userId, name, color, path }) => {
       const id = String(userId);
-      // The grid has let it follow edits since.
+      // Keep the position on the grid, which has been adjusted to edits since then.
       if (this.#shown.get(id) === path) return { ...collaboratorsStore.users.get(id), id, name, color };
       this.#shown.set(id, path);
       const place = readCellPlace(path);

@@ -1,7 +1,7 @@
 import type { CellPath, RangePath } from "@zorvy/ranges";
 import type { SharedSelection } from "@zorvy/session-client";
 
-/** A place in a workbook as it comes from elsewhere. Nothing if it has none of the usual form. */
+/** Validates a received selection in a workbook. Returns `undefined` if it is malformed. */
 export function readCellPlace({ path, selection, multiselection }: SharedSelection = {}) {
   if (!isPath<CellPath>(path, 3) || !isPath<RangePath>(selection, 5)) return undefined;
   const ranges = Array.isArray(multiselection) ? multiselection.filter((range) => isPath<RangePath>(range, 5)) : [];

@@ -5,10 +5,13 @@ import { collaboratorCarets } from "./CollaboratorCarets.ts";
 import type { CollaboratorPlace } from "./CollaboratorPlace.ts";
 import "./CaretNames.css";
 
-/** The longest name, in pixels. */
+/** The maximum width of a name, in pixels. */
 const WIDTH = 180;
 
-/** Says whose a caret is when it has come to a paragraph, and while the pointer is at it. */
+/**
+ * Shows the name of another user at their caret after it has moved to another paragraph, and while the pointer is over
+ * it.
+ */
 export const CaretNames = observer(() => {
   const { places, hovered } = collaboratorCarets;
   return places.map((place) =>
@@ -25,7 +28,7 @@ const CaretName = observer(({ place }: { place: CollaboratorPlace }) => {
     const box = page && place.caretBoxOn(page);
     if (!box) continue;
     const { name, color } = place.collaborator;
-    // Beyond the page it would make the pages scroll.
+    // A name beyond the edge of the page would make the document scroll horizontally.
     const isAtEdge = (page.width - box.x) * viewport.zoom.value < WIDTH;
     return (
       <OnPage pageIndex={index} box={box} className="zrv-caret-name" data-side={isAtEdge ? "left" : "right"}>

@@ -6,14 +6,14 @@ import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { collaborators } from "../Collaborators.ts";
 import { CollaboratorPlace } from "./CollaboratorPlace.ts";
 
-/** How near to a caret the pointer asks whose it is, in pixels of the screen. */
+/** How close to a caret the pointer has to be to show the user's name, in screen pixels. */
 const HOVER_DISTANCE = 5;
 const CARET_WIDTH = 2;
 
-/** Draws the others' carets and selections over the pages, in their colours. */
+/** Draws the carets and selections of other users on the pages, in the colour of each user. */
 export class CollaboratorCarets extends Initable {
   @observable.ref accessor places: readonly CollaboratorPlace[] = [];
-  /** The one whose caret the pointer is at. */
+  /** The user whose caret is under the pointer. */
   @observable.ref accessor hovered: CollaboratorPlace | undefined;
 
   override init(): void {

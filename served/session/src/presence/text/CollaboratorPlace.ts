@@ -10,9 +10,9 @@ import { isPositionRange } from "./isPositionRange.ts";
 
 const NAMED_MS = 3000;
 
-/** Where somebody else is in this text. It follows edits until they say that they are elsewhere. */
+/** The selection of another user in this text document. It is adjusted to edits until the user shares a new one. */
 export class CollaboratorPlace extends Destroyable {
-  /** They have just come to this paragraph, so that the user may wonder who that is. */
+  /** Whether the user's name is shown because their caret has just moved to this paragraph. */
   @observable.ref accessor hasCome = false;
   readonly #followed = new FollowedRanges();
 
@@ -29,7 +29,7 @@ export class CollaboratorPlace extends Destroyable {
         (selection) => {
           const before = this.#paragraph;
           this.#followed.follow(Array.isArray(selection) ? rangesOf(selection.filter(isPositionRange)) : []);
-          // A name that stays while they write would cover the line above.
+          // Don't show the name while the user types, because it would cover the line above.
           if (this.#paragraph === before) return;
           this.hasCome = true;
           stopTimer();
@@ -46,7 +46,7 @@ export class CollaboratorPlace extends Destroyable {
     return this.#followed.ranges;
   }
 
-  /** The end of the selection that moves. */
+  /** The end of the selection that moves when it is extended. */
   get caret(): CursorLike | undefined {
     const last = this.ranges.at(-1);
     return last && (last.isCellRange ? last.head : toCaret(last.head));
@@ -56,7 +56,7 @@ export class CollaboratorPlace extends Destroyable {
     return this.caret?.node.effectiveParent;
   }
 
-  /** Where the caret stands on a page, if it does. It has no width. */
+  /** Returns the box of the caret on a page, or `undefined` if it is elsewhere. The box has no width. */
   caretBoxOn(page: PageLayout): Box | undefined {
     const { caret } = this;
     const shown = caret && !caret.node.destroyed ? projectCursor([page], caret) : undefined;

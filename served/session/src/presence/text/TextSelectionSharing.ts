@@ -5,7 +5,7 @@ import type { Collaborator } from "../Collaborator.ts";
 import { SelectionSharing } from "../SelectionSharing.ts";
 import { collaboratorCarets } from "./CollaboratorCarets.ts";
 
-/** Shares what is selected in a text, as the positions of its ends. */
+/** Shares the selection in a text document as the positions of its ends. */
 export class TextSelectionSharing extends SelectionSharing {
   protected override get selection(): SharedSelection {
     const [, , ranges] = currentSelection();

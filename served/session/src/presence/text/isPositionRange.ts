@@ -1,7 +1,7 @@
 import type { PositionRange } from "@zorvy/document-editor/editing";
 import { CursorDirection } from "@zorvy/zizove";
 
-/** Whether a value from elsewhere has the form of a stretch of text. Its nodes may be unknown here. */
+/** Whether a received value is a well-formed range of text. Its nodes may not exist here. */
 export function isPositionRange(value: unknown): value is PositionRange {
   return Array.isArray(value) && value.length === 2 && value.every(isPosition);
 }

@@ -2,17 +2,17 @@ import type { CellPath } from "@zorvy/ranges";
 import { CalculationStore } from "@zorvy/spreadsheet-editor/shared";
 import type { SharedChange } from "../SharedCommandManager.ts";
 
-/** Leaves it to the pages of others to write what follows from their edits. */
+/** Calculates the results of other users' edits only for display: their web pages send them. */
 export class SharedCalculationStore extends CalculationStore {
-  /** Whether the results are for this page to write, as for any edit of its own. */
+  /** Whether this web page has to send the results of the current calculation. */
   #isOurs = true;
 
-  /** One page asks for all. */
+  /** Only the web page that made the edit requests results from the server. */
   override isNew(cell: CellPath): boolean {
     return this.#isOurs && super.isNew(cell);
   }
 
-  /** Whoever has an answer writes it. */
+  /** The web page that requests a result also sends it. */
   override demand(cells: readonly CellPath[]): void {
     this.#isOurs = true;
     super.demand(cells);

@@ -13,14 +13,14 @@ import type { SharedChange } from "../SharedCommandManager.ts";
 import { followTypedCell } from "./followTypedCell.ts";
 import { linesAfter } from "./places.ts";
 
-/** An edit goes with its cell when others move that, and ends when they take it away. */
+/** Moves the current cell edit along when other users move the cell, and cancels it when they delete the cell. */
 export class SharedFormulaBarStore extends FormulaBarStore {
-  /** Others have taken the edited cell away. Gets what the workbook lacks of the text now. */
+  /** Fired when other users have deleted the edited cell, with the text that was typed. */
   readonly lostCell = event<string>();
 
   override init(): void {
     super.init();
-    // What is selected has to have followed a change first.
+    // The selection has to be adjusted to a change before the cell edit.
     service.instantiate(selectionStore);
     othersEdits.changed((change) => this.#follow(change as SharedChange));
   }
@@ -32,7 +32,7 @@ export class SharedFormulaBarStore extends FormulaBarStore {
     const formula = this.isFormula ? this.textInput.slice(1) : "";
     const typed = followTypedCell(edit.sheetId, [edit.row, edit.col], formula, change);
     if (!typed) {
-      // Whoever has typed what was there before has lost it, too.
+      // The text is lost even if it equals the previous contents of the cell.
       const text = edit.history.canUndo ? this.textInput : "";
       this.cancelEdit();
       this.lostCell.fire(text);
@@ -46,10 +46,10 @@ export class SharedFormulaBarStore extends FormulaBarStore {
     if (sheetId !== edit.sheetId || row !== edit.row || col !== edit.col) this.edit = { ...edit, sheetId, row, col };
     const [, line, column] = linesAfter([sheet, edit.row, edit.col, edit.row, edit.col], change);
     const isElsewhere = line !== row || column !== col;
-    // Whoever was seeing what he types goes on doing so.
+    // If the edited cell was visible, it stays visible.
     if (sheetId !== edit.sheetId ? wasOnSheet : isElsewhere && wasSeen) {
       sheetsStore.setActiveSheetByIndex(newSheet);
-      // He may have selected more cells to fill.
+      // If more cells are selected to be filled, keep them selected.
       if (this.isAtCell) scrollStore.updateScroll([row, col]);
       else selectionStore.selectCell([row, col]);
     }
@@ -58,7 +58,7 @@ export class SharedFormulaBarStore extends FormulaBarStore {
     const caret = Math.max(text.plainText.length - this.textInput.length + this.selection.end, 1);
     const selection = { start: caret, end: caret };
     this.setText(text, selection);
-    // The cell has this text already.
+    // The text hasn't been changed by the user, so it must not count as typed.
     if (!isTouched) this.edit = { ...this.edit!, history: new TextInputHistory({ text, ...selection }) };
   }
 }

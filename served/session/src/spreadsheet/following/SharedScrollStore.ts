@@ -1,7 +1,7 @@
 import { othersEdits, ScrollStore } from "@zorvy/spreadsheet-editor/shared";
 import { linesAfter } from "./places.ts";
 
-/** What the user looks at stays there when others insert or delete lines before it. */
+/** Keeps the visible cells in place when other users insert or delete rows or columns before them. */
 export class SharedScrollStore extends ScrollStore {
   override init(): void {
     super.init();
@@ -10,7 +10,7 @@ export class SharedScrollStore extends ScrollStore {
         const place = this.places.get(sheetId);
         if (!place) continue;
         const { row, column } = place;
-        // Who is at the beginning of the sheet stays there.
+        // A sheet that is scrolled to its beginning stays there.
         const line = row.line && linesAfter([sheet, row.line, -1, row.line, -1], change)[1];
         const columnLine = column.line && linesAfter([sheet, -1, column.line, -1, column.line], change)[2];
         if (line === row.line && columnLine === column.line) continue;

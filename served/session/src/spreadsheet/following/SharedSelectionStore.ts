@@ -8,7 +8,7 @@ import {
 import { isEqual } from "@zorvy/utils";
 import { selectionAfter } from "./selectionAfter.ts";
 
-/** What is selected goes with its cells when others move these. */
+/** Moves the selection along when other users move its cells. */
 export class SharedSelectionStore extends SelectionStore {
   override init(): void {
     super.init();

@@ -32,11 +32,11 @@ function receive(edit: (context: InstructionContext) => unknown): void {
   commandManager.as(SharedCommandManager).receive(context.finish()!.cmd);
 }
 
-it("goes on with a new comment where its cell is when others move that, as an answer if they have commented it", async () => {
+it("a comment that is being written moves with its cell, and becomes a reply if another user comments on the same cell", async () => {
   const insertTwoRows = () => receive((context) => insertRows(context, 0, 0, 1));
   selectionStore.updateSelection([5, 5, 5, 5], { activeCell: [5, 5] });
   void commentPopupStore.openPopup();
-  // In a session, edits of others wait for the pop-up. Those that are on their way already don't.
+  // Normally the edits of other users wait until the pop-up is closed, but some may already be on their way.
   expect(busyUser.isBusy).toBe(true);
   insertTwoRows();
   await when(() => !!commentPopupStore.cell);
@@ -51,7 +51,7 @@ it("goes on with a new comment where its cell is when others move that, as an an
   expect(commentPopupStore.cell).toBeUndefined();
 });
 
-it("gives back what was for a cell or a comment that others delete, and puts it to no other one", async () => {
+it("the unsent text for a deleted cell or comment is offered to the user, and isn't attached to another one", async () => {
   addComment([0, 6, 1], "Вопрос");
   const { unsent, draftKey } = commentPopupStore;
   const thread = threadAt(commandManager.model, 0, [6, 1, 6, 1])!;

@@ -5,8 +5,9 @@ import { cellsAfterSteps, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import type { SharedChange } from "../SharedCommandManager.ts";
 
 /**
- * Where a cell that the user types into is behind others' change, with a formula that still names the same cells.
- * Nothing if they have taken it away: it is deleted, merged into another one, below cut cells, or on another sheet.
+ * Returns the new position of the cell that the user is typing into after a change by other users, and its formula with
+ * adjusted references. Returns `undefined` if the cell has been deleted, merged into another one, overwritten with cut
+ * cells or moved to another sheet.
  */
 export function followTypedCell(
   sheetId: number,

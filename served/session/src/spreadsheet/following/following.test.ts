@@ -23,7 +23,7 @@ beforeEach(async () => {
   shareWorkbook();
   const sheet = `<sheetData><row r="5"><c r="B5"><f>B1</f></c></row></sheetData>`;
   await openInPage({ sheets: { A: sheet, B: "" } }, { width: 800, height: 400 });
-  // As where the page is built, its reactions wait for the end.
+  // In an action, as in the editor, so that reactions run at the end.
   runInAction(() => service.instantiate(formulaBarStore));
 });
 afterEach(() => service.destroy());
@@ -42,7 +42,7 @@ const cut = (from: string, to: string, sheet = 0): EditInstruction[] => {
     { t: SheetOp.UpdateCells, path: dstPath, rows: [], cutOptions: { srcPath, dstPath } },
   ];
 };
-/** Rows 2 and 5 change places. */
+/** Swaps rows 2 and 5. */
 const sort: EditInstruction = {
   t: SheetOp.UpdateCells,
   path: [0, ...fromA1Text("A2:C6")!],
@@ -94,25 +94,28 @@ it.each<[string, EditInstruction | EditInstruction[], string]>([
   ["word", sort, "B2 B2 word new"],
   ["=B5+B1", cut("A5:B6", "D8:E9"), "E8 E8 =E8+B1 new"],
   ["word", cut("B5", "B5", 1), "B5 - word"],
-])("an edit with %j goes with its cell behind %j", (typed, step, after) => {
-  selectionStore.selectCell([4, 1]);
-  formulaBarStore.setEditMode("textComponent");
-  if (typed) formulaBarStore.setText(FormattedText.of(typed), { start: typed.length, end: typed.length });
-  const lost: string[] = [];
-  formulaBarStore.as(SharedFormulaBarStore).lostCell((text) => lost.push(text));
-  receive(...[step].flat());
-  expect([describe(), ...lost].join(" ")).toBe(after);
-  if (!formulaBarStore.isEditing) return;
-  expect(formulaBarStore.selection.end).toBe(formulaBarStore.textInput.length);
-  expect(sheetsStore.activeSheetIndex).toBe(formulaBarStore.currentCell[0]);
-});
+])(
+  "typing %j continues in the same cell, or ends if the cell is gone, after another user's edit %j",
+  (typed, step, after) => {
+    selectionStore.selectCell([4, 1]);
+    formulaBarStore.setEditMode("textComponent");
+    if (typed) formulaBarStore.setText(FormattedText.of(typed), { start: typed.length, end: typed.length });
+    const lost: string[] = [];
+    formulaBarStore.as(SharedFormulaBarStore).lostCell((text) => lost.push(text));
+    receive(...[step].flat());
+    expect([describe(), ...lost].join(" ")).toBe(after);
+    if (!formulaBarStore.isEditing) return;
+    expect(formulaBarStore.selection.end).toBe(formulaBarStore.textInput.length);
+    expect(sheetsStore.activeSheetIndex).toBe(formulaBarStore.currentCell[0]);
+  },
+);
 
 it.each<[EditInstruction, string | undefined]>([
   [shift(SheetOp.InsertCells, "1:1"), "1 B6 B6:C7"],
   [shift(SheetOp.DeleteCells, "5:6"), "1 B5 B5:C6"],
   [{ t: SheetOp.AddWorksheet, path: [0], name: "C" }, "2 B5 B5:C6"],
   [{ t: SheetOp.DeleteWorksheet, path: [0] }, undefined],
-])("what another user has selected goes with its cells behind %j", (step, after) => {
+])("the selection of another user moves with its cells after the edit %j", (step, after) => {
   const path = { path: [0, 4, 1] as const, selection: [0, 4, 1, 5, 2] as const, timestamp: 0 };
   collaboratorsStore.setUsers([{ id: "2", name: "Boris", color: "#000", path }]);
   commandManager.applyInstructions([step]);
@@ -132,7 +135,7 @@ it.each([
   ["3:4", "3:4"],
   ["D2:D5", "D2:D5"],
   ["B:B", "B:B"],
-])("when others sort rows, %s is selected as %s", (before, after) => {
+])("after another user sorts rows, the selection %s becomes %s", (before, after) => {
   const range = openRange(fromA1Text(before)!);
   const [row, column] = limitRangeToGrid(range);
   selectionStore.updateSelection(range, { activeCell: [row, column] });
@@ -151,23 +154,26 @@ it.each([
   ["B3:B5", "3:6", "B7", "B7"],
   ["5:5", "5:5", "A6", "A6"],
   ["B4", "5:6", "B4", "B4"],
-])("when %s is selected and a filter hides rows %s, the active cell is %s of %s", async (before, rows, cell, after) => {
-  const range = openRange(fromA1Text(before)!);
-  const [row, column] = limitRangeToGrid(range);
-  for (const run of [receive, (step: EditInstruction) => commandManager.applyInstructions([step])]) {
-    selectionStore.updateSelection(range, { activeCell: [row, column] });
-    run(hideRows(rows));
-    await Promise.resolve();
-    expect([toA1Text(selectionStore.activeCell), toA1Text(selectionStore.selection)]).toEqual([cell, after]);
-    run(showRows(rows));
-  }
-});
+])(
+  "if %s is selected and a filter hides rows %s, the active cell becomes %s and the selection %s",
+  async (before, rows, cell, after) => {
+    const range = openRange(fromA1Text(before)!);
+    const [row, column] = limitRangeToGrid(range);
+    for (const run of [receive, (step: EditInstruction) => commandManager.applyInstructions([step])]) {
+      selectionStore.updateSelection(range, { activeCell: [row, column] });
+      run(hideRows(rows));
+      await Promise.resolve();
+      expect([toA1Text(selectionStore.activeCell), toA1Text(selectionStore.selection)]).toEqual([cell, after]);
+      run(showRows(rows));
+    }
+  },
+);
 
 it.each([
   ["B5:B6", "A5:B6", "E8 E7:E8"],
   ["6:6", "5:6", "A8 8:8"],
   ["B5:B6", "B6:B7", "B6 B5:B6"],
-])("when others cut what is selected, %s of %s, it goes along", (selected, source, after) => {
+])("the selection %s moves along when another user cuts and pastes %s", (selected, source, after) => {
   const range = openRange(fromA1Text(selected)!);
   selectionStore.updateSelection(range, { activeCell: [5, Math.max(range[1], 0)] });
   receive(...cut(source, source === "5:6" ? "7:8" : "D7:E8"));
@@ -182,7 +188,7 @@ it.each([
   ["B4:C6", "5:6", "B4:C4 B7:C8"],
   ["4:6", "6:6", "4:5 7:7"],
   ["B:C", "5:6", "B:C"],
-])("when %s is selected and others insert %s, %s is selected", (selected, inserted, after) => {
+])("if %s is selected and another user inserts %s, the selection becomes %s", (selected, inserted, after) => {
   const range = openRange(fromA1Text(selected)!);
   const [row, column] = limitRangeToGrid(range);
   selectionStore.updateSelection(range, { activeCell: [row, column] });
@@ -200,18 +206,21 @@ it.each([
   ["9:9", SheetOp.InsertCells, "F3", ShiftAxis.Y, "9:9"],
   ["B:B", SheetOp.InsertCells, "A1:A8", ShiftAxis.X, "C:C"],
   ["B:B", SheetOp.DeleteCells, "A5", ShiftAxis.X, "B:B"],
-] as const)("%s is selected as most of its contents are when others do %s at %s along %s: %s", async (...args) => {
-  const [selected, t, cells, md, after] = args;
-  const row = `<row>${"<c><v>1</v></c>".repeat(3)}</row>`;
-  commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(8)}</sheetData>` } }));
-  const range = openRange(fromA1Text(selected)!);
-  const [top, left] = limitRangeToGrid(range);
-  selectionStore.updateSelection(range, { activeCell: [top, left] });
-  receive({ t, path: [0, ...fromA1Text(cells)!], md });
-  expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(after);
-});
+] as const)(
+  "the selection %s follows most of its contents after another user's edit %s of %s along %s, and becomes %s",
+  async (...args) => {
+    const [selected, t, cells, md, after] = args;
+    const row = `<row>${"<c><v>1</v></c>".repeat(3)}</row>`;
+    commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(8)}</sheetData>` } }));
+    const range = openRange(fromA1Text(selected)!);
+    const [top, left] = limitRangeToGrid(range);
+    selectionStore.updateSelection(range, { activeCell: [top, left] });
+    receive({ t, path: [0, ...fromA1Text(cells)!], md });
+    expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(after);
+  },
+);
 
-it("an edit in a row that others hide is finished there, and the user goes on in sight", async () => {
+it("typing in a row that another user hides can be completed, and then continues in the next visible row", async () => {
   const goDown = () => formulaBarStore.completeEdit() && moveCursor("down");
   for (const [row, end, next] of [
     [4, () => formulaBarStore.cancelEdit(), "B6"],
@@ -229,7 +238,7 @@ it("an edit in a row that others hide is finished there, and the user goes on in
   expect(getCellEditText(commandManager.model, [0, 5, 1], "en")).toBe("word");
 });
 
-it("an edit goes on in its sorted row, and its user then in the others that he has selected", () => {
+it("typing continues in a row that another user has sorted, and then in the other selected cells", () => {
   selectionStore.updateSelection([4, 1, 5, 1], { activeCell: [4, 1] });
   formulaBarStore.setEditMode("textComponent");
   formulaBarStore.setText(FormattedText.of("word"), { start: 4, end: 4 });
@@ -240,7 +249,7 @@ it("an edit goes on in its sorted row, and its user then in the others that he h
   expect(describe()).toBe("B6 -");
 });
 
-it("what the user looks at stays where it is when others insert rows above it", () => {
+it("the visible cells stay in place when another user inserts rows above them", () => {
   scrollStore.scrollTo({ y: 1000 });
   const { y } = scrollStore.currentScroll;
   receive(shift(SheetOp.InsertCells, "2:4"));

@@ -3,10 +3,13 @@ import { intersectRanges, limitRangeToGrid, type Range, type RangePath, rangeOf 
 import { type CommittedChange, cellsAfterSteps, placeAfterCut } from "@zorvy/spreadsheet-editor/shared";
 import { isEqual } from "@zorvy/utils";
 
-/** A selection of more would be slow. */
+/** A selection of more ranges would be slow. */
 const MOST_PIECES = 200;
 
-/** Where some cells are after a change, or the place that they had if they are gone, or on another sheet. */
+/**
+ * Returns the position of cells after a change, or their previous position if they have been deleted or moved to
+ * another sheet.
+ */
 export function placeAfter(path: RangePath, change: CommittedChange): RangePath {
   return change.steps.reduce(placeAfterStep, path);
 }
@@ -17,7 +20,8 @@ function placeAfterStep(path: RangePath, step: EditInstruction): RangePath {
 }
 
 /**
- * Whether a change has sorted some cells into another order, or others in among them. Whole columns stay what they are.
+ * Whether a change has sorted cells into another order, or other cells in between them. Always `false` for whole
+ * columns.
  */
 export function areSortedApart(path: RangePath, change: CommittedChange): boolean {
   let at = path;
@@ -32,8 +36,8 @@ export function areSortedApart(path: RangePath, change: CommittedChange): boolea
 }
 
 /**
- * Where some cells are after a change that has sorted them into another order, or put others in among them: row by row,
- * so that these aren't meant. Nothing if they are still together, or in too many pieces.
+ * Returns the ranges that cells form after a change has sorted them into another order or put other cells between them.
+ * Returns `undefined` if they are still together, or would form more than `MOST_PIECES` ranges.
  */
 export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChange): Range[] | undefined {
   const [top, , bottom] = range;
@@ -41,7 +45,7 @@ export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChang
   const hasOthers = last - first > bottom - top;
   if (top < 0 || bottom - top >= MOST_PIECES || !(hasOthers || areSortedApart([sheet, ...range], change)))
     return undefined;
-  // Whoever cuts some of them leaves the place selected.
+  // If some of the cells were cut, their old position stays selected.
   const steps = change.steps.filter((step) => !("cutOptions" in step || "cutBack" in step));
   const pieces: Range[] = [];
   for (let row = top; row <= bottom; row++) {
@@ -56,8 +60,8 @@ export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChang
 }
 
 /**
- * Where some lines are after a change, or the place that they had if they are gone. Whoever sorts or cuts cells leaves
- * them there.
+ * Returns the position of rows or columns after a change, or their previous position if they have been deleted. Ignores
+ * sorted and cut cells.
  */
 export function linesAfter(path: RangePath, change: CommittedChange): RangePath {
   const steps = change.steps.filter(movesCells);

@@ -19,16 +19,16 @@ import { areSortedApart, linesAfter, piecesAfter, placeAfter } from "./places.ts
 
 type Cell = SheetSelection["activeCell"];
 
-/** What others have done to a sheet. */
+/** A change by other users, for one of its sheets. */
 interface SheetNews {
   readonly change: CommittedChange;
-  /** Its index before that. */
+  /** The index of the sheet before the change. */
   readonly sheet: number;
 }
 
 /**
- * What is selected goes with its cells when others insert or delete some, cut them, or sort them, in pieces if need be.
- * `widen` takes in the merged ranges that a range would cut.
+ * Returns the selection after other users have inserted, deleted, cut or sorted cells. The selected cells stay
+ * selected, if necessary as several ranges. `widen` extends a range so that it doesn't split merged cells.
  */
 export function selectionAfter(before: SheetSelection, all: SheetNews, widen: (range: Range) => Range): SheetSelection {
   const pieces = before.ranges.map((range) => rangesAfter(range, newsOf(range, all)).map(widen));
@@ -42,11 +42,12 @@ export function selectionAfter(before: SheetSelection, all: SheetNews, widen: (r
     const [top, left] = limitRangeToGrid(ranges[start]!);
     return { ranges, active: start, activeCell: [top, left] };
   }
-  // Keys would change another cell than the one where the user is.
+  // The active cell is no longer in a selected range, so only that cell is selected. Typing has to change the same cell
+  // as before.
   return withNextRow({ ranges: [widen([...cell, ...cell])], active: 0, activeCell: cell }, before, news);
 }
 
-/** A whole row or column goes where most of its contents go. */
+/** The selection of a whole row or column follows most of its contents. */
 function newsOf(range: Range, news: SheetNews): SheetNews {
   if (isWholeRows(range) === isWholeColumns(range)) return news;
   return { ...news, change: withWholeShifts([news.sheet, ...range], news.change, (share) => share > 0.5) };
@@ -74,7 +75,7 @@ function isGone(cell: Cell, { sheet, change }: SheetNews): boolean {
   return !cellsAfterSteps([sheet, ...cell, ...cell], change.steps.filter(movesCells));
 }
 
-/** The row to which Enter leads goes along, too. */
+/** Adjusts the row to which Enter moves as well. */
 function withNextRow(after: SheetSelection, { nextRow }: SheetSelection, { sheet, change }: SheetNews): SheetSelection {
   if (!nextRow) return after;
   const [, row, column] = linesAfter([sheet, ...nextRow, ...nextRow], change);
