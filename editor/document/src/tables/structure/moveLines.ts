@@ -6,7 +6,7 @@ import { countOf, isWithin, type Lines, type TableRect } from "../../places/Tabl
 import { setGrid } from "./grid.ts";
 import { keepingPairsInOrder } from "./moveCellContent.ts";
 import { isAcrossMerge, reshape } from "./reshape.ts";
-import { rowsOf } from "./rows.ts";
+import { isHeadingRow, rowsOf } from "./rows.ts";
 import { crossesMerge, type GridLine } from "./spans.ts";
 
 /**
@@ -27,7 +27,14 @@ export const moveLines = command({ actionName: "moveTableLines" }, (rect: TableR
   if (!canMoveLines(rect, line)) return;
   const { table, rows, columns } = rect;
   reshape(table, false, () => {
-    if (line.isRowAxis) return moveAmong([{ siblings: rowsOf(table), skipped: 0 }], rows, line.index);
+    if (line.isRowAxis) {
+      const siblings = rowsOf(table);
+      if (isHeadingRow(table, line.index)) {
+        const moved = siblings.slice(rows[0], rows[1] + 1);
+        for (const row of moved) trackingSwitch.plain.updateTableRowStyles(row, { tblHeader: true });
+      }
+      return moveAmong([{ siblings, skipped: 0 }], rows, line.index);
+    }
     const grid = soundGridOf(table);
     const cells = table.meta.matrix.map((row) => ({
       siblings: row.map(({ positionNode }) => positionNode),

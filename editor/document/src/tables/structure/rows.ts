@@ -38,8 +38,7 @@ export const insertTableRows = command(
  */
 function buildInsertedRow(model: TableRowNode, line: number, at: number): TableRowNode {
   const { matrix, rowIndexByRow } = model.table!.meta;
-  const next = rowsOf(model.table!)[line];
-  const row = emptyRowLike(model, next?.styles.getTableRowStyle("tblHeader") === true);
+  const row = emptyRowLike(model, isHeadingRow(model.table!, line));
   for (const { positionNode, colStartNode, colSpan, origin } of matrix[rowIndexByRow.get(model)!]!) {
     const isInside = origin.rowIndex < line && line < origin.rowIndex + origin.rows;
     const cell = emptyCellLike(colStartNode, colStartNode.meta!.beside(origin.rows - 1, 0)!.positionNode);
@@ -98,6 +97,13 @@ export function removeRows(table: TableNode, rows: Lines): void {
   const doomed = rowsOf(table).slice(rows[0], rows[1] + 1);
   cutOutOfMerges(table, true, rows);
   for (const row of doomed) edit().deleteElement(row);
+}
+
+/**
+ * Whether the row at an index, which may be that behind the last, belongs to a heading that is repeated on each page.
+ */
+export function isHeadingRow({ meta }: TableNode, index: number): boolean {
+  return meta.matrix[index]?.[0]?.positionNode.tableRow?.styles.getTableRowStyle("tblHeader") === true;
 }
 
 export function rowsOf(table: TableNode): TableRowNode[] {

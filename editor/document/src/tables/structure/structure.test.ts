@@ -156,11 +156,12 @@ describe("the structure of a table", () => {
     expect(bordersIn(new TestEditor(editor.save()))).toBe("lr ");
   });
 
-  it.each([
+  it.each<[string, string, () => unknown, number]>([
     ["above the heading", "a", above, 3],
     ["within the heading", "b", above, 3],
     ["below the heading", "b", below(), 2],
-  ])("repeats the whole heading after inserting a row %s", async (_, at, insert, expected) => {
+    ["from below into the heading", "c", toRow(1), 3],
+  ])("repeats the whole heading after a row comes %s", async (_, at, insert, expected) => {
     const headed = sketchedTable("a / b / c").replace("<w:trPr></w:trPr>", "<w:trPr><w:tblHeader/></w:trPr>");
     const editor = await openEditor(headed.replace("<w:trPr></w:trPr>", "<w:trPr><w:tblHeader/></w:trPr>") + p());
     editor.select(`|${at}`).run(insert);
