@@ -1,7 +1,5 @@
-/** What a file is edited as. The values travel between processes. */
+/** The kinds of documents. The values are sent between processes. */
 export enum DocumentKind {
-  /** A text document. */
   DOC = 0,
-  /** A spreadsheet. */
   XLS = 1,
 }

@@ -1,4 +1,4 @@
-/** The features that can be switched on, by the names under which they are stored. */
+/** The features that can be switched on, by the names under which their state is stored. */
 export enum FeatureFlagKey {
   SMART_SERVICES_DROPDOWN = "ZRV-17556.global-bar-dropdown",
   AUTO_DETECT_LOCALE = "ZRV-18624.autoDetectLocale",
@@ -31,5 +31,5 @@ export enum FeatureFlagKey {
   AUTO_SPELLCHECKING_DISABLED = "ZRV-672.autoSpellcheckingDisabled",
 }
 
-/** With it begin those that no list of flags shows. */
+/** Prefix of the features that no settings list shows. */
 export const HIDDEN_FLAG_PREFIX = "__HIDDEN__";

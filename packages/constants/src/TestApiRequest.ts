@@ -1,31 +1,31 @@
-/** The messages by which a test works with the page of an editor. */
+/** The messages with which tests control an editor's page. */
 export enum TestApiRequest {
   DocumentSelect = "document-select",
   DocumentSelectLastParagraph = "document-select-last-paragraph",
   DocumentSetXY = "document-set-xy",
   DocumentGetSelect = "document-get-select",
-  /** Scrolls to a place in the text, and answers where it is in the window. */
+  /** Scrolls to a position in the text, and responds with its coordinates in the window. */
   DocumentFindText = "document-find-text",
-  /** Answers all that the document says, with the ids of its nodes. */
+  /** Responds with the text of the document and the ids of its nodes. */
   DocumentDescribe = "document-describe",
-  /** Switches all the others on. */
+  /** Enables all other requests. */
   InitDebugService = "init-debug-service",
-  /** Answers the names of all actions that a menu or a key can run now. */
+  /** Responds with the names of all actions that a menu or a key can run now. */
   ListActions = "list-actions",
-  /** Runs an action by its name, as its key does, and answers when what that opens is there. */
+  /** Runs an action by its name, as its key does, and responds when whatever it opens is visible. */
   RunAction = "run-action",
   FindNodeById = "canvas-debug-find-node-by-id",
   FindNodesByExtraData = "canvas-debug-find-nodes-by-extra-data",
-  /** The answer to `DocumentGetDrawings`. */
+  /** The response to `DocumentGetDrawings`. */
   DocumentSendDrawings = "document-send-drawings",
   DocumentGetDrawings = "document-get-drawings",
   /** Calls a method of a workbook's command manager. */
   WorkbookCommand = "workbook-command",
   WorkbookGetCell = "workbook-get-cell",
-  /** Answers where a cell of the active sheet is in the window, and what it shows. */
+  /** Responds with the coordinates of a cell of the active sheet in the window, and its displayed text. */
   WorkbookFindCell = "workbook-find-cell",
-  /** Answers a number for each part of the workbook, which is another one when the part says something else. */
+  /** Responds with a hash of each part of the workbook, so that tests can compare two copies. */
   WorkbookDescribe = "workbook-describe",
-  /** Says which other users have the workbook open, and what they select. */
+  /** Sets the other users who have the workbook open, and their selections. */
   WorkbookSetCollaborators = "workbook-set-collaborators",
 }

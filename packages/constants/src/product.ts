@@ -1,7 +1,7 @@
-/** How the application is called: for the user, and for folders, packages and the system's lists. */
+/** The name of the application: for the user, and for folders, packages and the system's lists. */
 export const product = { productName: "Lumoko Scrivo", installerName: "lumoko-scrivo" };
 
-/** How the menus of a desktop describe the application and find it, in each language. */
+/** The description and search keywords of the application in the menus of a desktop, in each language. */
 export const menuTexts = {
   GenericName: {
     en: "Documents and Spreadsheets",

@@ -1,5 +1,5 @@
-/** Whoever types on without such a pause hasn't looked up yet, and doesn't know what has come up on the screen. */
+/** A user who types without such a pause may not have noticed what has just appeared on the screen. */
 export const TYPING_PAUSE_MS = 2000;
 
-/** Within this time, a user who types on slowly presses the next key. */
+/** The longest time between two keys of a user who types slowly but without a pause. */
 export const NEXT_KEY_MS = 500;

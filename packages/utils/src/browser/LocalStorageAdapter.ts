@@ -1,8 +1,8 @@
 import { browserStorage } from "./browserStorage.ts";
 
 /**
- * The storage that all pages of the application share. Without one, or without room in it, nothing is kept and nothing
- * fails.
+ * The `localStorage` that all pages of the application share. If it is missing or full, values are dropped without an
+ * error.
  */
 export class LocalStorageAdapter {
   get length(): number {
@@ -13,7 +13,7 @@ export class LocalStorageAdapter {
     return browserStorage("localStorage")?.getItem(key) ?? null;
   }
 
-  /** Returns whether the item is kept. */
+  /** Returns whether the item was stored. */
   setItem(key: string, value: string): boolean {
     try {
       browserStorage("localStorage")?.setItem(key, value);
@@ -27,7 +27,10 @@ export class LocalStorageAdapter {
     browserStorage("localStorage")?.removeItem(key);
   }
 
-  /** Keeps what is made of an item as it is now, for another page may have changed it. Null removes it. */
+  /**
+   * Replaces an item by the result of `update`, which receives the current value, as another page may have changed it.
+   * `null` removes the item.
+   */
   updateItem(key: string, update: (current: string | null) => string | null): void {
     const updated = update(this.getItem(key));
     if (updated === null) this.removeItem(key);
@@ -39,8 +42,8 @@ export class LocalStorageAdapter {
   }
 
   /**
-   * Hears the key of each item that another page changes, or null when it removes all. Returns the function that ends
-   * this.
+   * Calls the listener with the key of each item that another page changes, or `null` when it clears the storage.
+   * Returns the function that unsubscribes.
    */
   subscribe(listener: (key: string | null) => void): () => void {
     const hear = ({ key }: StorageEvent) => listener(key);

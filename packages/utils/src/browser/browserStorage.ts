@@ -1,4 +1,4 @@
-/** A page's storage, or nothing where there is none: users can deny it, and then the mere question throws. */
+/** Returns a storage of the page, or `undefined` if the user has blocked it: then even reading the property throws. */
 export function browserStorage(name: "localStorage" | "sessionStorage"): Storage | undefined {
   try {
     return globalThis[name];

@@ -55,7 +55,7 @@ it("content that is released outside its target isn't dropped", () => {
   expect(calls).toEqual(["move 150", "cancel", "move 160", "cancel", "cancel", "cancel 250"]);
 });
 
-it.each([60, 144])("a drag scrolls as fast on a screen with %s frames per second", (rate) => {
+it.each([60, 144])("a drag beyond the edge scrolls at the same speed on a screen with %s frames per second", (rate) => {
   let scrolled = 0;
   const scroller = {
     distanceOutside: ({ clientX }: MouseEvent) => ({ x: Math.max(clientX - 200, 0), y: 0 }),

@@ -1,6 +1,8 @@
-/** Distance from the press at which the pointer begins to drag, in pixels. A hand that clicks isn't quite still. */
+/** Distance in pixels from the press at which a drag begins. The pointer also moves a little during a click. */
 const DRAG_THRESHOLD = 5;
-/** The speed of scrolling just beyond an edge, in pixels per second; what each pixel further out adds; the maximum. */
+/**
+ * Speed of scrolling just beyond an edge, in pixels per second; the increase for each pixel further out; the maximum.
+ */
 const [EDGE_SPEED, SPEED_PER_PIXEL, MAX_SPEED] = [200, 6, 1200];
 
 interface Distance {
@@ -8,34 +10,36 @@ interface Distance {
   readonly y: number;
 }
 
-/** What a drag scrolls while the pointer is at its edge or beyond. */
+/** The content that scrolls while a drag is at its edge or beyond. */
 export interface DragScroller {
-  /** How far the pointer is beyond the edges, in pixels: negative to the left and above, 0 between them. */
+  /**
+   * Returns the distance of the pointer from the nearest edges, in pixels: negative to the left and above, 0 inside.
+   */
   distanceOutside(pointer: MouseEvent): Distance;
   /** Scrolls by whole pixels. `move` is called afterwards. */
   scrollBy(distance: Distance): void;
 }
 
-/** What a press of the main button begins. */
+/** The callbacks and options of a drag with the main button. */
 export interface Drag {
-  /** The pointer has moved, or what is under it has scrolled. */
+  /** The pointer has moved, or the content under it has scrolled. */
   move?(pointer: MouseEvent): void;
-  /** The button was released, and the pointer had never left the place of the press. */
+  /** The button was released without a drag. */
   click?(release: MouseEvent): void;
-  /** The button was released after a move. */
+  /** The button was released after a drag. */
   drop?(release: MouseEvent): void;
   /**
-   * Hides what `move` shows, and changes nothing: Escape, another button or the system has ended the drag, or the
-   * pointer is outside `target`. `release` is given if the button was released there.
+   * Must hide the preview that `move` shows. Called when Escape, another button or the system has ended the drag, and
+   * while the pointer is outside `target`. `release` is given if the button was released there.
    */
   cancel?(release?: MouseEvent): void;
-  /** Where content that is being moved can be dropped. Drags that select or resize have none, and can end anywhere. */
+  /** The element where moved content can be dropped. Drags that select or resize have none, and can end anywhere. */
   readonly target?: Element;
   readonly scroller?: DragScroller;
 }
 
 /**
- * Follows the pointer from a "pointerdown" or "mousedown" event until its release, outside the window too. Returns a
+ * Tracks the pointer from a "pointerdown" or "mousedown" event until its release, even outside the window. Returns a
  * controller that is aborted when the drag ends, before the callback for its end runs. Aborting it ends the drag
  * without a callback.
  */
@@ -67,11 +71,11 @@ export function followDrag(press: MouseEvent, drag: Drag): AbortController {
     window.addEventListener(type, (event) => isSamePointer(event) && handle(event as MouseEvent), options);
   };
 
-  // A window that comes to the front gets the moves that the pointer has made without a button.
+  // A window that gets the focus also receives moves without a pressed button.
   listen(`${kind}move`, (event) => event.buttons & 1 && follow(event));
   listen(`${kind}up`, (event) => {
     if (event.buttons & 1) return;
-    // The last move may have come with the release alone.
+    // The release may be at a new position without a "move" event before it.
     follow(event);
     ended.abort();
     if (!isDragging) drag.click?.(event);
@@ -87,7 +91,7 @@ export function followDrag(press: MouseEvent, drag: Drag): AbortController {
     cancel();
   };
   window.addEventListener("keydown", (event) => event.key === "Escape" && stop(event), options);
-  // The right button. A finger that rests asks for its menu in the same way.
+  // The right button. A long touch fires the same event.
   window.addEventListener("contextmenu", (event) => isDragging && stop(event), options);
   return ended;
 }
@@ -96,14 +100,14 @@ function distanceBetween(from: MouseEvent, to: MouseEvent): number {
   return Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY);
 }
 
-/** Scrolls before each frame by the time that has passed, so that the speed doesn't depend on the screen. */
+/** Scrolls before each frame by the time that has passed, so that the speed doesn't depend on the frame rate. */
 function scrollAtEdges(
   { distanceOutside, scrollBy }: DragScroller,
   pointer: () => MouseEvent,
   onScroll: () => void,
   signal: AbortSignal,
 ): void {
-  /** The part of a pixel that is still to be scrolled. */
+  /** The fractions of pixels that are not scrolled yet. */
   const rest = { x: 0, y: 0 };
   const run = (now: number, before = now) => {
     if (signal.aborted) return;

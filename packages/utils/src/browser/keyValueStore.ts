@@ -2,10 +2,10 @@ import { createStore, del, get, set, type UseStore } from "idb-keyval";
 
 let opened: UseStore | undefined;
 
-/** Opened on first use, because only pages have IndexedDB. */
+/** Opened on first use, because the main process has no IndexedDB. */
 const store = () => (opened ??= createStore("zorvy-storage", "values"));
 
-/** Keeps structured values of a page by key, also after the page is gone. */
+/** Stores structured values of a page by key in IndexedDB. */
 export const keyValueStore = {
   getItem: <T = unknown>(key: string): Promise<T | undefined> => get<T>(key, store()),
   setItem: (key: string, value: unknown): Promise<void> => set(key, value, store()),

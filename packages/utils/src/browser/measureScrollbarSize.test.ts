@@ -4,7 +4,7 @@ import { measureScrollbarSize } from "./measureScrollbarSize.ts";
 
 afterEach(() => vi.restoreAllMocks());
 
-test("the room of scroll bars is what a scrolling element has less inside, and a guess where that can't be measured", () => {
+test("measures how much space scroll bars take, and falls back to 12 pixels if that fails", () => {
   vi.spyOn(HTMLElement.prototype, "offsetWidth", "get").mockImplementation(function (this: HTMLElement) {
     return this.style.overflow === "scroll" ? 100 : 85;
   });

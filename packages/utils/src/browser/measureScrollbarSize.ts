@@ -1,4 +1,4 @@
-/** The size in pixels that the platform's scroll bars take from an element's inside. */
+/** Returns the width and height in pixels that scroll bars take from the inside of an element. */
 export function measureScrollbarSize(container: HTMLElement = document.body): { width: number; height: number } {
   try {
     const outer = document.createElement("div");

@@ -5,7 +5,7 @@ export interface PickFilesOptions {
   signal?: AbortSignal;
 }
 
-/** Lets the user choose files. The list is empty when the user cancels or the signal aborts; it never rejects. */
+/** Lets the user choose files. Returns an empty array if the user cancels or the signal aborts; never rejects. */
 export function pickFiles({ accept = [], multiple = false, signal }: PickFilesOptions = {}): Promise<File[]> {
   return new Promise((resolve) => {
     if (signal?.aborted) return resolve([]);

@@ -1,17 +1,20 @@
 import { hexToRgb, rgbToHex } from "./hexToRgb.ts";
 import { hslToRgb, rgbToHsl } from "./hsl.ts";
 
-/** How files derive a colour from another, such as one of the theme's. All are shares of 1. */
+/**
+ * Changes of lightness by which files derive a colour from another, such as a theme colour. All values are fractions of
+ * 1.
+ */
 export interface LightnessChange {
-  /** The lightness is multiplied by the first of these, then the second is added. */
+  /** The lightness is multiplied by `lumMod`, then `lumOff` is added. */
   readonly lumMod?: number;
   readonly lumOff?: number;
-  /** How much of the lightness stays when white is mixed in, or black. */
+  /** The fraction of the lightness that remains when white (`tint`) or black (`shade`) is mixed in. */
   readonly tint?: number;
   readonly shade?: number;
 }
 
-/** Makes a colour of six hex digits lighter or darker, and returns it as six lower-case ones without "#". */
+/** Makes a colour of six hex digits lighter or darker. Returns six lowercase hex digits without "#". */
 export function changeLightness(
   color: string,
   { lumMod = 1, lumOff = 0, tint = 1, shade = 1 }: LightnessChange,

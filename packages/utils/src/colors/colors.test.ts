@@ -24,11 +24,11 @@ it.each([
   ["", "#000000"],
   ["zzzzzz", "#12AB34"],
   ["#abcdef1", "#ABCDEF"],
-])("formats %j", (text, color) => {
+])("formats %j as a colour of six digits", (text, color) => {
   expect(formatHexColor(text, "#12ab34")).toBe(color);
 });
 
-it("converts between channels and hue, saturation, lightness", () => {
+it("converts between RGB and hue, saturation and lightness", () => {
   expect(hslToRgb(-120, 150, 50)).toEqual([0, 0, 255]);
   expect(hslToRgb(360, 0, 50)).toEqual([128, 128, 128]);
   expect(rgbToHsl(255, 0, 255)).toEqual([300, 100, 50]);
@@ -46,7 +46,7 @@ it.each([
   [{ lumMod: 0.5, lumOff: 0.5 }, "7396dc"],
   [{ tint: 0 }, "ffffff"],
   [{ shade: 0 }, "000000"],
-])("changes the lightness by %j", (change, color) => {
+])("applies the lightness change %j", (change, color) => {
   expect(changeLightness("#204080", change)).toBe(color);
 });
 

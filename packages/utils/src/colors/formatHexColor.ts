@@ -1,6 +1,6 @@
 /**
- * Brings a colour into the form "#RRGGBB". One digit stands for all six and three for a pair each; other lengths are
- * filled with "0" or cut. What is not hexadecimal gives the fallback.
+ * Returns a colour in the form "#RRGGBB". A single digit is repeated six times, and each of three digits twice; other
+ * lengths are padded with "0" or cut. If `text` isn't hexadecimal, the result is `fallback`.
  */
 export function formatHexColor(text: string, fallback = "#000000"): string {
   let digits = withoutHash(text);

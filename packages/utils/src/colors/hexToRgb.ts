@@ -1,6 +1,6 @@
 export type Rgb = [red: number, green: number, blue: number];
 
-/** Reads the channels of a colour of three or six hex digits, with or without "#"; anything else is black. */
+/** Returns the channels of a colour of three or six hex digits, with or without "#", or black for any other string. */
 export function hexToRgb(text: string): Rgb {
   const digits = text.startsWith("#") ? text.slice(1) : text;
   if (digits.length !== 3 && digits.length !== 6) return [0, 0, 0];
@@ -9,12 +9,12 @@ export function hexToRgb(text: string): Rgb {
     const number = Number.parseInt(hex, 16);
     return [number >> 16, (number >> 8) & 255, number & 255];
   }
-  // A damaged colour keeps the channels that can still be read, as long as each says something.
+  // A malformed colour keeps its valid channels, as long as each has at least one digit.
   const channels = [0, 2, 4].map((index) => Number.parseInt(hex.slice(index, index + 2), 16));
   return channels.some(Number.isNaN) ? [0, 0, 0] : (channels.map((channel) => Math.abs(channel)) as Rgb);
 }
 
-/** Writes channels of 0 to 255 as six lower-case hex digits, without "#". */
+/** Returns channels of 0 to 255 as six lowercase hex digits, without "#". */
 export function rgbToHex(red: number, green: number, blue: number): string {
   return ((1 << 24) + (red << 16) + (green << 8) + blue).toString(16).slice(1);
 }

@@ -4,7 +4,7 @@ import type { Rgb } from "./hexToRgb.ts";
 /** Hue in degrees, saturation and lightness in percent. */
 export type Hsl = [hue: number, saturation: number, lightness: number];
 
-/** Turns hue (any number of degrees), saturation and lightness (percent) into whole channels of 0 to 255. */
+/** Converts hue (any number of degrees), saturation and lightness (percent) to whole channels of 0 to 255. */
 export function hslToRgb(hue: number, saturation: number, lightness: number): Rgb {
   const sector = (((hue % 360) + 360) % 360) / 60;
   const s = Math.min(saturation, 100) / 100;
@@ -23,7 +23,7 @@ export function hslToRgb(hue: number, saturation: number, lightness: number): Rg
   return channels.map((channel) => clamp(Math.round((channel + base) * 255), 0, 255)) as Rgb;
 }
 
-/** The hue, saturation and lightness of channels of 0 to 255, in whole numbers unless `precise` is set. */
+/** Returns the hue, saturation and lightness of channels of 0 to 255, rounded unless `precise` is set. */
 export function rgbToHsl(red: number, green: number, blue: number, precise = false): Hsl {
   const [r, g, b] = [red / 255, green / 255, blue / 255];
   const max = Math.max(r, g, b);

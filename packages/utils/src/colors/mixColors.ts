@@ -1,6 +1,6 @@
 import { hexToRgb, rgbToHex } from "./hexToRgb.ts";
 
-/** So much of the second colour over the first. Both are of hex digits, and the result has "#" before them. */
+/** Mixes two colours of hex digits. `share` is the fraction of `over`, from 0 to 1. The result begins with "#". */
 export function mixColors(under: string, over: string, share: number): string {
   const [from, to] = [hexToRgb(under), hexToRgb(over)];
   const [red, green, blue] = from.map((channel, at) =>

@@ -2,7 +2,10 @@ import { hexToRgb, type Rgb } from "./hexToRgb.ts";
 
 export type Rgba = [...Rgb, alpha: number];
 
-/** Reads the channels and the alpha (0 to 1) of a colour written as "#..." or "rgb(...)". Any other text is black. */
+/**
+ * Returns the channels and the alpha (0 to 1) of a colour written as "#..." or "rgb(...)", or black for any other
+ * string.
+ */
 export function parseColor(text: string, defaultAlpha = 1): Rgba {
   if (text.startsWith("#")) {
     const digits = text.length === 9 ? 2 : text.length === 5 ? 1 : 0;

@@ -2,13 +2,13 @@ import { webColorHex } from "./toHexColor.ts";
 
 const LONG_FORMS: Readonly<Record<string, string>> = { dk: "dark", lt: "light", med: "medium" };
 
-/** Short names that don't mean what their long forms do. */
+/** Short names whose colours differ from those of their long forms. */
 const EXCEPTIONS = new Map([
   ["dkSeaGreen", "#8FBC8B"],
   ["ltGoldenrodYellow", "#FAFA78"],
 ]);
 
-/** The colour that drawings and themes mean by a name. They have the names of the web, some also in a short form. */
+/** Returns the colour of a name in drawings and themes: a CSS colour name, or its short form such as "dkBlue". */
 export function presetColor(name: string): string | undefined {
   return EXCEPTIONS.get(name) ?? webColorHex(name.replace(/^(dk|lt|med)(?=[A-Z])/, (short) => LONG_FORMS[short]!));
 }

@@ -6,7 +6,7 @@ extend([names]);
 
 const TRANSPARENT = "#00000000";
 
-/** The colours by which documents name a highlight. Some differ from the web colours of the same name. */
+/** The colours of named highlights in documents. Some differ from the CSS colours of the same name. */
 export const presetColorHex: Readonly<Record<string, string>> = {
   black: "#000000FF",
   blue: "#0000FFFF",
@@ -26,7 +26,7 @@ export const presetColorHex: Readonly<Record<string, string>> = {
   yellow: "#FFFF00FF",
 };
 
-/** Whether a text has the outer form "#RRGGBB" or "#RRGGBBAA". */
+/** Whether a string has the form "#RRGGBB" or "#RRGGBBAA". Doesn't check the digits. */
 export function isHex(text: string): boolean {
   return text.startsWith("#") && (text.length === 7 || text.length === 9);
 }
@@ -36,8 +36,8 @@ export function isTransparent(text: string): boolean {
 }
 
 /**
- * Turns a colour name, bare hex digits or any colour of a style sheet into "#" and eight hex digits, or six without
- * alpha. A text that is "#" and hex digits already stays as it is; one that is no colour gives none.
+ * Converts a colour name, hex digits without "#" or any CSS colour to "#" and eight hex digits, or six without alpha.
+ * Returns a string that has this form already unchanged, and `undefined` for an invalid colour.
  */
 export function toHexColor(color: string, withAlpha?: boolean): string | undefined;
 export function toHexColor(color: string | undefined, withAlpha?: boolean): string | undefined;
@@ -56,7 +56,7 @@ export function toHexColor(color: string | undefined, withAlpha = true): string 
   return `#${rgbToHex(r, g, b)}${alpha}`;
 }
 
-/** The colour that a style sheet means by a name, as "#RRGGBB". */
+/** Returns the colour of a CSS name as "#RRGGBB". */
 export function webColorHex(name: string): string | undefined {
   const parsed = colord(name);
   return /^[a-z]+$/i.test(name) && parsed.isValid() && parsed.alpha() === 1 ? parsed.toHex().toUpperCase() : undefined;

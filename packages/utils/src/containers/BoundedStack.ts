@@ -1,9 +1,9 @@
 import { VError } from "../errors/VError.ts";
 
-/** A stack that keeps only its newest values, up to its capacity. */
+/** A stack of limited capacity that drops its oldest values when it is full. */
 export class BoundedStack<T> {
   private items: (T | undefined)[] = [];
-  /** The index of the oldest value; the others follow it round the end of the array. */
+  /** The index of the oldest value. The others follow it and wrap around the end of the array. */
   private head = 0;
   private count = 0;
 
@@ -33,7 +33,7 @@ export class BoundedStack<T> {
     return this.capacity;
   }
 
-  /** Changes the capacity; a smaller one drops the oldest values. */
+  /** Changes the capacity. If it becomes smaller, the oldest values are dropped. */
   setCapacity(capacity: number): void {
     assertCapacity(capacity);
     const newest = [...this].slice(0, capacity);
@@ -61,17 +61,14 @@ export class BoundedStack<T> {
     return value;
   }
 
-  /** The same as `last`. */
   peek(): T | undefined {
     return this.last();
   }
 
-  /** The newest value. */
   last(): T | undefined {
     return this.isEmpty() ? undefined : this.items[this.indexOf(this.count - 1)];
   }
 
-  /** The oldest value. */
   first(): T | undefined {
     return this.isEmpty() ? undefined : this.items[this.head];
   }
@@ -85,7 +82,7 @@ export class BoundedStack<T> {
     return [...this];
   }
 
-  /** From the newest value to the oldest. */
+  /** Iterates from the newest value to the oldest. */
   *[Symbol.iterator](): IterableIterator<T> {
     for (let i = this.count - 1; i >= 0; i--) yield this.items[this.indexOf(i)] as T;
   }

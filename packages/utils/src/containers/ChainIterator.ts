@@ -1,6 +1,6 @@
 import { ValueIterator } from "./ValueIterator.ts";
 
-/** What is linked to its neighbours: the nodes of the trees and lists. */
+/** A node of a tree or list, linked to its neighbours. */
 export type ChainLink<T> = {
   value: T;
   next: ChainLink<T> | undefined;
@@ -8,8 +8,8 @@ export type ChainLink<T> = {
 };
 
 /**
- * Walks along linked nodes. Each step returns the iterator itself, so that walking allocates nothing; read a step's
- * value before the next step is made. The value just given may be removed from its container during the walk.
+ * Iterates over linked nodes. Each step returns the iterator itself, which avoids allocations, so read its `value`
+ * before the next step. The current value may be removed from its container during the iteration.
  */
 export class ChainIterator<T> extends ValueIterator<T> {
   value: T = undefined as T;

@@ -1,6 +1,6 @@
 import { type ValueIterator, WrappedIterator } from "./ValueIterator.ts";
 
-/** A set that keeps none of its members alive and can still be walked, in the order in which they were added. */
+/** A set that doesn't keep its members alive, but can still be iterated, in insertion order. */
 export class IterableWeakSet<T extends WeakKey> {
   private readonly references = new Set<WeakRef<T>>();
   private referenceOf = new WeakMap<T, WeakRef<T>>();
@@ -10,7 +10,7 @@ export class IterableWeakSet<T extends WeakKey> {
     for (const member of members) this.add(member);
   }
 
-  /** The number of members that are still alive. They are counted at each call. */
+  /** The number of members that are still alive. Counted at each access. */
   get size(): number {
     let size = 0;
     for (const _ of this) size++;

@@ -7,7 +7,7 @@ const listOf = <L extends LinkedList<string>>(list: L, text: string): L => {
   return list;
 };
 
-it("reaches positions from both ends", () => {
+it("returns the item at a positive or negative index", () => {
   const list = listOf(new LinkedList<string>(), "abcde");
   expect([0, 3, 4, 5, -1, -5, -6].map((index) => list.at(index))).toEqual([
     "a",
@@ -41,13 +41,13 @@ it("moves an item that is added again, also to another list", () => {
   expect([[...list].join(""), list.size]).toEqual(["bc", 2]);
 });
 
-it("lets the current value be removed during a walk", () => {
+it("allows removing the current value during iteration", () => {
   const list = listOf(new MappedList<string>(), "abcd");
   for (const value of list) list.delete(value);
   expect([list.size, list.left, list.right]).toEqual([0, undefined, undefined]);
 });
 
-it("maps each value to its only item", () => {
+it("holds each value only once", () => {
   const list = listOf(new MappedList<string>(), "abcde");
   const item = list.getNode("b");
   expect(list.pushNode("b")).toBe(item);

@@ -2,45 +2,45 @@ import { VError } from "../errors/VError.ts";
 import { ChainIterator } from "./ChainIterator.ts";
 import type { ValueIterator } from "./ValueIterator.ts";
 
-/** A place in a linked list. It can be handed around, and moves when it is added somewhere else. */
+/** A node of a linked list. Adding it to another position or list moves it. */
 export class ListItem<T> {
   next: ListItem<T> | undefined;
   prev: ListItem<T> | undefined;
-  /** The list that holds the item at the moment. */
+  /** The list that contains the item now. */
   list: LinkedList<T> | undefined;
 
   constructor(public value: T) {}
 
-  /** An item is itself, anything else gets one. */
+  /** Returns `x` if it is an item already, otherwise a new item with this value. */
   static from<T>(x: T | ListItem<T>): ListItem<T> {
     return x instanceof ListItem ? x : new this(x);
   }
 
-  /** The value of an item; anything else is the value itself. */
+  /** Returns the value of an item, or `x` itself if it isn't an item. */
   static valueOf<T>(x: T | ListItem<T>): T {
     return x instanceof ListItem ? x.value : x;
   }
 
-  /** Puts the item between two neighbours, one of which is missing at an end of their list. */
+  /** Inserts the item between two neighbours. At an end of the list, one of them is `undefined`. */
   links(prev: ListItem<T> | undefined, next: ListItem<T> | undefined): void {
     if (prev) prev.list?.insertAfter(prev, this);
     else if (next) next.list?.insertBefore(next, this);
   }
 
-  /** Takes the item out of its list. */
+  /** Removes the item from its list. */
   unlink(): void {
     this.list?.deleteNode(this);
   }
 }
 
 /**
- * A doubly linked list: adding and removing beside a known item takes constant time.
+ * A doubly linked list: inserting next to a known item and removing it take constant time.
  *
- * Operations that add something take a value or an item. All of them go through `place`, all that remove one through
- * `deleteNode`, and all reads through `left`, `right` and `size`; derived lists change these.
+ * Methods that add something take a value or an item. Derived lists only override `place`, which adds all items,
+ * `deleteNode`, which removes them, and the getters `left`, `right` and `size`.
  */
 export class LinkedList<T> {
-  /** The class of the items that the list makes; a derived list can name its own. */
+  /** The class of new items. Derived lists can override it. */
   static readonly ItemConstructor: typeof ListItem = ListItem;
 
   private leftItem: ListItem<T> | undefined;
@@ -75,7 +75,7 @@ export class LinkedList<T> {
     return this.right?.value;
   }
 
-  /** The item at a position; -1 is the last one. */
+  /** Returns the item at an index; -1 is the last one. */
   nodeAt(index: number): ListItem<T> | undefined {
     const { size } = this;
     const position = index < 0 ? index + size : index;
@@ -139,7 +139,7 @@ export class LinkedList<T> {
     return this.place(x, item.next);
   }
 
-  /** Adds before the item at a position; positions beyond the ends mean the ends. */
+  /** Inserts before the item at an index. An index beyond the ends inserts at the end. */
   insertAt(index: number, x: T | ListItem<T>): ListItem<T> {
     if (index >= this.size) return this.pushNode(x);
     return this.place(x, this.nodeAt(index) ?? this.leftItem);
@@ -193,7 +193,7 @@ export class LinkedList<T> {
     return this;
   }
 
-  /** Adds before an item, or at the end without one. */
+  /** Inserts before `next`, or at the end if it is `undefined`. */
   protected place(x: T | ListItem<T>, next: ListItem<T> | undefined): ListItem<T> {
     const item = (this.constructor as typeof LinkedList).ItemConstructor.from(x);
     if (item === next) return item;

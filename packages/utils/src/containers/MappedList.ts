@@ -1,6 +1,6 @@
 import { LinkedList, ListItem } from "./LinkedList.ts";
 
-/** A linked list of distinct values that finds the item of a value, and so its neighbours, in constant time. */
+/** A linked list of distinct values that finds the item of a value in constant time. */
 export class MappedList<T> extends LinkedList<T> {
   private readonly items = new Map<T, ListItem<T>>();
 
@@ -25,7 +25,7 @@ export class MappedList<T> extends LinkedList<T> {
     return copyFrom(this.left);
   }
 
-  /** A copy of the part that begins with a value. */
+  /** Returns a copy of the list from `value` to the end, which is empty if the list doesn't contain it. */
   cloneFrom(value: T): MappedList<T> {
     return copyFrom(this.getNode(value));
   }
@@ -41,7 +41,7 @@ export class MappedList<T> extends LinkedList<T> {
     return super.clear();
   }
 
-  /** A value that is in the list already stays where it is. */
+  /** A value that the list contains already keeps its position. */
   protected override place(x: T | ListItem<T>, next: ListItem<T> | undefined): ListItem<T> {
     const present = this.items.get(ListItem.valueOf(x));
     if (present) return present;

@@ -4,7 +4,7 @@ import { type RedBlackNode, RedBlackTree } from "./RedBlackTree.ts";
 
 const numeric = (a: number, b: number) => a - b;
 
-/** The number of black nodes on every path; throws when the tree is out of balance. */
+/** Returns the number of black nodes on every path; throws if the tree is out of balance. */
 function blackHeight<T>(node: RedBlackNode<T> | undefined): number {
   if (!node) return 1;
   const heights = [node.left, node.right].map((child) => {
@@ -16,7 +16,7 @@ function blackHeight<T>(node: RedBlackNode<T> | undefined): number {
 }
 
 describe("RedBlackTree", () => {
-  it("stays sorted, linked and balanced while values come and go", () => {
+  it("stays sorted, linked and balanced while values are added and removed", () => {
     const tree = new RedBlackTree<number>(numeric);
     const model = new Set<number>();
     let seed = 1;
@@ -40,7 +40,7 @@ describe("RedBlackTree", () => {
     }
   });
 
-  it("finds neighbours of values that it does not hold", () => {
+  it("finds neighbours of values that it does not contain", () => {
     const tree = RedBlackTree.from([10, 20, 30], numeric);
     expect([tree.findGteNode(11)?.value, tree.findGteNode(20)?.value, tree.findGteNode(31)?.value]).toEqual([
       20,
@@ -80,14 +80,14 @@ describe("RedBlackTree", () => {
     }
   });
 
-  it("walks with the helpers of iterators", () => {
+  it("offers iterator helpers", () => {
     const tree = RedBlackTree.from([3, 1, 2, 4], numeric);
     const odd = tree.reversed().filter((value) => value % 2 === 1);
     expect(odd.map((value) => value * 10).toArray()).toEqual([30, 10]);
     expect(tree.values().reduce((sum, value) => sum + value, 0)).toBe(10);
   });
 
-  it("orders numbers as text and objects by their own comparison", () => {
+  it("compares numbers as strings, and objects by their own comparison", () => {
     expect([...RedBlackTree.from([9, 100, 10])]).toEqual([10, 100, 9]);
     const version = (number: number) => ({
       number,
@@ -100,7 +100,7 @@ describe("RedBlackTree", () => {
     expect([...RedBlackTree.clone(tree)].map(({ number }) => number)).toEqual([9, 10, 100]);
   });
 
-  it("lets the current value be removed during a walk", () => {
+  it("allows removing the current value during iteration", () => {
     const tree = RedBlackTree.from([1, 2, 3, 4]);
     for (const value of tree) tree.delete(value);
     expect(tree.size()).toBe(0);

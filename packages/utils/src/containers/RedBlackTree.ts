@@ -6,7 +6,7 @@ export class RedBlackNode<T> {
   red = true;
   left: RedBlackNode<T> | undefined;
   right: RedBlackNode<T> | undefined;
-  /** The neighbours in the order of the values. */
+  /** The neighbours in sort order. */
   next: RedBlackNode<T> | undefined;
   prev: RedBlackNode<T> | undefined;
 
@@ -16,10 +16,7 @@ export class RedBlackNode<T> {
   ) {}
 }
 
-/**
- * The sorted set of the program: values stay ordered while they come and go, and each has its neighbours at hand. Of
- * values that compare 0 it keeps the one added last.
- */
+/** A sorted set with linked neighbours. A value replaces an earlier one that compares as equal. */
 export class RedBlackTree<T> {
   private root: RedBlackNode<T> | undefined;
   private firstNode: RedBlackNode<T> | undefined;
@@ -29,8 +26,8 @@ export class RedBlackTree<T> {
   constructor(readonly compare: Compare<T> = defaultCompare) {}
 
   /**
-   * For trees that keep a summary of each subtree, as its size: called for every node whose subtree has changed, each
-   * after its children.
+   * For trees that keep a summary of each subtree, such as its size. Called for every node whose subtree has changed,
+   * children first.
    */
   updateNode?(node: RedBlackNode<T>): void;
 
@@ -48,7 +45,7 @@ export class RedBlackTree<T> {
     return this.count;
   }
 
-  /** Adds a value, in place of an equal one if there is one. */
+  /** Adds a value, or replaces the one that compares as equal. */
   add(value: T): RedBlackNode<T> {
     const node = this.ensureNode(value);
     node.value = value;
@@ -60,7 +57,7 @@ export class RedBlackTree<T> {
     for (const value of values) this.add(value);
   }
 
-  /** The node of an equal value, which stays as it is, or else a new node of this value. */
+  /** Returns the node that compares as equal, with its old value, or else a new node for `value`. */
   ensureNode(value: T): RedBlackNode<T> {
     let parent: RedBlackNode<T> | undefined;
     let order = 0;
@@ -107,7 +104,7 @@ export class RedBlackTree<T> {
     return undefined;
   }
 
-  /** The node of the smallest value that is not below the given one. */
+  /** Returns the node with the smallest value that is greater than or equal to `value`. */
   findGteNode(value: T): RedBlackNode<T> | undefined {
     let found: RedBlackNode<T> | undefined;
     let node = this.root;
@@ -120,14 +117,14 @@ export class RedBlackTree<T> {
     return found;
   }
 
-  /** The node of the largest value that is not above the given one. */
+  /** Returns the node with the largest value that is less than or equal to `value`. */
   findLteNode(value: T): RedBlackNode<T> | undefined {
     const node = this.findGteNode(value);
     if (!node) return this.lastNode;
     return this.compare(value, node.value) === 0 ? node : node.prev;
   }
 
-  /** Removes the value that compares 0 with the given one; returns whether there was one. */
+  /** Removes the value that compares as equal. Returns whether there was one. */
   delete(value: T): boolean {
     const node = this.findNode(value);
     if (node) this.deleteNode(node);
@@ -145,7 +142,7 @@ export class RedBlackTree<T> {
     let { parent, red } = node;
     let child: RedBlackNode<T> | undefined;
     if (left && right) {
-      // The successor has no left child, so it can leave its place and take over this one.
+      // The successor has no left child, so it can replace the removed node.
       const heir = next!;
       child = heir.right;
       red = heir.red;
@@ -215,17 +212,17 @@ export class RedBlackTree<T> {
     return [...this];
   }
 
-  /** Upwards from the smallest value that is not below the given one. */
+  /** Iterates upwards from the smallest value that is greater than or equal to `value`. */
   iterateNext(value: T): ValueIterator<T> {
     return new ChainIterator<T>(this.findGteNode(value), "next");
   }
 
-  /** Downwards from the largest value that is not above the given one. */
+  /** Iterates downwards from the largest value that is less than or equal to `value`. */
   iteratePrev(value: T): ValueIterator<T> {
     return new ChainIterator<T>(this.findLteNode(value), "prev");
   }
 
-  /** Puts a subtree, possibly an empty one, in the place of a node. */
+  /** Replaces a node and its subtree by another subtree, which may be empty. */
   private replace(node: RedBlackNode<T>, by: RedBlackNode<T> | undefined): void {
     const { parent } = node;
     if (!parent) this.root = by;
@@ -234,7 +231,7 @@ export class RedBlackTree<T> {
     if (by) by.parent = parent;
   }
 
-  /** Lets a node sink to one side, and its child of the other side take its place. */
+  /** Rotates a node down to one side; its child of the other side takes its position. */
   private rotate(node: RedBlackNode<T>, toLeft: boolean): void {
     const child = toLeft ? node.right! : node.left!;
     const inner = toLeft ? child.left : child.right;
@@ -278,7 +275,10 @@ export class RedBlackTree<T> {
     this.root!.red = false;
   }
 
-  /** Mends the missing black node above `node`, which may be absent and is therefore known by its parent. */
+  /**
+   * Restores the balance after a black node above `node` was removed. `node` may be `undefined`, so its parent is
+   * given, too.
+   */
   private balanceRemoved(node: RedBlackNode<T> | undefined, parent: RedBlackNode<T> | undefined): void {
     while (parent && !node?.red) {
       const isLeft = parent.left === node;

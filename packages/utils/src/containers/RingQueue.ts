@@ -3,12 +3,12 @@ import { VError } from "../errors/VError.ts";
 /** Buffers of up to this length are never compacted. */
 const MIN_ALLOCATE_SIZE = 64;
 
-/** A first-in first-out queue. Taking a value moves none of the others, as `shift` of an array would. */
+/** A first-in first-out queue. Unlike `shift` of an array, `dequeue` doesn't move the other values. */
 export class RingQueue<T> {
   private readonly buffer: (T | undefined)[] = [];
   private firstIndex = 0;
 
-  /** The buffer grows as needed; the capacity only says what is expected. */
+  /** The capacity is only a hint: the buffer grows as needed. */
   constructor(initialCapacity = 0) {
     if (!(initialCapacity >= 0)) throw new Error("Initial capacity must be a non-negative number");
   }
@@ -37,7 +37,7 @@ export class RingQueue<T> {
     buffer.push(value);
   }
 
-  /** Removes and returns the oldest value; an empty queue has none and throws. */
+  /** Removes and returns the oldest value. Throws if the queue is empty. */
   dequeue(): T {
     const value = this.peek();
     this.buffer[this.firstIndex++] = undefined;

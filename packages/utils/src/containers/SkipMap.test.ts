@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { SkipMap } from "./SkipMap.ts";
 
-it("walks its entries in the order of the keys", () => {
+it("iterates in the order of its keys", () => {
   const map = new SkipMap<number | string, string>();
   map.set(2, "two").set(10, "ten").set(1, "one");
   expect([...map]).toEqual([

@@ -1,11 +1,11 @@
 import type { Compare } from "./defaultCompare.ts";
 import { RedBlackTree } from "./RedBlackTree.ts";
 
-/** A map that is always walked in the order of its keys, which is text order unless it is given another comparison. */
+/** A map that is iterated in the order of its keys. By default, they are compared as strings. */
 export class SkipMap<K, V> {
   private readonly order: RedBlackTree<K>;
 
-  /** The values may be kept in a map of another kind, such as one that tells its readers about changes. */
+  /** `data` may be a map of another kind, such as an observable one. */
   constructor(
     compare?: Compare<K>,
     protected readonly data: Pick<Map<K, V>, "get" | "has" | "set" | "delete" | "clear"> = new Map<K, V>(),
@@ -28,7 +28,7 @@ export class SkipMap<K, V> {
   set(key: K, value: V): this {
     const node = this.order.ensureNode(key);
     if (node.value !== key) {
-      // Another form of the same key, such as the number 1 for the text "1", gives way to this one.
+      // An equal key of another type, such as the number 1 for the string "1", is replaced by the new one.
       this.data.delete(node.value);
       node.value = key;
     }

@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
 import { TombstoneOrderedSet } from "./TombstoneOrderedSet.ts";
 
-/** The members in order, tombstones in brackets. */
+/** Lists the members in order, with tombstones in brackets. */
 const show = <T>(set: TombstoneOrderedSet<T>) =>
   [...set].map((value) => (set.get(value)!.isTomb ? `[${value}]` : `${value}`)).join(" ");
 
-it("keeps tombstones where they died", () => {
+it("keeps tombstones at the positions of the removed members", () => {
   const last = TombstoneOrderedSet.from(["A", "C"]);
   expect([last.makeTomb("C"), last.makeTomb("C"), last.makeTomb("X")]).toEqual([true, false, false]);
   last.add("B");
@@ -21,7 +21,7 @@ it("keeps tombstones where they died", () => {
   expect([first.shift(), first.pop(), first.pop()]).toEqual(["B", "C", undefined]);
 });
 
-it("walks from a live member through tombstones", () => {
+it("iterates from a live member over tombstones", () => {
   const set = new TombstoneOrderedSet<string>();
   set.addTomb("T");
   set.push("X");
@@ -32,7 +32,7 @@ it("walks from a live member through tombstones", () => {
   expect([...set.iterateNext("A")]).toEqual([]);
 });
 
-it("holds one live member for each key", () => {
+it("contains one live member for each key", () => {
   const set = TombstoneOrderedSet.from([{ id: 1 }, { id: 2 }], (a, b) => a.id - b.id);
   const old = set.first()!;
   const other = { id: 1 };

@@ -4,9 +4,9 @@ import { LinkedList, ListItem } from "./LinkedList.ts";
 import { type RedBlackNode, RedBlackTree } from "./RedBlackTree.ts";
 import type { ValueIterator } from "./ValueIterator.ts";
 
-/** The place of a member; `next` and `prev` lead to its neighbours, tombstones included. */
+/** A member of the set. `next` and `prev` are its neighbours, including tombstones. */
 export class OrderedSetEntry<T> extends ListItem<T> {
-  /** Where the sorted members hold this one; a tombstone is not among them. */
+  /** The member's node in the sorted tree, or `undefined` for a tombstone. */
   node: RedBlackNode<OrderedSetEntry<T>> | undefined;
 
   get isTomb(): boolean {
@@ -15,10 +15,10 @@ export class OrderedSetEntry<T> extends ListItem<T> {
 }
 
 /**
- * A sorted set whose members can die and keep their place.
+ * A sorted set in which removed members can stay at their positions, as tombstones.
  *
- * Live members are found by comparison, and there is one for each key. Tombstones are only found by identity and on the
- * way from member to member. Sizes and walks include them.
+ * Live members are found by comparison, and each key has only one. Tombstones are found only by identity and by
+ * iteration. Sizes and iterations include them.
  */
 export class TombstoneOrderedSet<T> {
   private readonly members = new LinkedList<T>();
@@ -58,7 +58,10 @@ export class TombstoneOrderedSet<T> {
     return this.entries.get(value);
   }
 
-  /** Adds a live member, in place of an equal one if there is one. A value that is a tombstone here stays one. */
+  /**
+   * Adds a live member, or replaces the one that compares as equal. If `value` is a tombstone of this set, it stays
+   * one.
+   */
   add(value: T): OrderedSetEntry<T> {
     const known = this.entries.get(value);
     if (known) return known;
@@ -82,7 +85,7 @@ export class TombstoneOrderedSet<T> {
     for (const value of values) this.add(value);
   }
 
-  /** Adds a member that is a tombstone from the start, in front of all others. */
+  /** Adds a tombstone before all other members. */
   addTomb(value: T): OrderedSetEntry<T> {
     if (this.has(value)) this.delete(value);
     const entry = new OrderedSetEntry(value);
@@ -91,7 +94,7 @@ export class TombstoneOrderedSet<T> {
     return entry;
   }
 
-  /** Turns a live member into a tombstone; returns whether it was one. */
+  /** Turns a live member into a tombstone. Returns `false` if `value` isn't a live member. */
   makeTomb(value: T): boolean {
     const entry = this.entries.get(value);
     if (!entry?.node) return false;
@@ -100,7 +103,7 @@ export class TombstoneOrderedSet<T> {
     return true;
   }
 
-  /** Removes this very member or else the live one that compares 0 with the value; returns whether there was one. */
+  /** Removes `value` itself, or else the live member that compares as equal. Returns whether there was one. */
   delete(value: T): boolean {
     const entry = this.entries.get(value) ?? this.live.findNode(new OrderedSetEntry(value))?.value;
     if (!entry) return false;
@@ -143,12 +146,12 @@ export class TombstoneOrderedSet<T> {
     return this.members.reversed;
   }
 
-  /** Forward from the smallest live member that is not below the value. */
+  /** Iterates forward from the smallest live member that is greater than or equal to `value`. */
   iterateNext(value: T): ValueIterator<T> {
     return new ChainIterator<T>(this.live.findGteNode(new OrderedSetEntry(value))?.value, "next");
   }
 
-  /** Backward from the largest live member that is not above the value. */
+  /** Iterates backward from the largest live member that is less than or equal to `value`. */
   iteratePrev(value: T): ValueIterator<T> {
     return new ChainIterator<T>(this.live.findLteNode(new OrderedSetEntry(value))?.value, "prev");
   }

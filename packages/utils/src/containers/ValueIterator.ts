@@ -1,4 +1,4 @@
-/** An iterator with the usual helpers, which engines lack that are still in use. Each can be walked once. */
+/** An iterator with the standard helpers, which some supported engines lack. Each can be iterated only once. */
 export abstract class ValueIterator<T> implements IterableIterator<T> {
   abstract next(): IteratorResult<T, undefined>;
 
@@ -25,7 +25,7 @@ export abstract class ValueIterator<T> implements IterableIterator<T> {
   }
 }
 
-/** Gives the helpers to an iterator without them. */
+/** Adds the helpers to any iterator. */
 export class WrappedIterator<T> extends ValueIterator<T> {
   constructor(private readonly values: Iterator<T, undefined>) {
     super();

@@ -1,7 +1,7 @@
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { SkipMap } from "./SkipMap.ts";
 
-/** Keys in no order, as names come in from a file. */
+/** Unsorted keys, like the names in a file. */
 const keys = Array.from({ length: 50_000 }, (_, i) => `key${(i * 7919) % 50_000}`);
 
 export default [

@@ -1,4 +1,7 @@
-/** How many items at the head of a sorted list pass a test that none behind them passes. It looks at few of them. */
+/**
+ * Returns how many items at the start of an array pass a test. No later item may pass it, so that a binary search is
+ * enough.
+ */
 export function countLeading<Item>(items: ArrayLike<Item>, test: (item: Item) => boolean): number {
   let [low, high] = [0, items.length];
   while (low < high) {

@@ -1,17 +1,17 @@
-/** Orders two values: negative when the first comes first, 0 when they are the same key. */
+/** Compares two values: negative if the first is ordered first, 0 if they are the same key. */
 export type Compare<T> = (a: T, b: T) => number;
 
-/** Under this key an object may carry its own way to compare itself with another such object. */
+/** The key of an object's own comparison method. */
 export const CompareSymbol: unique symbol = Symbol("CompareSymbol");
 
-/** An object that the sorted containers order by its own comparison. */
+/** An object with its own comparison, which the sorted containers use. */
 export interface Comparable {
   [CompareSymbol](other: any): number;
 }
 
 /**
- * The order of every sorted container that is given no other: objects compare themselves, everything else is ordered as
- * text by code units. Numbers are text here too, so 10 comes before 2; the order in saved files relies on it.
+ * The default order of the sorted containers: objects with a comparison method use that, everything else is compared as
+ * strings by code units. This includes numbers, so 10 is before 2; the order in saved files relies on it.
  */
 export function defaultCompare(a: unknown, b: unknown): number {
   if (typeof a !== "string" || typeof b !== "string") {

@@ -1,4 +1,7 @@
-/** The first element that passes the test, unless the walk was stopped at an element before or at it. */
+/**
+ * Returns the first element that passes the test, or `undefined` if `stop` returns `true` before that or for the same
+ * element.
+ */
 export function find<T>(
   values: Iterable<T>,
   predicate: (value: T, index: number) => boolean,

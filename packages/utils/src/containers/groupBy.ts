@@ -1,4 +1,4 @@
-/** The items by their keys, in the order in which they come. `Map.groupBy` does the same, but Node.js 20 lacks it. */
+/** Groups items by their keys, in the order of the items. Node.js 20 lacks `Map.groupBy`. */
 export function groupBy<Item, Key>(items: Iterable<Item>, keyOf: (item: Item) => Key): Map<Key, Item[]> {
   const groups = new Map<Key, Item[]>();
   for (const item of items) {

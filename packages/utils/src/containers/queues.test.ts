@@ -3,7 +3,7 @@ import { BoundedStack } from "./BoundedStack.ts";
 import { IterableWeakSet } from "./IterableWeakSet.ts";
 import { RingQueue } from "./RingQueue.ts";
 
-it("RingQueue gives values back in their order, also after it was compacted", () => {
+it("RingQueue returns values in their order, also after its buffer was compacted", () => {
   const queue = RingQueue.from(Array.from({ length: 100 }, (_, i) => i));
   for (let i = 0; i < 80; i++) expect(queue.dequeue()).toBe(i);
   queue.enqueue(100);
@@ -31,7 +31,7 @@ it("BoundedStack keeps the newest values", () => {
   expect(() => stack.setCapacity(-1)).toThrow("Capacity must be at least 0");
 });
 
-it("IterableWeakSet walks what it holds", () => {
+it("IterableWeakSet iterates over its members", () => {
   const [a, b, c] = [{}, {}, {}];
   const set = new IterableWeakSet([a, b, c, a]);
   expect([set.delete(b), set.delete(b), set.size, set.has(a)]).toEqual([true, false, 2, true]);

@@ -1,17 +1,20 @@
 import type { DialogButtonRole, DialogSeverity } from "./dialogValues.ts";
 
-/** A message to the user, in the one form that all dialogs of the main process take. */
+/** The content of a dialog that the main process shows. */
 export interface DialogEntry {
   title: string;
   severity: DialogSeverity;
   description: string;
-  /** The file that it is about. Several windows may ask at once, and a file that doesn't open has none. */
+  /**
+   * The file that the message is about, so that the user can tell the dialogs of several windows apart. Also set for a
+   * file that failed to open and has no window.
+   */
   fileName?: string;
-  /** In the order of display, with the default button first. Without any, the box has a single "OK". */
+  /** In the order of display, with the default button first. Without any, the dialog has a single "OK". */
   buttons?: readonly DialogButton[];
   /**
-   * For what comes by itself while the user may be typing, and shall neither stop nor catch that. What is only
-   * unexpected leaves the keyboard to whoever was just writing.
+   * Whether the dialog leaves the focus where it is, so that it neither interrupts the user's typing nor receives it.
+   * For dialogs that no user action has opened. With "ifWriting", it only does so if the user was just typing.
    */
   leavesKeyboard?: boolean | "ifWriting";
 }

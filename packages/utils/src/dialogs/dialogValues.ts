@@ -1,8 +1,8 @@
-/** What the user answers when a window with unsaved changes is to close. */
+/** The user's choice when a window with unsaved changes is closed. */
 export const UnsavedChangesAnswer = { SAVE: 0, NOT_SAVE: 1, CANCEL_CLOSING: 2 } as const;
 export type UnsavedChangesAnswer = (typeof UnsavedChangesAnswer)[keyof typeof UnsavedChangesAnswer];
 
-/** How grave a message is; it decides the icon and, for critical ones, the kind of box. */
+/** The severity of a message: determines the icon and, for critical ones, the kind of dialog. */
 export const DialogSeverity = {
   INFO: "INFO",
   WARNING: "WARNING",
@@ -12,7 +12,7 @@ export const DialogSeverity = {
 } as const;
 export type DialogSeverity = keyof typeof DialogSeverity;
 
-/** What a dialog's button does. Callers decide by the role of the pressed button, never by its text or position. */
+/** The action of a dialog's button. Callers check the role of the pressed button, never its text or position. */
 export const DialogButtonRole = {
   SAVE_AS: "SAVE_AS",
   SAVE: "SAVE",

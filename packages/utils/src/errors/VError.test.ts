@@ -7,20 +7,20 @@ class ChannelError extends VError {
 }
 
 describe("VError", () => {
-  it("keeps the message as a template and fills it in its text form", () => {
+  it("keeps the message as a template and fills in its values in toString", () => {
     const message = "IPC channel {eventName} closed before window {winID} answered {constructor}";
     const error = new ChannelError(message, { additional: { eventName: "save", winID: 0 } });
     expect(error.message).toBe(message);
     expect(`${error}`).toBe("ChannelError: IPC channel save closed before window 0 answered {constructor}");
   });
 
-  it("writes a record without what is absent, and a wrapped error as name and message", () => {
+  it("serializes without undefined fields, and reduces a wrapped error to its name and message", () => {
     expect(JSON.stringify(new VError("Broken"))).toBe('{"name":"VError","message":"Broken"}');
     const error = VError.from(new TypeError("x is not a function"));
     expect(error.toJSON().additional).toEqual({ originalError: { name: "TypeError", message: "x is not a function" } });
   });
 
-  it("wraps any failure into the class it is asked for", () => {
+  it("from wraps any thrown value into the class that it is called on", () => {
     const own = new ChannelError("Closed");
     expect(ChannelError.from(own, "Other")).toBe(own);
 
@@ -40,7 +40,7 @@ describe("VError", () => {
     expect(VError.from(value)).toMatchObject({ message: "[object Object]", additional: { originalValue: value } });
   });
 
-  it("keeps an unexpected value without touching the caller's options", () => {
+  it("keeps an unexpected value without changing the caller's options", () => {
     const options = { additional: { kind: "a" } };
     expect(new VUnreachableError(7, undefined, options)).toMatchObject({
       message: "Unreachable statement",

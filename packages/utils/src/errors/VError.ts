@@ -1,19 +1,19 @@
 import { textOf } from "./textOf.ts";
 
 export type VErrorOptions = {
-  /** The error or value that led to this one. */
+  /** The error or value that caused this one. */
   cause?: unknown;
-  /** The values behind the message's placeholders, and whatever else helps to understand the failure. */
+  /** The values of the message's placeholders, and others that help to diagnose the failure. */
   additional?: Record<string, unknown>;
 };
 
 type VErrorClass<T> = new (message: string, options?: VErrorOptions) => T;
 
 /**
- * The base of the program's own errors.
+ * The base class of the program's errors.
  *
- * A message may name values in braces, as "No window {winID}". It is stored unfilled, beside the values in
- * `additional`, so that equal failures can be counted together; `toString` fills it in. Derived classes set their
+ * A message may have placeholders in braces, as in "No window {winID}". It is stored as a template, with the values in
+ * `additional`, so that equal failures can be counted together; `toString` fills them in. Derived classes set their
  * `name`.
  */
 export class VError extends Error {
@@ -25,7 +25,7 @@ export class VError extends Error {
     this.additional = options?.additional;
   }
 
-  /** Turns any failure into an error of this class, keeping the original as its cause or in `additional`. */
+  /** Converts any thrown value to an error of this class, with the original as its cause or in `additional`. */
   static from<T extends VError>(this: VErrorClass<T>, value: unknown, message?: string): T {
     if (value instanceof this) return value;
     if (!(value instanceof Error)) {
@@ -44,7 +44,7 @@ export class VError extends Error {
     return `${this.name}: ${fillMessage(this.message, this.additional)}`;
   }
 
-  /** The form for log records and for messages between processes. */
+  /** Returns the form for log records and for messages between processes. */
   toJSON(): Record<string, unknown> {
     const record: Record<string, unknown> = { name: this.name, message: this.message };
     if (this.additional !== undefined) record.additional = serializeAdditional(this.additional);
@@ -53,12 +53,12 @@ export class VError extends Error {
   }
 }
 
-/** Turns any failure into a `VError`. */
+/** Converts any thrown value to a `VError`. */
 export function toVError(value: unknown, message?: string): VError {
   return VError.from(value, message);
 }
 
-/** Writes the values of a record over the {placeholders} of a message; unknown placeholders stay. */
+/** Replaces the {placeholders} of a message by the values of a record; unknown placeholders stay. */
 export function fillMessage(message: string, values: Record<string, unknown> | undefined): string {
   if (typeof values !== "object" || values === null) return message;
   return message.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
@@ -66,7 +66,7 @@ export function fillMessage(message: string, values: Record<string, unknown> | u
   );
 }
 
-/** A copy of an error's values for log records, with a wrapped error reduced to its name and message. */
+/** Copies an error's values for log records. A wrapped error is reduced to its name and message. */
 export function serializeAdditional(additional: Record<string, unknown>): Record<string, unknown> {
   const { originalError } = additional;
   if (!(originalError instanceof Error)) return { ...additional };

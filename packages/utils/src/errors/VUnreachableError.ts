@@ -1,6 +1,6 @@
 import { VError, type VErrorOptions } from "./VError.ts";
 
-/** Marks a value that a complete case analysis should never meet; it is kept in `additional` as `value`. */
+/** Thrown for a value that no case of a complete case analysis covers. `additional.value` holds it. */
 export class VUnreachableError extends VError {
   override name = "VUnreachableError";
 

@@ -1,6 +1,5 @@
 import { VError } from "./VError.ts";
 
-/** Throws when something that the code relies on does not hold. */
 export function assert(condition: unknown, message = "Asserts truly value"): asserts condition {
   if (!condition) throw new VError(message);
 }
@@ -9,7 +8,7 @@ export function assertString(value: unknown, message = "Expected string"): asser
   if (typeof value !== "string") throw new TypeError(message);
 }
 
-/** Throws when a value that must be there is missing; the values 0, "" and `false` are there. */
+/** Throws if a value is `undefined` or `null`. */
 export function assertIsDefined<T>(
   value: T,
   message = "Expected value to be defined, but received",

@@ -1,4 +1,4 @@
-/** The text form of any value, also of objects that refuse to be turned into text. */
+/** Converts any value to a string, even an object whose `toString` throws. */
 export function textOf(value: unknown): string {
   try {
     return String(value);

@@ -17,7 +17,7 @@ it.each<[string, unknown, string]>([
   ["an empty record", {}, "Unknown error (empty object)"],
   ["a record within itself", itself, "Unknown error (non-serializable object)"],
   ["an endless chain of errors", endless, "Unknown error (non-serializable object)"],
-])("makes an error of %s", (_, value, message) => {
+])("converts %s to an error", (_, value, message) => {
   expect(toError(value)).toMatchObject({ message });
 });
 

@@ -1,11 +1,11 @@
 import { textOf } from "./textOf.ts";
 
-/** Turns anything that was thrown or rejected into an error object; an error stays the same object. */
+/** Converts any thrown value to an error object. Returns an error unchanged. */
 export function toError(value: unknown): Error {
   try {
     return read(value, new Set());
   } catch {
-    // A getter or a `toString` of the thrown object failed itself.
+    // A getter or `toString` of the thrown object has thrown as well.
     return new Error("Unknown error (non-serializable object)");
   }
 }

@@ -31,7 +31,7 @@ it.each([
   ["notes.DOCX", "Draft.docx", "notes.DOCX"],
   ["notes.txt", "Draft.docx", "notes.txt.docx"],
   ["notes", ".profile", "notes"],
-])("completes %j for %s", (typed, current, name) => {
+])("completes the typed name %j for the file %s", (typed, current, name) => {
   expect(validateFileName(typed, current)).toEqual({ ok: true, name });
 });
 
@@ -42,7 +42,7 @@ it.each([
   ["nul", "reserved"],
   ["LPT1.backup", "reserved"],
   ["a".repeat(251), "too-long"],
-])("refuses %j", (typed, issue) => {
+])("rejects the typed name %j", (typed, issue) => {
   expect(validateFileName(typed, "Q3.docx")).toEqual({ ok: false, issue });
 });
 
@@ -54,11 +54,11 @@ it.each([
   ["Акт.doc", "Акт.doc"],
   ["Акт.DOCX.docx", "Акт.DOCX"],
   ["Акт.doc.docx", "Акт.doc.docx"],
-])("the typed name %j is that of the file %j", (name, file) => {
+])("the typed name %j results in the file name %j", (name, file) => {
   expect(withExtension(name, [".docx", ".doc"])).toBe(file);
 });
 
-it("splits off the last extension", () => {
+it("splits a name before its last extension", () => {
   expect(["a.b.docx", ".docx", "a"].map(splitExtension)).toEqual([
     { stem: "a.b", ext: ".docx" },
     { stem: ".docx", ext: "" },

@@ -1,14 +1,13 @@
 /** The two sets of rules for file names. */
 export type NamePlatform = "windows" | "posix";
 
-/** Why a file name cannot be used. */
 export type FileNameIssue =
   "empty" | "invalid-chars" | "reserved" | "trailing-dot-or-space" | "leading-dot" | "too-long";
 
 const MAX_LENGTH = 255;
 const FORBIDDEN: Record<NamePlatform, RegExp> = { windows: /[<>:"/\\|?*]/, posix: /[/\0]/ };
 
-/** The first thing that keeps a name from being used on a platform. */
+/** Returns the first reason why a name can't be used on a platform, or `undefined` if it is valid. */
 export function fileNameIssue(name: string | undefined, platform: NamePlatform = "windows"): FileNameIssue | undefined {
   if (!name?.trim()) return "empty";
   if (hasForbiddenChars(name, platform)) return "invalid-chars";
@@ -20,8 +19,8 @@ export function fileNameIssue(name: string | undefined, platform: NamePlatform =
 }
 
 /**
- * Checks the name that a user types for an existing file and completes it with the file's extension. The result can be
- * used on every platform, because documents travel.
+ * Checks the name that a user types for an existing file, and appends the file's extension if it is missing. The result
+ * is valid on every platform, because documents are shared between them.
  */
 export function validateFileName(
   typed: string,
@@ -40,9 +39,9 @@ export function validateFileName(
 }
 
 /**
- * The name of a file from a dialog, with one of these extensions: the first, unless it ends in another. Whatever else
- * follows a dot, such as a year, belongs to the name. Dialogs leave the proposed extension in place, so who types it,
- * too, has it twice.
+ * Returns the file name that a user has typed in a dialog, with one of `extensions`: the first, unless it already ends
+ * with another. Any other text after a dot, such as a year, belongs to the name. Dialogs keep the proposed extension,
+ * so a user who types the extension, too, gets it twice; the second is removed.
  */
 export function withExtension(name: string, extensions: readonly string[]): string {
   const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
@@ -51,18 +50,20 @@ export function withExtension(name: string, extensions: readonly string[]): stri
   return isSame(splitExtension(stem).ext, ext) ? stem : name;
 }
 
-/** Splits a name before its last dot; a name that only begins with a dot has no extension. */
+/** Splits a name before its last dot. A name whose only dot is at its start has no extension. */
 export function splitExtension(name: string): { stem: string; ext: string } {
   const dot = name.lastIndexOf(".");
   return dot > 0 ? { stem: name.slice(0, dot), ext: name.slice(dot) } : { stem: name, ext: "" };
 }
 
-/** The length of a name or path as the platform counts it: in UTF-16 units on Windows, in UTF-8 bytes elsewhere. */
+/**
+ * Returns the length of a name or path as the platform counts it: in UTF-16 units on Windows, in UTF-8 bytes elsewhere.
+ */
 export function nameLength(name: string, platform: NamePlatform): number {
   return platform === "windows" ? name.length : new TextEncoder().encode(name).length;
 }
 
-/** Whether a name has characters that move a cursor or end a line in place of showing something. */
+/** Whether a name contains control characters, such as line breaks. */
 export function hasControlChars(name: string): boolean {
   return /[\0-\x1F]/.test(name);
 }
@@ -71,7 +72,7 @@ function hasForbiddenChars(name: string, platform: NamePlatform): boolean {
   return FORBIDDEN[platform].test(name) || (platform === "windows" && hasControlChars(name));
 }
 
-/** Whether the part before the first dot names a device of Windows. */
+/** Whether the part before the first dot is a reserved device name of Windows. */
 function isReservedName(name: string): boolean {
   return /^(?:con|prn|aux|nul|com[1-9]|lpt[1-9])(?:\.|$)/i.test(name);
 }

@@ -1,4 +1,4 @@
-/** How the files of each kind of picture begin, with a byte as a character. */
+/** The first bytes of each image format, with a character for each byte. */
 const signatures: Readonly<Record<string, RegExp>> = {
   "image/png": /^\x89PNG\r\n\x1a\n/,
   "image/jpeg": /^\xff\xd8\xff/,
@@ -12,7 +12,8 @@ const signatures: Readonly<Record<string, RegExp>> = {
 };
 
 /**
- * The media type of a picture, by its bytes: names and what servers say are often wrong. Nothing for any other file.
+ * Returns the media type of an image, or `undefined` for any other file. Reads its bytes, because file names and
+ * response headers are often wrong.
  */
 export function pictureType(bytes: Uint8Array): string | undefined {
   const start = String.fromCharCode(...bytes.subarray(0, 2048));

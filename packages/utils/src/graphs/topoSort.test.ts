@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { topoSort } from "./topoSort.ts";
 
-it("puts each node before those that its edges lead to", () => {
+it("puts the first node of each edge before the second", () => {
   expect(topoSort(["a", "b", "c", "a"], [])).toEqual(["a", "b", "c"]);
   expect(topoSort(["a", "b", "c"], [["c", "a"]])).toEqual(["b", "c", "a"]);
   expect(
@@ -31,7 +31,7 @@ it("puts each node before those that its edges lead to", () => {
   ).toEqual(["b", "a"]);
 });
 
-it("refuses cycles and unknown nodes", () => {
+it("throws for cycles and unknown nodes", () => {
   expect(() =>
     topoSort([
       ["a", "b"],

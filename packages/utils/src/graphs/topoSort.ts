@@ -1,6 +1,6 @@
 import { VError, type VErrorOptions } from "../errors/VError.ts";
 
-/** An edge puts its first value before its second; a missing value makes the edge say nothing. */
+/** Orders its first value before its second. An edge with a missing value is ignored. */
 export type Edge<T> = readonly [from: T | null | undefined, to: T | null | undefined];
 
 export class TopoSortError extends VError {
@@ -14,8 +14,8 @@ export class TopoSortError extends VError {
 }
 
 /**
- * Orders nodes so that every edge points forward; without edges they keep their order. Given only edges, it orders the
- * values that occur in them. Throws a `TopoSortError` for a cycle and for an edge to a node that is not listed.
+ * Sorts nodes so that every edge points forward. Nodes without edges keep their order. If only edges are given, sorts
+ * the values that occur in them. Throws a `TopoSortError` for a cycle and for an edge to a node that isn't listed.
  */
 export function topoSort<T>(edges: readonly Edge<T>[]): T[];
 export function topoSort<T>(nodes: Iterable<T>, edges: readonly Edge<T>[]): T[];
@@ -31,7 +31,7 @@ export function topoSort<T>(...args: [readonly Edge<T>[]] | [Iterable<T>, readon
     else successors.set(from, new Set([to]));
   }
 
-  // The sorted nodes are found from the last to the first.
+  // Nodes are added from the last to the first.
   const sorted: T[] = [];
   const visited = new Set<T>();
   const path = new Set<T>();
@@ -49,7 +49,7 @@ export function topoSort<T>(...args: [readonly Edge<T>[]] | [Iterable<T>, readon
   return sorted.reverse();
 }
 
-/** An empty text is no name, as in a reference that was left blank. */
+/** An empty string is a missing value, as in a reference that was left empty. */
 function isPresent<T>(value: T | null | undefined): value is T {
   return value !== undefined && value !== null && value !== "";
 }

@@ -3,7 +3,7 @@ import { IdGenerator } from "./IdGenerator.ts";
 
 const ids = new IdGenerator();
 
-it("makes ids that it recognises, with their derived forms", () => {
+it("creates ids that it recognises, together with their derived forms", () => {
   for (let i = 0; i < 100; i++) {
     const id = ids.next();
     expect(id).toHaveLength(18);
@@ -21,6 +21,6 @@ it.each([
   "qix:0123456789abcD",
   "qux:0123456789abcd",
   "qix:0123456789abcd\n",
-])("refuses %j", (id) => {
+])("rejects %j as an id", (id) => {
   expect(ids.ifMatched(id)).toBeUndefined();
 });

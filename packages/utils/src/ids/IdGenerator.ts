@@ -2,10 +2,11 @@ const NODE_ID = /^qix:(?:[ht]\/)?[0-9a-z]{14}(?:-end)?$/;
 const SALT_RANGE = 36 ** 6;
 
 /**
- * Makes the ids of model nodes: "qix:", 8 characters of the time and 6 random ones, all in base 36. Two ids of the same
- * millisecond may be equal, if rarely, so who needs a free one draws until it has one.
+ * Creates the ids of model nodes: "qix:", 8 characters of the time and 6 random ones, all in base 36. Two ids of the
+ * same millisecond may, rarely, be equal, so callers that need a unique id must check it.
  *
- * The sentinels at the head and tail of a node's children and the end marker of an anchor have ids made from its own.
+ * The sentinels before and after a node's children, and the end marker of an anchor, have ids derived from the id of
+ * their node.
  */
 export class IdGenerator {
   private time = 0;
@@ -44,7 +45,7 @@ export class IdGenerator {
     return id.replace(/-end$/, "");
   }
 
-  /** The id itself when it has the form of a node id. */
+  /** Returns `id` if it has the form of a node id, otherwise `undefined`. */
   ifMatched(id: string): string | undefined {
     return NODE_ID.test(id) ? id : undefined;
   }

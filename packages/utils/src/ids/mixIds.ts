@@ -2,7 +2,7 @@ const PREFIX = "qix:";
 const LENGTH = 14;
 const COUNT = 36n ** BigInt(LENGTH);
 
-/** Returns an id of the usual form that all pages make of the same two. */
+/** Derives an id from two others. All clients get the same result. */
 export function mixIds(first: string, second: string): string {
   const mixed = (numberOf(first) * 31n + numberOf(second)) % COUNT;
   return `${PREFIX}${mixed.toString(36).padStart(LENGTH, "0")}`;

@@ -1,4 +1,4 @@
-/** Rounds to a multiple of a step, free of the noise that fractions have in binary: 0.1 + 0.2 gives exactly 0.3. */
+/** Rounds to a multiple of a step, without binary rounding errors: 0.1 + 0.2 gives exactly 0.3. */
 export function roundToStep(value: number, step = 1, mode: "round" | "floor" | "ceil" = "round"): number {
   return Number((Math[mode](value / step) * step).toFixed(9));
 }

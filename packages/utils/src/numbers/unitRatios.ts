@@ -5,7 +5,10 @@ const TWIPS_PER_CENTIMETER = TWIPS_PER_INCH / CENTIMETERS_PER_INCH;
 const PIXELS_PER_CENTIMETER = TWIPS_PER_CENTIMETER / TWIPS_PER_PIXEL;
 const POINTS_PER_CENTIMETER = 72 / CENTIMETERS_PER_INCH;
 
-/** How the units of documents and of the interface relate. The model measures lengths in pixels of 1/96 inch. */
+/**
+ * Conversion ratios between the units of documents and of the interface. The model measures lengths in pixels of 1/96
+ * inch.
+ */
 export const unitRatios = {
   pixelsPerPoint: 4 / 3,
   emusPerPixel: 9525,

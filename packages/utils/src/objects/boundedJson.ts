@@ -1,4 +1,4 @@
-/** A value may hold this many others in all, this deep and so many beside each other. */
+/** Limits of the copy: values in total, levels of nesting, and members of each object. */
 const MOST_VALUES = 100;
 const MOST_LEVELS = 5;
 const MOST_MEMBERS = 20;
@@ -6,8 +6,8 @@ const LONGEST_TEXT = 3900;
 const LONGEST_KEY = 256;
 
 /**
- * What developers are shown of a value, whatever it is: JSON data of a limited size. It runs none of the value's code,
- * and names in brackets what it leaves out.
+ * Copies any value to JSON data of a limited size, for logs that developers read. It runs none of the value's code, and
+ * marks omitted parts in brackets.
  */
 export function boundedJson(value: unknown): unknown {
   let rest = MOST_VALUES;

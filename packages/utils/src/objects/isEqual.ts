@@ -1,6 +1,6 @@
 import { isPlainObject } from "./isPlainObject.ts";
 
-/** Whether two pieces of plain data say the same. The order of keys doesn't count, nor does a key without a value. */
+/** Whether two pieces of plain data are equal. Ignores the order of keys, and keys whose value is `undefined`. */
 export function isEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (Array.isArray(a)) return Array.isArray(b) && a.length === b.length && a.every((item, at) => isEqual(item, b[at]));

@@ -1,7 +1,8 @@
-/** Whether a value is a record written as `{}`, not an array, an instance of a class or another built-in object. */
+/** Whether a value is a plain object such as `{}`, not an array, a class instance or another built-in object. */
 export function isPlainObject(value: unknown): value is Record<string, unknown> {
   if (typeof value !== "object" || value === null) return false;
   const prototype = Object.getPrototypeOf(value);
-  // Records of another page or context have an `Object.prototype` of their own, so it is known by its place.
+  // Plain objects of another page or context have a different `Object.prototype`, so it is recognised by having no
+  // prototype itself.
   return prototype === null || Object.getPrototypeOf(prototype) === null;
 }

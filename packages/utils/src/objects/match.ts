@@ -1,18 +1,18 @@
 type Class<T> = abstract new (...args: any[]) => T;
 
-/** A class stands for its instances, any other function is a test, and anything else stands for itself. */
+/** A class matches its instances, any other function is called as a test, and any other value matches itself. */
 type Pattern<V> = Class<unknown> | ((value: V) => boolean) | V;
 
 type Matched<V, P> = P extends Class<infer T> ? T : P extends (value: any) => value is infer T ? T : V;
 
-/** The cases of a `match`: the first one that applies gives the result, and none gives null. */
+/** The cases of a `match`. The first case that matches gives the result, which is `null` if none does. */
 export interface Matcher<V, R> {
   readonly result: R;
   case<P extends Pattern<V>, A>(pattern: P, handler: (value: Matched<V, P>) => A): Matcher<V, R | A>;
   otherwise<A>(handler: (value: V) => A): { result: Exclude<R, null> | A };
 }
 
-/** Chooses by the kind of a value: `match(x).case(Date, f).case(5, g).otherwise(h).result`. */
+/** Chooses a handler by the kind of a value: `match(x).case(Date, f).case(5, g).otherwise(h).result`. */
 export function match<V>(value: V): Matcher<V, null> {
   const unmatched: Matcher<V, any> = {
     result: null,
@@ -30,7 +30,7 @@ function matched(result: unknown): Matcher<any, any> {
 
 function applies(pattern: unknown, value: unknown): boolean {
   if (typeof pattern !== "function") return pattern === value;
-  // Only classes have a prototype that cannot be replaced.
+  // Only classes have a `prototype` that isn't writable.
   const isClass = Object.getOwnPropertyDescriptor(pattern, "prototype")?.writable === false;
   return isClass ? value instanceof pattern : pattern(value) === true;
 }

@@ -4,12 +4,12 @@ import { plainCopy } from "./plainCopy.ts";
 
 const same = Symbol("same");
 
-/** Whether a value is compared member by member, and not as one. */
+/** Whether two values are compared member by member, not as a whole. */
 export type HasMembers = (value: unknown) => boolean;
 
 /**
- * What turns one record of data into another: the values of the second that differ, and an absent value for each that
- * only the first has. Nothing when both say the same.
+ * Returns the changes that turn `from` into `to`: the members of `to` that differ, and `undefined` for each member that
+ * only `from` has. Returns `undefined` if both are equal.
  */
 export function nestedDifference(from: unknown, to: unknown, hasMembers: HasMembers = isRecordOrArray): any {
   const difference = differenceOf(from, to, hasMembers);

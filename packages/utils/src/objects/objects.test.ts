@@ -5,13 +5,13 @@ import { isPlainObject } from "./isPlainObject.ts";
 import { match } from "./match.ts";
 import { walkStrings } from "./walkStrings.ts";
 
-it("tells records from other objects", () => {
+it("distinguishes plain objects from other objects", () => {
   class Node {}
   expect([{}, Object.create(null), { constructor: 1 }].every(isPlainObject)).toBe(true);
   expect([[], new Node(), new Map(), new Date(), null, "", () => {}].some(isPlainObject)).toBe(false);
 });
 
-it("knows the members of whatever it is given", () => {
+it("checks members of any value", () => {
   expect([{ a: null }, { b: 1 }, null, "a"].map((value) => hasProperty(value, "a"))).toEqual([
     true,
     false,
@@ -21,7 +21,7 @@ it("knows the members of whatever it is given", () => {
   expect([hasDefinedProperty({ a: null }, "a"), hasDefinedProperty({ a: 0 }, "a")]).toEqual([false, true]);
 });
 
-it("finds an element unless the walk is stopped", () => {
+it("finds an element unless the search is stopped before", () => {
   expect(find(new Set([1, 2, 3]), (value) => value > 1)).toBe(2);
   expect(
     find(
@@ -56,7 +56,7 @@ it("takes the first case that applies", () => {
   expect(never).not.toHaveBeenCalled();
 });
 
-it("walks and replaces texts", () => {
+it("visits and replaces strings in nested objects", () => {
   const tree: Record<string, unknown> = { a: "x", list: ["y", { b: "z" }], skipped: "no", n: 1 };
   tree.itself = tree;
   const paths: string[] = [];

@@ -1,7 +1,7 @@
 import { isPlainObject } from "./isPlainObject.ts";
 import { isUnsafeKey } from "./isUnsafeKey.ts";
 
-/** Copies records and arrays through and through; nodes and other objects are handed on as they are. */
+/** Copies plain objects and arrays deeply. Nodes and other objects aren't copied, but referenced. */
 export function plainCopy<T>(value: T): T;
 export function plainCopy(value: unknown): unknown {
   if (typeof value !== "object" || value === null) return value;

@@ -1,29 +1,28 @@
 export type StringVisitor = (
   text: string,
-  /** Puts another text in the place of this one. */
+  /** Replaces this string. */
   replace: (text: string) => void,
-  /** The keys that lead to the text. It is only valid during the call. */
+  /** The keys that lead to the string. Only valid during the call. */
   path: readonly string[],
 ) => boolean | void;
 
 export type WalkStringsOptions = {
-  /** How many levels of objects are entered; all of them by default. */
+  /** The number of levels that are visited; unlimited by default. */
   depth?: number;
-  /** Keys of records whose values are passed over. */
+  /** Keys whose values aren't visited. */
   skip?: ReadonlySet<string>;
 };
 
 /**
- * Shows every text within an array or record to a visitor, which may replace it. Ends, and returns `false`, as soon as
- * the visitor returns `false`. Objects that contain themselves are entered once.
+ * Calls a visitor with every string within an array or record, which it may replace. Stops and returns `false` as soon
+ * as the visitor returns `false`. Supports circular references.
  */
 export function walkStrings(value: unknown, visitor: StringVisitor, options: WalkStringsOptions = {}): boolean {
   const path: string[] = [];
   const seen = new Map<object, number>();
   const walk = (container: unknown, depth: number): boolean => {
     if (typeof container !== "object" || container === null || depth === 0) return true;
-    // An object that was met deep down is walked again when it is found nearer to the top, where more of it is in
-    // reach.
+    // An object is visited again if it is found at a higher level, from where `depth` allows more of it to be visited.
     if ((seen.get(container) ?? 0) >= depth) return true;
     seen.set(container, depth);
     const record = container as Record<string, unknown>;

@@ -4,13 +4,13 @@ import { generateRleKeyBetween } from "./generateRleKeyBetween.ts";
 export type RLEIndexerOptions = {
   leftBound?: string;
   rightBound?: string;
-  /** Whether the bounds themselves are given out, for the sentinels at both ends of a list. */
+  /** Whether `generate` returns the bounds themselves, for the sentinels at both ends of a list. */
   withBounds?: boolean;
-  /** Whether each bound is given out only once. */
+  /** Whether `generate` returns each bound only once. */
   scoped?: boolean;
 };
 
-/** Gives out the order keys of siblings; `compareRleKeys` puts them in order. */
+/** Generates the order keys of siblings. `compareRleKeys` compares them. */
 export class RLEIndexer {
   private readonly leftBound: string;
   private readonly rightBound: string;
@@ -27,8 +27,8 @@ export class RLEIndexer {
   }
 
   /**
-   * A key for a place between two neighbours; a missing neighbour means the end on its side. With bounds, no neighbours
-   * give the left bound and only a left one gives the right bound.
+   * Returns a key between two neighbours; a missing neighbour means the end on its side. With `withBounds`, returns the
+   * left bound if both are missing, and the right bound if only `right` is missing.
    */
   generate(left?: string, right?: string): string {
     if (this.withBounds && right === undefined) {

@@ -3,21 +3,20 @@ import { VError } from "../errors/VError.ts";
 const isDigit = (code: number) => code >= 48 && code <= 57;
 
 /**
- * Compares two order keys as if their runs were written out: "y2" is "yy" and so comes after "yx". A key comes after
- * those that it begins with.
+ * Compares two order keys as if their runs were expanded: "y2" is "yy" and so comes after "yx". A key comes after its
+ * own prefixes.
  */
 export function compareRleKeys(x: string, y: string): -1 | 0 | 1 {
   if (!x || !y) throw new VError("Cannot compare an empty index", { additional: { x, y } });
   if (x === y) return 0;
   let i = 0;
   while (i < x.length && x.charCodeAt(i) === y.charCodeAt(i)) i++;
-  // Past the end of a key the code is NaN, which is neither a digit nor equal to anything.
+  // After the end of a key the code is NaN, which is neither a digit nor equal to anything.
   const a = x.charCodeAt(i);
   const b = y.charCodeAt(i);
   if (!isDigit(a) && !isDigit(b)) return order(a, b);
 
-  // The difference is in the length of a run. After the shorter run, the next letter meets the letter of the longer
-  // one.
+  // The lengths of a run differ. After the shorter run, compare its next letter with the letter of the longer run.
   const endOfX = endOfRun(x, i);
   const endOfY = endOfRun(y, i);
   let letter = i - 1;
@@ -33,7 +32,7 @@ function endOfRun(key: string, index: number): number {
   return index;
 }
 
-/** Compares two letters; NaN stands for the end of a key and comes first. */
+/** Compares two letters. NaN means the end of a key and comes first. */
 function order(a: number, b: number): -1 | 0 | 1 {
   if (a === b) return 0;
   return Number.isNaN(a) || a < b ? -1 : 1;

@@ -4,11 +4,11 @@ const LOWEST = 65; // "A"
 const HIGHEST = 122; // "z"
 
 /**
- * Makes an order key that lies strictly between two others, `x` before `y`.
+ * Generates an order key strictly between two others, `x` before `y`.
  *
- * A key is a text of the letters "A" to "z", which include the six signs between "Z" and "a". A run of one letter is
- * written as the letter and its length. Inserting at one place again and again therefore makes a run longer, not the
- * key.
+ * A key consists of the characters from "A" to "z", including the six punctuation marks between "Z" and "a".
+ * Repetitions of a letter are written as the letter and their number. So repeated insertions at one position only
+ * increase the number, not the length of the key.
  */
 export function generateRleKeyBetween(x: string, y: string): string {
   if (!x || !y) throw new VError("Cannot create index near empty string index", { additional: { x, y } });
@@ -24,7 +24,7 @@ export function generateRleKeyBetween(x: string, y: string): string {
       result.add((low + high) >> 1, 1);
       return result.finish();
     }
-    // The letters are equal or neighbours: there is no room here, so the left key's letters are taken over.
+    // The letters are equal or adjacent, so no letter fits between them: copy those of the left key.
     const common = Math.min(left.count, right.count) || Math.max(left.count, right.count);
     result.add(left.letter, common);
     left.count = Math.max(0, left.count - common);
@@ -34,7 +34,7 @@ export function generateRleKeyBetween(x: string, y: string): string {
 
 class RunReader {
   letter = 0;
-  /** How often the letter is still to come; 0 at the end of the key. */
+  /** Remaining repetitions of `letter`; 0 at the end of the key. */
   count = 0;
   private index = 0;
 

@@ -5,7 +5,7 @@ import { RLEIndexer } from "./RLEIndexer.ts";
 
 const COUNT = 300_000;
 
-/** The keys of a long list, in an order that is far from sorted. */
+/** Generates the keys of a long list, appended one by one. */
 function appendKeys(): string[] {
   const indexer = new RLEIndexer();
   const keys = [indexer.generate()];

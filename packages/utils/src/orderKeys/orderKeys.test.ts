@@ -10,7 +10,7 @@ it.each([
   ["CA", "CE", "C2"],
   ["AB", "BA", "AB]"],
   ["yx", "z", "y2"],
-])("puts a key between %s and %s", (x, y, key) => {
+])("generates a key between %s and %s", (x, y, key) => {
   expect(generateRleKeyBetween(x, y)).toBe(key);
 });
 
@@ -28,14 +28,14 @@ it.each([
   expect(compareRleKeys(y, x)).toBe(-result + 0);
 });
 
-it("keeps any order of insertions, as the keys written out would", () => {
+it("sorts generated keys like their expanded forms after any insertions", () => {
   const expand = (key: string) =>
     key.replace(/(\D)(\d+)/g, (_, letter: string, count: string) => letter.repeat(+count));
   const keys = ["A", "z"];
   let seed = 5;
   for (let i = 0; i < 2000; i++) {
     seed = (seed * 48271) % 0x7fffffff;
-    // Half of the insertions go to a few busy places, where runs grow.
+    // Half of the insertions are at a few positions, so that long runs occur.
     const index = 1 + (seed % 2 ? seed % (keys.length - 1) : (seed % 3) * (Math.floor(keys.length / 3) - 1));
     keys.splice(index, 0, generateRleKeyBetween(keys[index - 1]!, keys[index]!));
   }
@@ -61,7 +61,7 @@ it("keeps the keys of 3,000 insertions at one end short", () => {
   expect(longest).toEqual({ start: 5, end: 5 });
 });
 
-it("gives out the bounds for sentinels", () => {
+it("returns each bound once, for the sentinels", () => {
   const indexer = new RLEIndexer({ withBounds: true, scoped: true });
   expect([indexer.generate(), indexer.generate("x"), indexer.generate("A", "z")]).toEqual(["A", "z", "]"]);
   expect(() => indexer.generate()).toThrow("leftBound already issued");

@@ -3,13 +3,13 @@ export type DetectedOs = {
   osVersion?: string;
 };
 
-/** Reads the operating system and, where it is told, its version from a browser's user agent. */
+/** Reads the operating system and, if present, its version from a browser's user agent. */
 export function detectOs(userAgent: string, touchPoints: number): DetectedOs {
   const find = (pattern: RegExp) => pattern.exec(userAgent)?.[1]?.replaceAll("_", ".");
   const iOS = find(/(?:iPhone|iPad|iPod).* OS (\d+(?:_\d+)*)/);
   if (iOS) return { osFamily: "iOS", osVersion: iOS };
   const macOS = find(/Mac OS X (\d+(?:[_.]\d+)*)/);
-  // A tablet may present itself as a desktop, but no such desktop has a touch screen.
+  // A tablet may identify itself as a desktop, but no desktop of this system has a touch screen.
   if (macOS) return touchPoints > 1 ? { osFamily: "iOS" } : { osFamily: "macOS", osVersion: macOS };
   const android = find(/Android (\d+(?:\.\d+)*)/);
   if (android) return { osFamily: "Android", osVersion: android };

@@ -17,6 +17,6 @@ it.each([
   ["(X11; CrOS x86_64 14541.0.0)", 0, { osFamily: "Chrome OS" }],
   ["(X11; Ubuntu)", 0, { osFamily: "Linux" }],
   ["", 0, {}],
-])("reads %s with %d touch points", (userAgent, touchPoints, os) => {
+])("reads the system of %s with %d touch points", (userAgent, touchPoints, os) => {
   expect(detectOs(userAgent, touchPoints)).toEqual(os);
 });

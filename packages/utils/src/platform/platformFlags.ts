@@ -1,6 +1,6 @@
 export type PlatformFlags = { isMacOS: boolean; isWindows: boolean; isLinux: boolean };
 
-/** Which system a platform name of Node.js stands for. The other free systems count as Linux. */
+/** Converts a platform name of Node.js to flags. The BSDs and others count as Linux. */
 export function platformFlagsOf(platform: string | undefined): PlatformFlags {
   return {
     isMacOS: platform === "darwin",
@@ -9,5 +9,5 @@ export function platformFlagsOf(platform: string | undefined): PlatformFlags {
   };
 }
 
-/** The system that this process runs on. Pages have no process; they use `detectOs`. */
+/** The system that this process runs on. Pages have no `process`, so they use `detectOs`. */
 export const platformFlags: Readonly<PlatformFlags> = platformFlagsOf(globalThis.process?.platform);

@@ -1,12 +1,12 @@
 import { expect, it } from "vitest";
 import { err, ok, toResult, unwrap } from "./result.ts";
 
-it("turns promises into records that never reject", async () => {
+it("converts promises to results that never reject", async () => {
   expect(await toResult(Promise.resolve(1))).toEqual(ok(1));
   expect(await toResult(Promise.reject("gone"))).toEqual({ error: "gone", ok: false });
 });
 
-it("unwraps a success and throws a failure", () => {
+it("unwrap returns the value of a success and throws a failure", () => {
   expect(unwrap(ok())).toBeUndefined();
   expect(() => unwrap(err("gone"))).toThrow(
     expect.objectContaining({ message: "Cannot unwrap the value", additional: { err: "gone" } }),

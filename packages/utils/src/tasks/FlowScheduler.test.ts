@@ -38,7 +38,7 @@ it("runs a short task within `add`", async () => {
   expect(await result).toBe(1);
 });
 
-it("pauses when the budget of a slice is used up", async () => {
+it("pauses when the time budget of a slice is used up", async () => {
   const done: string[] = [];
   const result = scheduler.add(scheduler.createFlow(10, 5), steps(9, done));
   expect(done).toHaveLength(4);
@@ -50,7 +50,7 @@ it("pauses when the budget of a slice is used up", async () => {
   expect(await result).toBe(9);
 });
 
-it("runs the rest at once when forced", async () => {
+it("runs the rest without pauses when forced", async () => {
   const flow = scheduler.createFlow(0, 5);
   const result = scheduler.add(flow, steps(9));
   expect(() => scheduler.add(flow, steps(1))).toThrow("Flow already has started");
@@ -59,7 +59,7 @@ it("runs the rest at once when forced", async () => {
   expect(await result).toBe(9);
 });
 
-it("closes a stopped task and rejects its result", async () => {
+it("closes a cancelled task and rejects its result", async () => {
   const done: string[] = [];
   const flow = scheduler.createFlow(0, 5);
   const canceled = scheduler.add(flow, steps(9, done));

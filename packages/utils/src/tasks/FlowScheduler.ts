@@ -15,25 +15,25 @@ export class FlowStartedError extends VError {
   override name = "FlowStartedError";
 }
 
-/** How long one step of a task took, and what came of it. */
+/** The duration and outcome of one step of a task. */
 export type SliceReport = {
   durationMilliseconds: number;
   outcome: "completed" | "yielded" | "failed";
 };
 
-/** A task that runs in slices; made by `createFlow`, and usable again when its task has ended. */
+/** A slot for a task that runs in slices. Created by `createFlow`, and reusable after its task has ended. */
 export type Flow = {
   /** The time budget of one slice, in milliseconds. */
   readonly duration: number;
   /** The pause between two slices, in milliseconds. */
   readonly delay: number;
-  /** What is left of the current slice. */
+  /** The remaining time of the current slice, in milliseconds. */
   delta: number;
   readonly observeSlice: ((report: SliceReport) => void) | undefined;
   forced: boolean;
   returned: boolean;
   generator: Task<unknown> | undefined;
-  /** The task while one of its steps runs, which may itself force or cancel the flow. */
+  /** The task while one of its steps runs. The step itself may force or cancel the flow. */
   stepping: Task<unknown> | undefined;
   promise: Resolvers<any> | undefined;
   controller: AbortController | undefined;
@@ -60,7 +60,7 @@ export class FlowScheduler {
     return flow;
   }
 
-  /** Starts a task; its first slice runs before this returns. */
+  /** Starts a task. Its first slice runs before this method returns. */
   add<T>(flow: Flow, task: Task<T> | (() => Task<T>)): Promise<T> {
     if (flow.generator) throw new FlowStartedError("Flow already has started");
     const resolvers = withResolvers<T>();
@@ -80,12 +80,12 @@ export class FlowScheduler {
     this.run(flow);
   }
 
-  /** Stops the task; what waits for its result gets a `FlowCanceledError`. */
+  /** Stops the task. Its promise rejects with a `FlowCanceledError`. */
   cancel(flow: Flow): void {
     this.stop(flow, (options) => new FlowCanceledError("Flow canceled", options));
   }
 
-  /** Stops the task as `cancel` does, with a `FlowClearedError`. */
+  /** Like `cancel`, but rejects with a `FlowClearedError`. */
   clearFlow(flow: Flow): void {
     this.stop(flow, (options) => new FlowClearedError("Flow cleared", options));
   }
@@ -96,7 +96,7 @@ export class FlowScheduler {
 
   private async run(flow: Flow): Promise<void> {
     const { generator } = flow;
-    // During a pause the task may be forced to its end, or the flow may be given another one.
+    // During a pause the task may have been forced to its end, or replaced by another.
     while (generator && flow.generator === generator && flow.stepping !== generator) {
       if (!flow.forced && flow.delta < 0) {
         flow.delta = flow.duration;
@@ -132,7 +132,7 @@ export class FlowScheduler {
     const promise = this.release(flow);
     let cause: unknown;
     try {
-      // A task cannot be closed by its own step; that is done when the step has ended.
+      // A generator can't be closed during its own step. `step` closes it afterwards.
       if (generator !== stepping) generator?.return(undefined);
     } catch (error) {
       cause = error;
@@ -155,6 +155,6 @@ function report(flow: Flow, durationMilliseconds: number, outcome: SliceReport["
   try {
     flow.observeSlice?.({ durationMilliseconds, outcome });
   } catch {
-    // An observer only watches; its failure is not the task's.
+    // An error of the observer must not fail the task.
   }
 }

@@ -3,11 +3,11 @@ import { withResolvers } from "../timers/withResolvers.ts";
 
 export interface Silence {
   limitMs: number;
-  /** Called when something was asked and no sign of life has come for so long. */
+  /** Called when a request is pending and the other side has given no sign of life for `limitMs`. */
   onExceeded: () => void;
 }
 
-/** What was asked of a worker or another process and waits for its answer. Each question has a number. */
+/** The pending requests to a worker or another process, by number. */
 export class Questions<Answer> {
   readonly #waiting = new Map<number, (answer: Answer) => void>();
   readonly #silence: Silence | undefined;
@@ -18,12 +18,12 @@ export class Questions<Answer> {
     this.#silence = silence;
   }
 
-  /** How many wait for an answer. */
+  /** The number of pending requests. */
   get count(): number {
     return this.#waiting.size;
   }
 
-  /** Numbers a question, which the caller sends. */
+  /** Registers a request and returns its id, which the caller must send with it. */
   add(): { id: number; answer: Promise<Answer> } {
     const { promise, resolve } = withResolvers<Answer>();
     const id = ++this.#lastId;
@@ -32,7 +32,7 @@ export class Questions<Answer> {
     return { id, answer: promise };
   }
 
-  /** An answer that comes when nobody waits for it any longer is dropped. */
+  /** Resolves a request. Does nothing if it isn't pending any more. */
   answer(id: number, answer: Answer): void {
     const resolve = this.#waiting.get(id);
     this.#waiting.delete(id);
@@ -44,7 +44,7 @@ export class Questions<Answer> {
     for (const id of [...this.#waiting.keys()]) this.answer(id, answer);
   }
 
-  /** The other side gets on with its work. */
+  /** Restarts the timeout, because the other side has shown that it is still working. */
   noteLife(): void {
     this.#stopTimer();
     if (this.#silence && this.count) this.#stopTimer = startTimer(this.#silence.onExceeded, this.#silence.limitMs);

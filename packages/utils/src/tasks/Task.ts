@@ -1,6 +1,7 @@
 /**
- * Long work that pauses between its steps, so that whoever drives it can let other work through. Operations that return
- * one end in `Deferred`; while such a task is paused, nothing else may change what it works on.
+ * A long operation that pauses between its steps, so that the caller can run other work in between. Functions that
+ * return one have names that end in `Deferred`. While a task is paused, nothing else may change the data that it works
+ * on.
  */
 export type Task<T> = Generator<void, T, void>;
 
@@ -11,7 +12,7 @@ export function runToEnd<T>(task: Task<T>): T {
   return step.value;
 }
 
-/** Makes the plain form of an operation from its `Deferred` form. */
+/** Creates the synchronous form of a `Deferred` function. */
 export function toSync<This, A extends unknown[], T>(
   deferred: (this: This, ...args: A) => Task<T>,
 ): (this: This, ...args: A) => T {

@@ -1,7 +1,7 @@
-/** What made a counter ask for a pause. */
+/** The state of a counter when it requested a pause. */
 export type StopReport = {
   operationCount: number;
-  /** The time since the first operation after the last stop; 0 without a time limit. */
+  /** The time since the first operation after the last pause; 0 without a time limit. */
   elapsedMilliseconds: number;
   reason: "count" | "time";
 };
@@ -12,8 +12,8 @@ export type StopCounterOptions = {
 };
 
 /**
- * Tells a long task when to pause. After each unit of work the task calls `incStopCounter` and yields when that returns
- * `true`. One counter serves all parts of a task, so that many small parts don't add up to a long stretch.
+ * Decides when a long task pauses. The task calls `incStopCounter` after each unit of work, and yields if that returns
+ * `true`. All parts of a task share one counter, so that many short parts don't add up to a long block.
  */
 export class StopCounter {
   counter = 0;
@@ -33,7 +33,7 @@ export class StopCounter {
       elapsed = now - this.start;
     }
     this.counter++;
-    // A count of 0 never divides, so that only the time limit stops.
+    // With a limit of 0, the remainder is NaN, so only the time limit applies.
     if (this.counter % this.stopOnceAtCount === 0) return this.stop(elapsed, "count");
     if (limit !== undefined && elapsed >= limit) return this.stop(elapsed, "time");
     return false;
@@ -43,7 +43,7 @@ export class StopCounter {
     try {
       this.options.observeStop?.({ operationCount: this.counter, elapsedMilliseconds, reason });
     } catch {
-      // An observer only watches; its failure is not the task's.
+      // An error of the observer must not fail the task.
     }
     this.counter = 0;
     this.start = undefined;
@@ -51,7 +51,10 @@ export class StopCounter {
   }
 }
 
-/** Makes a counter that stops at every so many operations, and also after a time when the options set one. */
+/**
+ * Creates a counter that requests a pause after every `stopOnceAtCount` operations, and after the time limit in
+ * `options`, if any.
+ */
 export function stopCounter(stopOnceAtCount = 1000, options: StopCounterOptions = {}): StopCounter {
   return new StopCounter(stopOnceAtCount, options);
 }

@@ -1,6 +1,6 @@
 import type { Task } from "./Task.ts";
 
-/** Runs a task until nobody needs its result any more. Then there is none. */
+/** Runs a task until its result is no longer needed. Then returns `undefined`. */
 export function* untilStale<T>(task: Task<T>, isStale: () => boolean): Task<T | undefined> {
   for (let step = task.next(); ; step = task.next()) {
     if (step.done) return step.value;

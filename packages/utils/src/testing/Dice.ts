@@ -1,16 +1,18 @@
-/** Chance that comes out the same again for the same seed. */
+/** A random number generator with a seed: the same seed gives the same numbers. */
 export class Dice {
-  /** It changes with each throw. Dice that have it go on in the same way. */
+  /**
+   * The current state, which changes with each number. A generator that is created from it continues the same sequence.
+   */
   constructor(public seed: number) {}
 
-  /** Returns dice whose seed is made from a string. */
+  /** Creates a generator whose seed is derived from a string. */
   static of(text: string): Dice {
     let hash = 0;
     for (const letter of text) hash = (Math.imul(hash, 31) + letter.charCodeAt(0)) | 0;
     return new Dice(hash);
   }
 
-  /** A whole number from 0 up to, and without, `count`. */
+  /** Returns an integer from 0 to `count - 1`. */
   below(count: number): number {
     this.seed = (this.seed + 0x6d2b79f5) | 0;
     let mixed = Math.imul(this.seed ^ (this.seed >>> 15), this.seed | 1);

@@ -1,9 +1,6 @@
 import { Dice } from "./Dice.ts";
 
-/**
- * Lets all that is drawn at random, such as ids, come out the same again for the same seed. Only one can hold in a
- * process.
- */
+/** Makes all random values of the process, such as ids, reproducible from a seed. Only one instance can be active. */
 export class FixedChance {
   readonly #own = {
     random: Math.random,
@@ -31,7 +28,7 @@ export class FixedChance {
     };
   }
 
-  /** Continues as from another seed, whatever was drawn before. Similar seeds don't lead to the same values. */
+  /** Continues with the sequence of another seed. Similar seeds give unrelated sequences. */
   restart(seed: number): void {
     this.#dice.seed = Math.imul(seed, 0x9e3779b1);
   }

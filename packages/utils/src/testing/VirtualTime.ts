@@ -3,7 +3,7 @@ import { setImmediate } from "node:timers/promises";
 
 const START = 1_800_000_000_000;
 
-/** How many turns of the event loop a chain of promises may need before the next timer is due. */
+/** Turns of the event loop that a chain of promises may need before the next timer runs. */
 const TURNS = 3;
 
 interface Timer {
@@ -12,11 +12,14 @@ interface Timer {
   at: number;
 }
 
-/** Time that passes as fast as the computer allows, also outside of tests. Only one can run in a process. */
+/**
+ * A clock that runs as fast as the computer allows, also outside of tests. Only one instance can be active in a
+ * process.
+ */
 export class VirtualTime {
   readonly #now = performance.now;
   readonly #own = { setTimeout, clearTimeout, setInterval, clearInterval };
-  /** In the order in which they were started. */
+  /** In the order in which the timers were started. */
   readonly #timers = new Map<number, Timer>();
   #time = 0;
   #count = 0;
@@ -37,7 +40,7 @@ export class VirtualTime {
     Object.assign(globalThis, timers);
   }
 
-  /** Lets everything happen that is due within this time. */
+  /** Advances the time and runs all timers that become due. */
   async pass(milliseconds: number): Promise<void> {
     const end = this.#time + milliseconds;
     for (;;) {
@@ -52,7 +55,7 @@ export class VirtualTime {
     this.#moveTo(end);
   }
 
-  /** Moves the clocks on, and leaves for later what is due. */
+  /** Advances the time without running the timers that become due. */
   skip(milliseconds: number): void {
     this.#moveTo(this.#time + milliseconds);
   }

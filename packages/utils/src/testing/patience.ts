@@ -1,21 +1,21 @@
-// Tests that stand in for a page can't import the system's modules.
+// Tests with a simulated page can't import modules of Node.js.
 const { availableParallelism, loadavg } = process.getBuiltinModule("node:os");
 
 const QUIET_LIMIT_MS = 60_000;
 
-/** What a test that waits in vain has left to say what never came. */
+/** Time that a test has left after a wait has failed, to report what it was waiting for. */
 const LAST_WORDS_MS = 10_000;
 
 let end = Number.POSITIVE_INFINITY;
 
-/** Notes that a test begins, and how long it may take. */
+/** Records the start of a test and its time limit. */
 export function beginTest(limitMs: number): void {
   end = now() + limitMs - LAST_WORDS_MS;
 }
 
 /**
- * How many milliseconds a test waits for something before it gives up. What takes a second on a quiet machine takes ten
- * on one that has ten times as much to do as it can, and this grows with that.
+ * Returns how many milliseconds a test should wait before it fails. Grows with the load of the machine, because
+ * everything takes ten times as long if there are ten times as many processes as processors.
  */
 export function patience(): number {
   const wanted = QUIET_LIMIT_MS * Math.max(1, loadavg()[0]! / availableParallelism());

@@ -1,17 +1,16 @@
 import { Dice } from "./Dice.ts";
 
 /**
- * Plays a series of random steps: one for each turn that it takes from `turns`, as the dice fall. Throws where it ends
- * badly.
+ * Runs a series of random steps: one for each number from `turns`, chosen with `dice`. Throws if the result is wrong.
  */
 export type PlaySeries = (dice: Dice, turns: Iterable<number>) => Promise<void>;
 
 /**
- * Plays a series with so many steps. If it fails, leaves out all steps that aren't needed for that, and throws what it
- * fails with then.
+ * Runs a series of `count` random steps. If it fails, removes all steps that aren't needed to reproduce the failure,
+ * and throws the error of the shortest series.
  */
 export async function playSeries(seed: number, count: number, play: PlaySeries): Promise<void> {
-  /** Where the dice stand at the start of each step. */
+  /** The seed at the start of each step. */
   let starts: readonly (number | undefined)[] = Array.from({ length: count }, () => undefined);
   const attempt = async (chosen: typeof starts) => {
     const dice = new Dice(seed);

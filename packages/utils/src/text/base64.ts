@@ -1,10 +1,10 @@
-/** Three bytes make four letters, so pieces of a multiple of three fit together. */
+/** A multiple of three bytes, which become four characters, so that the encoded pieces can be joined. */
 const PIECE = 24_576;
 
 export function toBase64(bytes: Uint8Array): string {
   let text = "";
   for (let at = 0; at < bytes.length; at += PIECE) {
-    // Spreading the bytes would take several times as long.
+    // `apply` is several times as fast as spreading the bytes.
     text += btoa(Reflect.apply(String.fromCharCode, null, bytes.subarray(at, at + PIECE)));
   }
   return text;

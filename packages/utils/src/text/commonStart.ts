@@ -1,4 +1,4 @@
-/** How many characters two texts begin with alike. */
+/** Returns the length of the common prefix of two strings. */
 export function commonStart(first: string, second: string): number {
   let length = 0;
   while (length < first.length && first[length] === second[length]) length++;

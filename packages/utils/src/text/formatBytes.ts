@@ -1,6 +1,6 @@
 const UNITS = ["Bytes", "KB", "MB", "GB", "TB"];
 
-/** Writes a number of bytes in the largest unit that fits, with at most two decimals. */
+/** Formats a number of bytes in the largest unit that fits, with at most two decimals. */
 export function formatBytes(bytes: number): string {
   let value = bytes;
   let unit = 0;

@@ -1,4 +1,4 @@
-/** The prefix with the lowest number, from 1 on, that none of the names has in any case. */
+/** Returns the prefix with the lowest number from 1 that isn't used in `names`. Ignores case. */
 export function nextFreeNumberedName(prefix: string, names: readonly (string | undefined)[]): string {
   const taken = new Set(names.map((name) => name?.toLowerCase()));
   let number = 1;

@@ -15,7 +15,7 @@ it("formats bytes", () => {
   ]);
 });
 
-it("reads a first digit", () => {
+it("returns the first character as a digit", () => {
   expect(["7a", "0", "a7", "", "/", ":"].map(getDigit)).toEqual([7, 0, undefined, undefined, undefined, undefined]);
 });
 
@@ -26,11 +26,11 @@ it.each([
   ["foo_bar-baz qux", "foo bar baz qux"],
   ["ABC", "ABC"],
   ["ABcDEFg_", "A Bc DE Fg"],
-])("splits %s", (text, words) => {
+])("splits %s into words", (text, words) => {
   expect(splitWords(text).join(" ")).toBe(words);
 });
 
-it("knows dates", () => {
+it("recognises ISO 8601 dates", () => {
   const dates = ["2024-02-29", "2024-02", "2024-02-29T12:30:00Z", "2024-02-29T23:30:00.123+03:00", "2024-02-29T12:30"];
   expect(dates.filter((date) => !isIso8601Date(date))).toEqual([]);
   const others = ["2023-02-29", "2024-13-01", "2024-02-29T25:00Z", "29.02.2024", "1", "", 5, undefined, new Date()];

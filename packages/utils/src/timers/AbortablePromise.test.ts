@@ -2,7 +2,7 @@ import { expect, it, vi } from "vitest";
 import { AbortablePromise } from "./AbortablePromise.ts";
 import { sleep } from "./sleep.ts";
 
-it("rejects a whole chain when its end is aborted", async () => {
+it("aborting the last promise of a chain rejects the whole chain", async () => {
   const next = vi.fn();
   const stop = vi.fn();
   const root = new AbortablePromise<number>(() => stop);
@@ -17,7 +17,7 @@ it("rejects a whole chain when its end is aborted", async () => {
   expect(stop).toHaveBeenCalledExactlyOnceWith("stop");
 });
 
-it("ends a wait with its signal", async () => {
+it("aborting the signal ends a wait", async () => {
   vi.useFakeTimers();
   const controller = new AbortController();
   const wait = sleep(100, controller.signal);

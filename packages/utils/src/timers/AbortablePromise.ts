@@ -6,11 +6,10 @@ type AbortableExecutor<T> = (
 ) => ((reason: unknown) => void) | void;
 
 /**
- * A promise whose work can be given up, by hand or through a signal.
+ * A promise whose work can be aborted, directly or through a signal.
  *
  * The executor may return a function that stops the work. Promises derived with `then`, `catch` and `finally` are
- * abortable too: aborting one rejects the first pending promise of its chain, and the rejection travels down from
- * there.
+ * abortable, too: aborting one rejects the first pending promise of its chain, and the rejection propagates from there.
  */
 export class AbortablePromise<T> extends Promise<T> {
   readonly resolve: Resolvers<T>["resolve"];
@@ -20,7 +19,7 @@ export class AbortablePromise<T> extends Promise<T> {
   private parent: AbortablePromise<any> | undefined;
   private readonly fail: Resolvers<T>["reject"];
 
-  /** A promise that a signal can give up, together with the functions that settle it. */
+  /** Returns a promise that a signal can abort, and the functions that settle it. */
   static override withResolvers<T>(signal?: AbortSignal): Resolvers<T, AbortablePromise<T>> {
     const promise = new AbortablePromise<T>(() => {}, signal);
     return { promise, resolve: promise.resolve, reject: promise.reject };
@@ -77,7 +76,7 @@ export class AbortablePromise<T> extends Promise<T> {
     return derived;
   }
 
-  // The platform's own `catch` and `finally` go through `then`; only their types are told here.
+  // The built-in `catch` and `finally` call `then`, so only their types are overridden here.
   override catch<B = never>(onRejected?: ((reason: any) => B | PromiseLike<B>) | null): AbortablePromise<T | B> {
     return super.catch(onRejected) as AbortablePromise<T | B>;
   }

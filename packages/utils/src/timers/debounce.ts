@@ -2,15 +2,15 @@ import { startTimer } from "./startTimer.ts";
 
 export type Debounced<A extends unknown[]> = {
   (...args: A): void;
-  /** Forgets the call that is waiting. */
+  /** Discards the pending call. */
   cancel(): void;
   /** Calls with these arguments on the next turn of the event loop instead of after the wait. */
   flush(...args: A): void;
 };
 
 /**
- * Puts off calls until none came for `wait` milliseconds, and then calls once, with the last arguments. Runs of an
- * asynchronous function never overlap: calls made during a run wait for its end.
+ * Returns a function that delays calls until none has come for `wait` milliseconds, and then runs once, with the last
+ * arguments. Runs of an asynchronous function never overlap: calls during a run wait for its end.
  */
 export function debounce<A extends unknown[]>(run: (...args: A) => unknown, wait: number): Debounced<A> {
   let pending: A | undefined;

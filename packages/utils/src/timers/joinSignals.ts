@@ -1,8 +1,9 @@
 const joined = new WeakMap<AbortSignal, readonly AbortSignal[]>();
 
 /**
- * Returns a signal that aborts with the first of others, like `AbortSignal.any`. That alone refers to them so weakly
- * that Node.js 20 collects a limit made by `AbortSignal.timeout` as garbage, and it never ends anything.
+ * Returns a signal that aborts with the first of others, like `AbortSignal.any`. It also keeps them alive: in Node.js
+ * 20, `AbortSignal.any` refers to them so weakly that a signal made by `AbortSignal.timeout` is garbage-collected and
+ * never aborts.
  */
 export function joinSignals(...signals: (AbortSignal | undefined)[]): AbortSignal {
   const sources = signals.filter((signal) => !!signal);

@@ -1,11 +1,11 @@
 import { sleep } from "./sleep.ts";
 
-/** Timers that a browser repeats without a pause are due again after 4 ms. */
+/** Browsers delay nested timers by at least 4 ms, so a timer of 5 ms runs after all that are due. */
 const TURN_MS = 5;
 
 /**
- * Ends when all that is due has had its turn. Await it between two pieces of work. It may begin before the first one:
- * the time passes with that.
+ * Resolves after all other due tasks have run. Await it between two pieces of work. To save time, call it before the
+ * first piece and await it afterwards.
  */
 export function letOthersWork(): Promise<void> {
   return sleep(TURN_MS);

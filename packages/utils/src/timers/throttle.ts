@@ -2,13 +2,13 @@ import { startTimer } from "./startTimer.ts";
 
 export type Throttled<A extends unknown[]> = {
   (...args: A): void;
-  /** Forgets the call that is waiting; the next call runs at once. */
+  /** Discards the pending call; the next call runs at once. */
   cancel(): void;
 };
 
 /**
- * Lets a function run at most once per period: the first call at once, and the last of those that came meanwhile when
- * the period ends.
+ * Returns a function that runs at most once per period: the first call at once, and the last of those made since then
+ * at the end of the period.
  */
 export function throttle<A extends unknown[]>(run: (...args: A) => void, period: number): Throttled<A> {
   let pending: A | undefined;

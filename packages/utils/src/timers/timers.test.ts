@@ -15,7 +15,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it("debounces: runs once, with the last arguments, after a quiet time", () => {
+it("debounced calls run once, with the last arguments, after a pause", () => {
   const run = vi.fn();
   const debounced = debounce(run, 10);
   debounced("a");
@@ -27,7 +27,7 @@ it("debounces: runs once, with the last arguments, after a quiet time", () => {
   expect(run).toHaveBeenCalledExactlyOnceWith("b");
 });
 
-it("debounces: never overlaps runs, and can hurry or forget a call", async () => {
+it("debounced runs never overlap, and a pending call can be flushed or cancelled", async () => {
   const first = withResolvers();
   const run = vi.fn((_: string) => first.promise);
   const debounced = debounce(run, 10);
@@ -45,7 +45,7 @@ it("debounces: never overlaps runs, and can hurry or forget a call", async () =>
   expect(run).toHaveBeenCalledTimes(2);
 });
 
-it("throttles: runs at once, then at most once per period", () => {
+it("throttled calls run at once, then at most once per period", () => {
   const run = vi.fn();
   const throttled = throttle(run, 10);
   for (const key of ["a", "b", "c"]) throttled(key);
@@ -59,7 +59,7 @@ it("throttles: runs at once, then at most once per period", () => {
   expect(run.mock.calls).toEqual([["a"], ["c"], ["e"]]);
 });
 
-it("runs exclusive work one at a time, past failures", async () => {
+it("exclusive work runs one at a time and continues after failures", async () => {
   const run = exclusiveRunner();
   const first = withResolvers();
   const second = vi.fn(() => 2);
@@ -72,10 +72,10 @@ it("runs exclusive work one at a time, past failures", async () => {
   expect(await done).toBe(2);
 });
 
-it("keeps nothing of what exclusive work has returned", async () => {
+it("an exclusive runner doesn't keep results alive", async () => {
   const run = exclusiveRunner();
   const large = await (async () => new WeakRef(await run(() => ({}))))();
-  // A weak reference holds its object until the task is over in which it was made.
+  // A weak reference keeps its object alive until the end of the task that created it.
   vi.useRealTimers();
   await new Promise((resolve) => setTimeout(resolve));
   setFlagsFromString("--expose-gc");
@@ -83,7 +83,7 @@ it("keeps nothing of what exclusive work has returned", async () => {
   expect(large.deref()).toBeUndefined();
 });
 
-it("gives up waiting for a promise", async () => {
+it("withTimeout rejects if the promise is still pending after the time limit", async () => {
   expect(await withTimeout(Promise.resolve(1), 10, () => "late")).toBe(1);
   expect(vi.getTimerCount()).toBe(0);
   const late = withTimeout(new Promise(() => {}), 10, () => "late");

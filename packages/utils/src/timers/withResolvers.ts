@@ -4,7 +4,7 @@ export type Resolvers<T, P extends PromiseLike<T> = Promise<T>> = {
   reject: (reason?: unknown) => void;
 };
 
-/** A promise together with the functions that settle it. Node 20 has no `Promise.withResolvers` yet. */
+/** Returns a promise together with the functions that settle it. Node.js 20 has no `Promise.withResolvers`. */
 export function withResolvers<T = void>(): Resolvers<T> {
   let resolve!: Resolvers<T>["resolve"];
   let reject!: Resolvers<T>["reject"];

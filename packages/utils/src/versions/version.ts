@@ -1,13 +1,13 @@
 const DEFAULT_VERSION = "0.0.1";
 
-/** Whether a text is a version as releases carry it: three numbers, major.minor.build. */
+/** Whether a string is a version in the form of releases: major.minor.build. */
 export function isCanonicalVersion(version: string): boolean {
   return numbersOf(version) !== undefined;
 }
 
 /**
- * The version of a build, whatever its pipeline calls it. A plain build number becomes one by its digits, so that two
- * builds of a day can be told apart; anything else counts as the first version.
+ * Returns the version of a build. A version in canonical form stays. A plain build number is converted by its digits,
+ * so that two builds of a day have different versions. Any other string gives the first version.
  */
 export function normalizeVersion(buildVersion: string | undefined): string {
   const version = buildVersion ?? "";
@@ -17,7 +17,7 @@ export function normalizeVersion(buildVersion: string | undefined): string {
   return `0.${sumOfDigits(version.slice(0, half))}.${sumOfDigits(version.slice(half))}`;
 }
 
-/** Whether `a` is a later version than `b`. A text that isn't a version is neither later nor earlier. */
+/** Whether `a` is a later version than `b`. `false` if either isn't a version. */
 export function isNewerVersion(a: string, b: string): boolean {
   const newer = numbersOf(a);
   const older = numbersOf(b);
@@ -25,7 +25,7 @@ export function isNewerVersion(a: string, b: string): boolean {
   return (difference ?? 0) > 0;
 }
 
-/** Whether `a` begins a new line of versions after `b`. */
+/** Whether `a` is a later major version than `b`. */
 export function isMajorUpgrade(a: string, b: string): boolean {
   return isNewerVersion(a, b) && numbersOf(a)![0]! > numbersOf(b)![0]!;
 }

@@ -1,6 +1,6 @@
 import type { Task } from "../tasks/Task.ts";
 
-/** How much text the resumable forms turn between two pauses, in UTF-16 units. */
+/** Length of text that the `Deferred` functions convert between two pauses, in UTF-16 units. */
 const SLICE_LENGTH = 16384;
 
 const ENTITIES: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;", "'": "&apos;" };
@@ -14,16 +14,16 @@ const INVISIBLE = /([\0-\x08\v\f\x0e-\x1f])/;
 const REFERENCE = /&(?:(amp|lt|gt|quot|apos)|#x([\da-fA-F]+)|#(\d+));/g;
 
 /**
- * Writes a text so that it can stand in XML, between quotes of the given kind. Any other value comes back unchanged.
+ * Escapes a string for XML, within quotes of the given kind. Returns any other value unchanged.
  *
- * Characters that XML cannot hold, not even as references, are written out as "\u000B", since one of them would make
- * other programs refuse the whole file.
+ * Characters that XML can't contain, even as references, are written as "\u000B", because other programs would reject
+ * the whole file.
  */
 export function escapeXml<T>(value: T, quote: '"' | "'" = '"'): T {
   return typeof value === "string" ? (value.replace(SPECIAL[quote], escapeCharacter) as T) : value;
 }
 
-/** Writes a text for a page or the clipboard. Unlike a file, these can name characters that nobody sees. */
+/** Escapes a string for a page or the clipboard. Unlike XML, HTML can contain references to control characters. */
 export function escapeHtml(text: string): string {
   const name = (character: string) => `&#x${character.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0")};`;
   return text
@@ -32,7 +32,7 @@ export function escapeHtml(text: string): string {
     .join("");
 }
 
-/** Replaces the references in a text by their characters, one level deep. Malformed ones stay as they are. */
+/** Replaces character references by their characters, once. Malformed references stay as they are. */
 export function unescapeXml(text: string): string {
   return text.replace(REFERENCE, (reference, name?: string, hex?: string, decimal?: string) => {
     if (name) return CHARACTERS[name]!;
@@ -41,7 +41,7 @@ export function unescapeXml(text: string): string {
   });
 }
 
-/** Does what `escapeXml` does, with pauses, for long texts. */
+/** Like `escapeXml`, with pauses, for long strings. */
 export function escapeXmlDeferred(text: string): Task<string> {
   return convertInSlices(text, escapeXml, (end) => {
     const last = text.charCodeAt(end - 1);
@@ -49,7 +49,7 @@ export function escapeXmlDeferred(text: string): Task<string> {
   });
 }
 
-/** Does what `unescapeXml` does, with pauses, for long texts. */
+/** Like `unescapeXml`, with pauses, for long strings. */
 export function unescapeXmlDeferred(text: string): Task<string> {
   const reference = new RegExp(REFERENCE, "y");
   return convertInSlices(text, unescapeXml, (end, start) => {
@@ -60,7 +60,7 @@ export function unescapeXmlDeferred(text: string): Task<string> {
   });
 }
 
-/** `moveEnd` puts the end of a slice where it cuts nothing apart. */
+/** `moveEnd` moves the end of a slice so that it doesn't split a surrogate pair or a reference. */
 function* convertInSlices(
   text: string,
   convert: (slice: string) => string,
