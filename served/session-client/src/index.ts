@@ -1,9 +1,9 @@
 /**
- * What an editor needs to talk with the server of an editing session: requests, their pace, the session's status and
- * the push channel. It knows neither documents nor pages; what it needs of them comes in through small interfaces.
+ * The client for the server of an editing session: requests and their rate limits, the status of the session, and the
+ * push channel. Independent of documents and web pages, which provide what it needs through small interfaces.
  */
 
-// Requests: one operation for each route.
+// Requests, with one method for each route.
 
 export { catchStatus } from "./errors/catchStatus.ts";
 export {
@@ -17,7 +17,7 @@ export { gzipJsonBody } from "./http/gzipJsonBody.ts";
 export { sessionAddress } from "./requests/addressOf.ts";
 export { createSessionApiClient, type SessionApiClient, sessionClientOptions } from "./requests/SessionApiClient.ts";
 
-// What the server is asked, and what it answers.
+// The data of requests and responses.
 
 export type {
   AssetAnswer,
@@ -30,7 +30,7 @@ export type {
 } from "./routes/answers.ts";
 export type { ExportFormat, SessionsRequest, UpdatePayload } from "./routes/inputs.ts";
 
-// When requests go out.
+// Scheduling of requests.
 
 export { type LifecyclePhase, type PageState, Restriction } from "./pacing/PageState.ts";
 export { pollingIntervals } from "./pacing/pollingIntervals.ts";
@@ -38,13 +38,13 @@ export { queuedRequest } from "./pacing/queuedRequest.ts";
 export { RequestQueue } from "./pacing/RequestQueue.ts";
 export { defaultSendPace, SendScheduler } from "./pacing/SendScheduler.ts";
 
-// What comes back: the session's status and the push channel.
+// The session's status and the push channel.
 
 export { PushSocket } from "./push/PushSocket.ts";
 export { StatusPoll } from "./status/StatusPoll.ts";
 export { StatusPrefetch } from "./status/StatusPrefetch.ts";
 
-// The session that a page belongs to, and where its users are in the document.
+// The web page's session, and the selections of its users.
 
 export { accessRenewal } from "./session/accessRenewal.ts";
 export { runtimeSessionInitialization } from "./session/RuntimeSessionInitialization.ts";
@@ -57,14 +57,14 @@ export {
 export { type RemoteSelection, SelectionRelay, type SharedSelection } from "./session/SelectionRelay.ts";
 export { SessionStore } from "./session/SessionStore.ts";
 
-// Keeping a document equal with those of the others.
+// Keeping a document in sync with other users.
 
 export { NumberedExchange } from "./sync/NumberedExchange.ts";
 export { type SendReceipt, type ServerSession, SessionRequester, type SyncRequester } from "./sync/SessionRequester.ts";
 export type { IncomingEdit, SharedDocument, Transmission } from "./sync/SharedDocument.ts";
 export { SyncClient, type SyncCursor, type SyncDeadlock, type SyncPage } from "./sync/SyncClient.ts";
 
-// What outlives a page that is closed without a network.
+// Storage for unsent edits of web pages that are closed while offline.
 
 export { OfflineBaseUnrecoverableError } from "./offline/OfflineBaseUnrecoverableError.ts";
 export { OfflineCoordinator } from "./offline/OfflineCoordinator.ts";

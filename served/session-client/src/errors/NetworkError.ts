@@ -2,9 +2,12 @@ import { VError } from "@zorvy/utils";
 import { parseJsonResponse } from "../http/parseJsonResponse.ts";
 import { parseTraceParent, type TraceContext } from "../http/TraceContext.ts";
 
-/** The statuses that callers tell apart. Those that no server sends stand for failures on this side. */
+/**
+ * The statuses that callers distinguish. 498, 499 and 1000 are never sent by a server and represent failures of the
+ * client.
+ */
 export const RequestErrorCode = {
-  /** The request was given up, got no answer, or got one that can't be read. */
+  /** The request was aborted, or there was no readable response. */
   eClient: 499,
   eUnknownStowly: 498,
   /** The push socket failed. */
@@ -24,7 +27,7 @@ export const RequestErrorCode = {
 
 export interface NetworkErrorOptions {
   status?: number;
-  /** What the server said about the failure, where that could be read. */
+  /** The body of the response, if it could be read. */
   body?: unknown;
   traceContext?: TraceContext;
   cause?: unknown;
@@ -33,7 +36,7 @@ export interface NetworkErrorOptions {
 
 type NetworkErrorClass<T> = new (message: string, options?: NetworkErrorOptions) => T;
 
-/** A request to the session's server that failed. Its class says whether another attempt is worth it. */
+/** A failed request to the session's server. The subclass tells whether a retry makes sense. */
 export class NetworkError extends VError {
   override name = "NetworkError";
   readonly status: number;
@@ -48,31 +51,31 @@ export class NetworkError extends VError {
     this.traceContext = traceContext;
   }
 
-  /** `traceContext` is that of the request; without it the server may have named its own. */
+  /** `traceContext` is that of the request. Without it, the one in the response's headers is used. */
   static async fromResponse(response: Response, traceContext?: TraceContext): Promise<NetworkError> {
     traceContext ??= parseTraceParent(response.headers.get("traceparent") ?? "");
-    // The status tells enough when the connection breaks off within the answer.
+    // The connection may break while the body is read. The status is enough then.
     const body = await parseJsonResponse(response).catch(() => undefined);
     return new NetworkError(response.statusText, { status: response.status, body, traceContext });
   }
 
-  /** Makes a failure one of this class. */
+  /** Converts an error to this class. */
   static fromError<T>(this: NetworkErrorClass<T>, error: NetworkError): T {
     const { message, status, body, traceContext, cause } = error;
     return new this(message, { status, body, traceContext, cause });
   }
 }
 
-/** A failure that another attempt may get over. */
+/** A retry may succeed. */
 export class TransientNetworkError extends NetworkError {}
 
-/** The server found a fault with the request itself, one that may have passed by the next attempt. */
+/** The server rejected the request, but a retry may succeed. */
 export class ClientNetworkError extends TransientNetworkError {}
 
-/** A failure that another attempt will not cure. */
+/** A retry would fail as well. */
 export class PersistentNetworkError extends NetworkError {}
 
-/** The request was given up on this side. */
+/** The client has aborted the request. */
 export class AbortError extends PersistentNetworkError {
   override name = "AbortError";
 

@@ -1,4 +1,7 @@
-/** A failed answer that no server sent. Checks of answers throw it to have their failure treated like any other. */
+/**
+ * A failed response that no server has sent. Thrown by response middlewares, so that their failures are handled like
+ * those of the server.
+ */
 export class SyntheticErrorResponse extends Response {
   constructor(status: number, statusText: string) {
     const headers = { "content-type": "application/json" };

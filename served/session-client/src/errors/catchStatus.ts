@@ -1,6 +1,6 @@
 import type { NetworkError } from "./NetworkError.ts";
 
-/** Makes a failure handler for one status; every other failure goes on to the caller. */
+/** Returns an error handler for a single status. Rethrows all other errors. */
 export function catchStatus<T>(status: number, handler: (error: NetworkError) => T): (error: unknown) => T {
   return (error) => {
     if ((error as NetworkError | undefined)?.status !== status) throw error;

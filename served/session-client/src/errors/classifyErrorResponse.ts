@@ -9,7 +9,7 @@ import {
 
 const { eClient, e401, e403, e404, e409, e423 } = RequestErrorCode;
 
-/** The error that a failed answer stands for. */
+/** Returns the error for a failed response. */
 export async function classifyErrorResponse(response: Response, traceContext?: TraceContext): Promise<NetworkError> {
   const error = await NetworkError.fromResponse(response, traceContext);
   return classOf(error).fromError(error);

@@ -1,4 +1,4 @@
-/** What ties a request to the server's own records of it. */
+/** Identifies a request in the logs of the server. */
 export interface TraceContext {
   traceId: string;
   spanId: string;
@@ -9,7 +9,7 @@ export interface TraceContext {
 const TRACED_PATHS = ["/session/", "/api/worker/"];
 const EMPTY_ID = /^0+$/;
 
-/** Whether a request may carry trace headers: only the services behind the page itself know what to do with them. */
+/** Whether a request gets trace headers. Only the services on the web page's own origin support them. */
 export function isTraced(url: URL, pageOrigin: string | undefined): boolean {
   return url.origin === pageOrigin && TRACED_PATHS.some((path) => url.pathname.startsWith(path));
 }
@@ -18,7 +18,6 @@ export function createTraceContext(): TraceContext {
   return { traceId: randomId(16), spanId: randomId(8), flags: "01" };
 }
 
-/** The value of the header "traceparent". */
 export function formatTraceParent({ traceId, spanId, flags }: TraceContext): string {
   return `00-${traceId}-${spanId}-${flags}`;
 }

@@ -1,8 +1,8 @@
 const CHUNK_LENGTH = 65_536;
 
 /**
- * A value as compressed JSON. Lists are written item by item, so that a large one neither blocks the page nor stands in
- * memory as one text. What is `undefined` in a record is written as null.
+ * Returns a value as compressed JSON. Writes arrays item by item, so that a large one neither blocks the web page nor
+ * is held in memory as a single string. Writes `undefined` as `null`.
  */
 export function gzipJsonBody(value: unknown): Promise<Blob> {
   const texts = Array.isArray(value) ? listTexts(value) : [toJson(value)].values();

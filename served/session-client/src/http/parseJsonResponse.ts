@@ -3,8 +3,8 @@ import { logger } from "@zorvy/signals";
 const PREVIEW_LENGTH = 100;
 
 /**
- * The value in an answer's body, whatever its content type says; `undefined` for an empty body and for one that is no
- * JSON. The log hears of everything unusual.
+ * Returns the JSON value in the body of a response, whatever its content type is. Returns `undefined` if the body is
+ * empty or isn't JSON. Logs unexpected content.
  */
 export async function parseJsonResponse(
   response: Response,
@@ -28,7 +28,10 @@ export async function parseJsonResponse(
   }
 }
 
-/** The beginning of a text for the log. Tokens and signatures in it are left out: they open the document to anybody. */
+/**
+ * Returns the beginning of a text for the log, without tokens and signatures, which would give anyone access to the
+ * document.
+ */
 export function previewOf(text: string): string {
   return text
     .slice(0, PREVIEW_LENGTH)
@@ -36,7 +39,9 @@ export function previewOf(text: string): string {
     .replace(/("\w*(?:token|sign)"\s*:\s*")[^"]*/gi, "$1…");
 }
 
-/** Proxies and gateways answer with pages of their own, whose title often names the trouble. */
+/**
+ * Describes an HTML response for the log. Proxies and gateways return such pages, whose title often names the problem.
+ */
 function describeHtml(text: string): Record<string, string> | undefined {
   if (typeof DOMParser === "undefined") return undefined;
   const { head, body, title } = new DOMParser().parseFromString(text, "text/html");

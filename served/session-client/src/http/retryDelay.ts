@@ -1,12 +1,12 @@
 import { clamp } from "@zorvy/utils";
 
-/** How a request waits and repeats itself when the server asks for patience. */
+/** How to retry a request when the server asks the client to wait. */
 export interface RetryOptions {
   afterStatusCodes: readonly number[];
-  /** How often one request is repeated. */
+  /** The maximum number of retries of a request. */
   limit: number;
   maxRetryAfter: number;
-  /** The wait when the server's own can't be read. */
+  /** The delay if the server's value can't be read. */
   fallbackDelay: number;
 }
 
@@ -25,10 +25,10 @@ const RETRY_HEADERS = [
   "X-Rate-Limit-Reset",
 ];
 
-/** A "reset" from here on is a moment, not a duration. */
+/** Larger "reset" values are times, smaller ones are durations. */
 const FIRST_EPOCH_RESET = Date.UTC(2024, 0, 1);
 
-/** How long to wait before a refused request is repeated; `undefined` when it isn't to be. */
+/** Returns the delay before a refused request is retried, or `undefined` if it isn't. */
 export function retryDelayFor(response: Response, options: RetryOptions): number | undefined {
   if (!options.afterStatusCodes.includes(response.status)) return undefined;
   const name = RETRY_HEADERS.find((header) => response.headers.has(header));
@@ -37,7 +37,7 @@ export function retryDelayFor(response: Response, options: RetryOptions): number
   return Math.min(delay ?? options.fallbackDelay, options.maxRetryAfter);
 }
 
-/** Reads seconds, a date or, where `mayBeEpoch` allows it, a time stamp in seconds as milliseconds from now. */
+/** Parses seconds, a date or, if `mayBeEpoch`, a timestamp in seconds. Returns milliseconds from now. */
 export function parseRetryHeader(value: string, mayBeEpoch: boolean): number | undefined {
   if (!value.trim()) return undefined;
   const milliseconds = Number(value) * 1000;

@@ -1,7 +1,7 @@
 import { VError } from "@zorvy/utils";
 import type { OfflineRecord } from "./OfflineRecord.ts";
 
-/** Says that the confirmed edits, on which those of an offline record rest, can't be had any more. */
+/** Thrown if the confirmed edits that an offline record is based on are no longer available. */
 export class OfflineBaseUnrecoverableError extends VError {
   override name = "OfflineBaseUnrecoverableError";
   record: OfflineRecord | undefined;

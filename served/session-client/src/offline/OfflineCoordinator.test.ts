@@ -17,7 +17,7 @@ beforeEach(() => {
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** A page of one document, in a tab of its own. */
+/** A web page with a document, in a separate tab. */
 class TestPage implements OfflinePage, UnsentEdits {
   readonly session = { resourceUrl: "contract", sessionId: "session", timeline: 1 };
   readonly snapshot = { sessionId: "session", index: 1, bundleId: 2 };
@@ -73,7 +73,7 @@ function setOnline(isOnline: boolean, ...pages: TestPage[]): void {
   });
 }
 
-it("lets the page that was used last go on without a network, and no other", async () => {
+it("offline, only the web page that was used last can be edited", async () => {
   const [first, second, viewer] = [
     await new TestPage().open(),
     await new TestPage().open(),
@@ -101,7 +101,7 @@ it("lets the page that was used last go on without a network, and no other", asy
   for (const page of [first, second, viewer]) page.close();
 });
 
-it("leaves a record alone until its edits are back in the document, and while another queue is stored", async () => {
+it("a stored queue isn't overwritten until its edits are restored, or while another queue is being stored", async () => {
   const page = await new TestPage().open();
   const { dumper } = page;
   const edits = async () => (await page.read())?.queue[0]?.[1];
@@ -122,13 +122,13 @@ it("leaves a record alone until its edits are back in the document, and while an
   page.close();
 });
 
-it("hands each letter to the browser at once, also when the page is too busy to hear of the one before", async () => {
+it("each edit is passed to the browser's storage immediately, even if the previous one hasn't been confirmed yet", async () => {
   const page = await new TestPage().open();
   await page.type("a");
   const put = vi.spyOn(IDBObjectStore.prototype, "put");
   const commit = vi.spyOn(IDBTransaction.prototype, "commit");
   const typing = ["b", "c"].map((text) => page.type(text));
-  // No answer of the storage comes between these.
+  // Wait for microtasks only, so that the storage can't respond in between.
   for (let step = 0; step < 20; step++) await Promise.resolve();
   expect(JSON.stringify(put.mock.calls)).toContain('["a","b","c"]');
   expect(commit).toHaveBeenCalledTimes(2);

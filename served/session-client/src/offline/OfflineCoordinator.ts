@@ -6,7 +6,7 @@ import type { OfflineRecord } from "./OfflineRecord.ts";
 import type { StableTabIdService } from "./StableTabIdService.ts";
 import type { TabLivenessService } from "./TabLivenessService.ts";
 
-/** Chooses the one page of a document that can be edited without a network: the one that was used last. */
+/** Chooses the only web page of a document that can be edited offline: the one that was used last. */
 export class OfflineCoordinator extends Initable {
   constructor(
     private readonly page: OfflinePage,
@@ -55,7 +55,7 @@ export class OfflineCoordinator extends Initable {
       return this.page.setOfflineEditor(false);
     }
     try {
-      // The next page finds the winner's record, as that is written before the lock is free.
+      // The chosen web page stores its record while it holds the lock, so that the next one finds it.
       await navigator.locks.request(lockName, async () => {
         const isEditor = await this.#canEdit(documentId);
         if (this.page.isOnline) return;
@@ -77,7 +77,7 @@ export class OfflineCoordinator extends Initable {
       records
         .filter((record) => record.stableTabId === stableTabId || alive.has(record.stableTabId))
         .reduce<OfflineRecord | undefined>((last, record) => (last && last.ts >= record.ts ? last : record), undefined);
-    // Much may have happened while the others were looked up.
+    // The state may have changed while the other tabs were checked.
     if (this.page.isViewMode || this.db.isStorageLost) return false;
     return !winner || winner.stableTabId === stableTabId;
   }

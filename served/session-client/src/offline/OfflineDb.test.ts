@@ -40,8 +40,8 @@ function recordOf(stableTabId: string, queue: OfflineQueue = [], more: Partial<O
 const editsOf = (count: number, from = 0) =>
   Array.from({ length: count }, (_, index) => ({ ops: ["insertText", from + index] }));
 
-describe("the edits that outlive their page", () => {
-  it("are found again as they were written last, whatever has changed in between", async () => {
+describe("unsent edits in the offline storage", () => {
+  it("are read as they were last written, whatever has changed in between", async () => {
     const edits = editsOf(200);
     const queues: OfflineQueue[] = [
       [["first", edits.slice(0, 130)]],
@@ -57,7 +57,7 @@ describe("the edits that outlive their page", () => {
     ];
     for (const queue of queues) {
       const record = recordOf("tab", queue);
-      // Writings don't wait for each other.
+      // Overlapping writes are possible.
       const writings = [
         db.commitQueue(recordOf("tab", [["old", editsOf(70)]])),
         db.commitQueue(record),
@@ -75,7 +75,7 @@ describe("the edits that outlive their page", () => {
     expect(await db.getDocument("other", "contract")).toBeUndefined();
   });
 
-  it("are written alone, without the thousands before them", async () => {
+  it("are written without the thousands of edits before them", async () => {
     const edits = editsOf(5000);
     await db.commitQueue(recordOf("tab", [["one", edits]]));
     const put = vi.spyOn(IDBObjectStore.prototype, "put");
@@ -84,7 +84,7 @@ describe("the edits that outlive their page", () => {
     expect((await db.getDocument("tab", "contract"))?.queue).toEqual([["one", editsOf(5001)]]);
   });
 
-  it("come back when another page has deleted them", async () => {
+  it("are written completely again after another web page has deleted them", async () => {
     const edits = editsOf(200);
     await db.commitQueue(recordOf("tab", [["one", edits.slice(0, 190)]]));
     const another = new OfflineDb(reload);
@@ -95,7 +95,7 @@ describe("the edits that outlive their page", () => {
     another.destroy();
   });
 
-  it("take over those of closed tabs in one step", async () => {
+  it("replace those of closed tabs in a single transaction", async () => {
     await db.commitQueue(recordOf("closed", [["one", editsOf(100)]]));
     await db.commitQueue(recordOf("open", [["two", editsOf(1)]]));
     const put = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementation(() => {
@@ -129,7 +129,7 @@ describe("the offline storage", () => {
     [1, 0],
     [2, 0],
     [3, 1],
-  ])("of version %i goes on with %i records", async (version, count) => {
+  ])("of version %i keeps %i records after an upgrade", async (version, count) => {
     const { origin: _, ...record } = recordOf("tab", [["one", editsOf(2)]]);
     const old = await openDB(NAME, version, {
       upgrade: (database) =>
@@ -139,7 +139,7 @@ describe("the offline storage", () => {
     expect(await db.getDocumentsByDocId("contract")).toEqual(count ? [{ ...record, origin: "offline" }] : []);
   });
 
-  it("opens again when its connection was closed, and makes way for a newer version", async () => {
+  it("reopens a closed connection, and closes its own for a newer version", async () => {
     const transaction = vi.spyOn(IDBDatabase.prototype, "transaction");
     await db.commitQueue(recordOf("tab", [["one", editsOf(1)]]));
     (transaction.mock.contexts[0] as IDBDatabase).close();
@@ -152,7 +152,7 @@ describe("the offline storage", () => {
     await deleteDB(NAME);
   });
 
-  it("is lost after a failure, which stores nothing of what was begun", async () => {
+  it("is disabled after a failed write, which leaves no partial changes", async () => {
     await db.commitQueue(recordOf("tab", [["one", editsOf(1)]]));
     const isFull = () => {
       throw new Error("no room");
@@ -165,7 +165,7 @@ describe("the offline storage", () => {
     expect(await new OfflineDb().getDocument("tab", "contract")).toBeDefined();
   });
 
-  it("is lost when it doesn't open in time, and closes what comes later", async () => {
+  it("is disabled if it doesn't open in time, and closes a connection that opens later", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const blocking = await openDB(NAME, 3, { upgrade: (database) => void database.createObjectStore("documents") });
     const reading = db.getDocumentsByDocId("contract");

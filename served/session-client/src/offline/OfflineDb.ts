@@ -6,7 +6,7 @@ import { type OfflineConnection, type OfflineSchema, openOfflineDb } from "./ope
 import { joinRecords, keysOf, RecordStore, type StoredRecord, type WrittenRecord } from "./RecordStore.ts";
 
 const OPEN_TIMEOUT_MS = 10_000;
-/** What nobody has come back for by then is deleted. */
+/** Unsent edits that are older than this are deleted. */
 export const RETENTION_MS = 19 * 24 * 60 * 60 * 1000;
 
 export class OfflineStorageLostError extends VError {
@@ -14,10 +14,11 @@ export class OfflineStorageLostError extends VError {
 }
 
 /**
- * The unsent edits of all documents that are open in this browser, so that they outlive their pages.
+ * Stores the unsent edits of all documents that are open in this browser, so that they aren't lost when their web page
+ * is closed.
  *
- * No failure reaches a caller. After the first one the storage is lost for as long as the page lives: then nothing is
- * found in it, and what is written is dropped.
+ * Its methods never reject. After the first failure the storage is disabled until the web page is reloaded: reading
+ * then finds no records, and writes are ignored.
  */
 export class OfflineDb extends Initable {
   @observable accessor isStorageLost = false;
@@ -41,7 +42,7 @@ export class OfflineDb extends Initable {
     });
   }
 
-  /** Returns the records of all pages that have, or had, the document open. */
+  /** Returns the records of all web pages that have or had the document open. */
   getDocumentsByDocId(documentId: string): Promise<OfflineRecord[]> {
     return this.#attempt("read", [], async (connection) =>
       joinRecords(await read(connection, (store) => store.index("byDocumentId").getAll(documentId))),
@@ -49,8 +50,8 @@ export class OfflineDb extends Initable {
   }
 
   /**
-   * Writes a record, and returns whether it is safe. Those of closed tabs, of which it has taken over the edits, are
-   * gone with the same change. Of writings that overlap, the last one holds.
+   * Writes a record, and returns whether it was stored. Deletes the records of `replacedTabIds` in the same
+   * transaction. If several writes overlap, the last one is kept.
    */
   async commitQueue(record: OfflineRecord, replacedTabIds: readonly string[] = []): Promise<boolean> {
     const { stableTabId, documentId } = record;
@@ -60,7 +61,8 @@ export class OfflineDb extends Initable {
       for (const id of replacedTabIds) if (id !== stableTabId) records.deleteDocument(id, documentId);
       return records.putDocument(record);
     });
-    // Another page has deleted it, and what hadn't changed since wasn't written.
+    // Another web page has deleted the record, including the parts that weren't written again because they hadn't
+    // changed.
     if (isWhole === false) isWhole = await write((records) => records.putAgain(stableTabId));
     return isWhole === true;
   }
@@ -71,7 +73,7 @@ export class OfflineDb extends Initable {
     );
   }
 
-  /** Deletes what nobody has come back for. */
+  /** Deletes records that are older than `RETENTION_MS`. */
   async runTtlCleanup(): Promise<void> {
     await this.#attempt("TTL cleanup", undefined, async (connection) => {
       const expired = IDBKeyRange.upperBound(Date.now() - RETENTION_MS, true);
@@ -89,7 +91,7 @@ export class OfflineDb extends Initable {
     });
   }
 
-  /** The work has to ask for everything at once. */
+  /** `work` must start all its requests synchronously. */
   async #write<T>(connection: OfflineConnection, work: (records: RecordStore) => T): Promise<Awaited<T>> {
     const transaction = connection.transaction("documents", "readwrite");
     try {
@@ -102,7 +104,7 @@ export class OfflineDb extends Initable {
       try {
         transaction.abort();
       } catch {
-        // It has ended by itself.
+        // The transaction has already ended.
       }
       throw error;
     }
@@ -177,7 +179,7 @@ export class OfflineDb extends Initable {
   }
 }
 
-/** Some browsers open the storage of a private window and refuse what is to be written there. */
+/** In a private window, some browsers open the storage but reject writes. */
 function checkWriting(records: RecordStore): void {
   const key = `__zorvy-idb-write-check-${crypto.randomUUID()}`;
   void records.putDocument({
@@ -198,10 +200,7 @@ function checkWriting(records: RecordStore): void {
 
 type ReadableStore = IDBPObjectStore<OfflineSchema, ["documents"], "documents">;
 
-/**
- * Without being told that nothing else is asked for, the browser lets nobody write until this page has time for the
- * answer.
- */
+/** Commits explicitly. Otherwise the browser blocks all writes until this web page has processed the result. */
 function read<T>(connection: OfflineConnection, ask: (store: ReadableStore) => Promise<T>): Promise<T> {
   const transaction = connection.transaction("documents");
   const answer = ask(transaction.store);
@@ -209,7 +208,7 @@ function read<T>(connection: OfflineConnection, ask: (store: ReadableStore) => P
   return answer;
 }
 
-/** A closed connection refuses every new transaction, and nothing else tells that it is closed. */
+/** Starting a transaction is the only way to find out whether a connection is closed. */
 function isClosed(connection: OfflineConnection): boolean {
   try {
     connection.transaction("documents");

@@ -1,28 +1,31 @@
 import type { OfflineQueue } from "./OfflineRecord.ts";
 
-/** What offline editing needs of a page. All of it is observable. */
+/** The state of a web page that offline editing depends on. All properties are observable. */
 export interface OfflinePage {
-  /** Is there once the document has an address, and its session an id and a timeline. */
+  /** `undefined` until the document has an address and its session has an id and a timeline. */
   readonly session: { readonly resourceUrl: string; readonly sessionId: string; readonly timeline: number } | undefined;
-  /** The file that the page was loaded from, as the last status of the session names it. */
+  /** The snapshot from which the web page has loaded the document. */
   readonly snapshot:
     | { readonly sessionId: string | undefined; readonly index: number; readonly bundleId: number }
     | undefined;
   readonly isOnline: boolean;
   readonly isViewMode: boolean;
   /**
-   * Whether this is the one page of the document that can be edited without a network. Nothing until the pages have
-   * agreed on one.
+   * Whether this is the only web page of the document that can be edited offline. `undefined` until one has been
+   * chosen.
    */
   readonly isOfflineEditor: boolean | undefined;
   setOfflineEditor(isOfflineEditor: boolean | undefined): void;
 }
 
-/** The edits of a page that the server hasn't confirmed. */
+/** The edits of a web page that the server hasn't confirmed. */
 export interface UnsentEdits {
-  /** The last bundle that they rest on. */
+  /** The last bundle that the edits are based on. */
   readonly lastBundleId: number | undefined;
   captureQueue(): OfflineQueue;
-  /** Calls a function whenever the queue has changed, also by the edits of others. Returns what ends that. */
+  /**
+   * Calls `listener` whenever the queue has changed, including changes by other users' edits. Returns a function that
+   * stops this.
+   */
   onChange(listener: () => void): () => void;
 }

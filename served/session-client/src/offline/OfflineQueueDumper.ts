@@ -9,14 +9,14 @@ export class OfflineQueuePublicationError extends VError {
   override name = "OfflineQueuePublicationError";
 }
 
-/** Writes the unsent edits into the page's offline record whenever they change. */
+/** Stores the unsent edits in the web page's offline record whenever they change. */
 export class OfflineQueueDumper extends Initable {
   #isSuspended = false;
   #isPublishing = false;
   #writing: Promise<void> | undefined;
-  /** Something has changed while nothing could be written. */
+  /** Whether there are changes that haven't been written yet. */
   #isBehind = false;
-  /** The record has edits of this page. */
+  /** Whether the record contains edits of this web page. */
   #hasStored = false;
 
   constructor(
@@ -37,28 +37,28 @@ export class OfflineQueueDumper extends Initable {
     );
   }
 
-  /** Until that has ended, the last edits are only in this page. */
+  /** Whether the latest edits are still being stored. */
   get isWriting(): boolean {
     return this.#writing !== undefined;
   }
 
   /**
-   * Writes the queue as soon as the change is complete: in a hidden page, any timer may come a second too late. It
-   * doesn't wait for the writing before, as a busy page hears only late that this has ended.
+   * Writes the queue right after the change, without a timer, which can be a second late in a hidden tab. Doesn't wait
+   * for the previous write either, because a busy web page is notified late of its end.
    */
   dump(): void {
     this.#isBehind = true;
     queueMicrotask(() => this.#catchUp());
   }
 
-  /** Resolves when the edits of this moment are stored, or can't be. */
+  /** Resolves when the current edits are stored, or storing them has failed. */
   async flush(): Promise<void> {
     this.#isBehind = true;
     this.#catchUp();
     await this.#writing;
   }
 
-  /** Returns nothing until the page has an id and a session. */
+  /** Returns `undefined` until the web page has an id and a session. */
   buildRecord(queue?: OfflineQueue): OfflineRecord | undefined {
     const { session, snapshot, isOfflineEditor } = this.page;
     const { stableTabId } = this.tab;
@@ -79,7 +79,7 @@ export class OfflineQueueDumper extends Initable {
     };
   }
 
-  /** Leaves the record as it is, until its edits are back in the document. */
+  /** Stops writing until the stored edits have been restored in the document. */
   suspendDumps(): void {
     this.#isSuspended = true;
   }
@@ -90,8 +90,8 @@ export class OfflineQueueDumper extends Initable {
   }
 
   /**
-   * Writes a queue that isn't the page's own yet, on top of a given record if there is one, and in the place of what
-   * closed tabs have left. The page's own is written again when the function that this returns is called.
+   * Stores a queue that isn't the web page's own yet, in `base` if it is set, and deletes the records of
+   * `replacedTabIds`. The returned function resumes writing the web page's own queue.
    */
   async persistPreparedQueue(
     queue: OfflineQueue,
@@ -116,9 +116,9 @@ export class OfflineQueueDumper extends Initable {
 
   #catchUp(): void {
     if (this.#isSuspended || this.#isPublishing || !this.#isBehind) return;
-    // A user who has changed to viewing may still have edits on their way.
+    // After switching to viewing, there may still be unsent edits.
     const record = this.page.isViewMode && !this.#hasStored ? undefined : this.buildRecord();
-    // To capture the last letter has changed the queue once more.
+    // Reset after the capture, which may have changed the queue once more.
     this.#isBehind = false;
     if (!record) return;
     this.#hasStored = record.queue.length > 0;

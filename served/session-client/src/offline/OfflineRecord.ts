@@ -1,28 +1,27 @@
 /**
- * Edits that the server hasn't confirmed, each behind the id of the transmission that they belong to, if there is one
- * yet. An edit that changes becomes another object: only new ones are written.
+ * Unconfirmed edits, grouped by transmission. The id is `null` for edits that haven't been taken for a transmission. A
+ * changed edit is a new object, so that only new objects have to be written.
  */
 export type OfflineQueue = readonly (readonly [transmissionId: string | null, edits: readonly unknown[]])[];
 
-/** What one page keeps of a document in case that it is closed before the server has all edits. */
+/** The unsent edits of a document in one web page, which are restored if it is closed too early. */
 export interface OfflineRecord {
   readonly stableTabId: string;
-  /** The address of the document on the server. */
   readonly documentId: string;
   readonly origin: "offline";
   readonly sessionId: string;
   readonly lastBundleId?: number | undefined;
   readonly timeline: number;
-  /** The snapshot that the page was loaded from. */
+  /** The snapshot from which the web page has loaded the document. */
   readonly snapshotSessionId?: string | undefined;
   readonly snapshotIndex: number;
   readonly snapshotBundleId: number;
-  /** When the user last changed something here, in milliseconds since the epoch. */
+  /** The time of the user's last change, in milliseconds since 1970. */
   readonly ts: number;
-  /** Whether this is the one page that goes on editing without a network. */
+  /** Whether this is the only web page of the document that can be edited offline. */
   readonly offlineEditor: boolean;
   readonly queue: OfflineQueue;
-  /** The edits can't be put back into the document. They are there for the user to copy. */
+  /** Whether the edits can't be restored, and are only kept for the user to copy their text. */
   readonly isSetAside?: boolean;
 }
 

@@ -2,28 +2,31 @@ import type { IDBPObjectStore } from "idb";
 import { countOfflineEdits, type OfflineQueue, type OfflineRecord } from "./OfflineRecord.ts";
 import type { OfflineSchema } from "./openOfflineDb.ts";
 
-/** How many edits are stored together. */
+/** The number of edits that are stored in one piece. */
 const PIECE = 64;
 
-/** A record as it is stored: most of its queue lies beside it, in pieces that are written only when they change. */
+/** A record as it is stored. Its queue is stored separately in pieces, which are written only when they change. */
 export interface StoredRecord extends OfflineRecord {
   editCount?: number;
-  /** Tells one writing of the record from another. */
+  /** Changes with each write of the record. */
   revision?: string;
 }
 
-/** Some edits of a record's queue. Its number stands in the place of the origin, which puts it before its record. */
+/**
+ * Some edits of a record's queue. `origin` is the number of the piece: numbers are sorted before strings, so that all
+ * pieces precede their record.
+ */
 export interface StoredPiece {
   readonly stableTabId: string;
   readonly documentId: string;
   readonly origin: number;
   readonly transmissionId: string | null;
   readonly edits: readonly unknown[];
-  /** Whether it belongs to the same transmission as the piece before it. */
+  /** Whether the piece belongs to the same transmission as the previous one. */
   readonly continues: boolean;
 }
 
-/** What a page has written last of a record. The next writing changes only what isn't the same any more. */
+/** The state of a record that a web page has written last. The next write only changes the differences. */
 export interface WrittenRecord {
   readonly record: OfflineRecord;
   readonly editCount: number;
@@ -32,19 +35,19 @@ export interface WrittenRecord {
 }
 
 /**
- * The records within one transaction. Nothing here waits for an answer: the browser finishes the transaction by itself,
- * however busy the page is, and also if that is closed.
+ * The records within one transaction. All requests are started without waiting for results, so that the browser
+ * completes the transaction even if the web page is busy or closed.
  */
 export class RecordStore {
   constructor(
     private readonly store: IDBPObjectStore<OfflineSchema, ["documents"], "documents", "readwrite">,
-    /** By the ids of their tabs. */
+    /** By tab id. */
     private readonly written: Map<string, WrittenRecord>,
   ) {}
 
   /**
-   * Its time changes only when there are more edits, as fewer are the server's work. Resolves with whether the edits
-   * that were written before are still there.
+   * Updates `ts` only if the number of edits has increased, since only the server's confirmations reduce it. Resolves
+   * with whether the edits that were written before are still stored.
    */
   putDocument(record: OfflineRecord): Promise<boolean> {
     const { stableTabId, documentId } = record;
@@ -64,7 +67,7 @@ export class RecordStore {
     return before.then((stored) => !last || (stored as StoredRecord | undefined)?.revision === last.revision);
   }
 
-  /** Writes the last state of a record whole. */
+  /** Writes the last state of a record completely. */
   putAgain(stableTabId: string): Promise<boolean> {
     const { record } = this.written.get(stableTabId)!;
     this.written.delete(stableTabId);
@@ -75,13 +78,13 @@ export class RecordStore {
     this.#ask(this.store.delete(keysOf(stableTabId, documentId)));
   }
 
-  /** The transaction fails with any of its requests, and tells of that. */
+  /** Ignores the error of a single request, because it also rejects the transaction. */
   #ask<T>(request: Promise<T>): Promise<T | undefined> {
     return request.catch(() => undefined);
   }
 }
 
-/** Puts records together from all that is stored of them, in the order of its keys. */
+/** Combines stored parts, sorted by key, to complete records. */
 export function joinRecords(stored: (StoredRecord | StoredPiece)[]): OfflineRecord[] {
   const records: OfflineRecord[] = [];
   let queue: [string | null, unknown[]][] = [];
@@ -98,7 +101,7 @@ export function joinRecords(stored: (StoredRecord | StoredPiece)[]): OfflineReco
   return records;
 }
 
-/** The keys of a record and of its pieces. */
+/** Returns the range of keys for a record and its pieces. */
 export function keysOf(stableTabId: string, documentId: string): IDBKeyRange {
   return IDBKeyRange.bound([stableTabId, documentId], [stableTabId, documentId, []]);
 }
@@ -129,7 +132,7 @@ function cutQueue({
   return pieces;
 }
 
-/** Edits never change, so the same objects are the same edits. */
+/** Edits are immutable, so comparing the objects is enough. */
 function isSamePiece(piece: StoredPiece, known: StoredPiece | undefined): boolean {
   return (
     known !== undefined &&

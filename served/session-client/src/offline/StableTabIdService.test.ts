@@ -16,7 +16,7 @@ function openPage(): StableTabIdService {
   return page;
 }
 
-it("names a page also where nothing may be stored", async () => {
+it("a web page gets an id even if the browser's storage is unavailable", async () => {
   vi.spyOn(logger, "warn").mockReturnValue();
   vi.stubGlobal("sessionStorage", undefined);
   const page = openPage();
@@ -24,7 +24,7 @@ it("names a page also where nothing may be stored", async () => {
   page.destroy();
 });
 
-it("names a page anew only when its tab is duplicated, and knows which ones are open", async () => {
+it("a web page keeps its id when it is reloaded, but not when its tab is duplicated, and open tabs can be listed", async () => {
   const liveness = new TabLivenessService();
   const first = openPage();
   const id = await first.ready;
@@ -51,12 +51,12 @@ it("names a page anew only when its tab is duplicated, and knows which ones are 
   duplicate.destroy();
 });
 
-it("counts as open also where a busy browser is slow to give pages their ids", async () => {
+it("a web page counts as open even if the browser grants its lock late", async () => {
   const { locks } = navigator;
   const request = locks.request.bind(locks) as (...given: unknown[]) => Promise<unknown>;
   vi.spyOn(locks, "request").mockImplementation(async (...given: unknown[]) => {
     const { signal } = given[1] as LockOptions;
-    // It gives none before the page has lost its patience.
+    // Grant the lock only after the web page has stopped waiting for its old id.
     if (signal) await new Promise((_, reject) => signal.addEventListener("abort", () => reject(signal.reason)));
     return request(...given);
   });

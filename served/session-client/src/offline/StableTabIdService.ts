@@ -2,15 +2,18 @@ import { Initable, logger } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 
 const STORED_ID = "zrv-stable-tab-id";
-/** How long a page that is reloaded may still hold its id. A tab that was duplicated holds it for good. */
+/**
+ * How long a reloaded web page waits for its previous instance to release the id. If the tab was duplicated, the id is
+ * never released.
+ */
 const RELOAD_MS = 500;
 
-/** The lock that a page holds for as long as it is open. */
+/** The prefix of the lock that a web page holds while it is open. */
 export const TAB_LOCK = "zorvy-tab-";
 
-/** Names this page among all that are open, also after it was reloaded. */
+/** Provides an id for this tab that is unique among all open tabs and is kept when the web page is reloaded. */
 export class StableTabIdService extends Initable {
-  /** Is there when `ready` has resolved. */
+  /** Empty until `ready` has resolved. */
   stableTabId = "";
   readonly #ready = withResolvers<string>();
   readonly #closed = withResolvers();
@@ -34,14 +37,18 @@ export class StableTabIdService extends Initable {
     if (!id || !(await this.#hold(id, AbortSignal.timeout(RELOAD_MS)))) {
       id = crypto.randomUUID();
       sessionStorage.setItem(STORED_ID, id);
-      // No other page has it, however long a busy browser takes to say so. One that held none would count as closed.
+      // No other web page has this id, so wait for the lock as long as necessary. Without the lock, this web page would
+      // count as closed.
       await this.#hold(id);
     }
     this.stableTabId = id;
     this.#ready.resolve(id);
   }
 
-  /** Takes an id for this page, and returns whether no other page has it. A signal ends the wait for that. */
+  /**
+   * Acquires the lock for an id, and returns whether that succeeded. `signal` ends the wait for another web page to
+   * release it.
+   */
   #hold(id: string, signal?: AbortSignal): Promise<boolean> {
     const { locks } = navigator;
     if (!locks) return Promise.resolve(true);

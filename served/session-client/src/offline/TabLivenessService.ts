@@ -1,7 +1,7 @@
 import { Initable } from "@zorvy/signals";
 import { TAB_LOCK } from "./StableTabIdService.ts";
 
-/** Knows which pages are open, by the ids that they hold. */
+/** Finds out which tabs are open, by the locks that they hold. */
 export class TabLivenessService extends Initable {
   async getAliveTabIds(): Promise<Set<string>> {
     const { held = [] } = await navigator.locks.query();
@@ -10,8 +10,8 @@ export class TabLivenessService extends Initable {
   }
 
   /**
-   * Takes the place of a closed page until a promise settles or this page is gone, so that no other page does. Returns
-   * whether it could: a page of which nothing can be known counts as open.
+   * Holds the lock of a closed tab until `end` settles or this web page is closed, so that no other web page does.
+   * Returns whether the lock was free. Without support for locks, every tab counts as open.
    */
   replaceTab(stableTabId: string, end: Promise<unknown>): Promise<boolean> {
     if (!navigator.locks) return Promise.resolve(false);

@@ -11,8 +11,8 @@ interface PicturesSchema extends DBSchema {
 }
 
 /**
- * Keeps the pictures that a page has yet to send, so that they outlive it. Where the browser stores nothing, they
- * don't.
+ * Stores pictures that haven't been sent yet, so that they aren't lost when the web page is closed. Its methods never
+ * reject; without storage they have no effect.
  */
 export class UnsentPictures {
   #database: Promise<IDBPDatabase<PicturesSchema>> | undefined;
@@ -23,7 +23,7 @@ export class UnsentPictures {
     await this.#attempt((database) => {
       const transaction = database.transaction("pictures", "readwrite");
       const putting = transaction.store.put({ documentId: this.documentId(), id, source, ts: Date.now() });
-      // It is stored also if the page is closed before it hears of that.
+      // Commit explicitly, so that the picture is stored even if the web page is closed right now.
       transaction.commit();
       return Promise.all([putting, transaction.done]);
     });
@@ -33,7 +33,7 @@ export class UnsentPictures {
     await this.#attempt((database) => database.delete("pictures", [this.documentId(), id]));
   }
 
-  /** The pictures of the document, by their ids. */
+  /** Returns the pictures of the document by id. */
   async getAll(): Promise<[id: string, source: Blob][]> {
     const documentId = this.documentId();
     const range = IDBKeyRange.bound([documentId], [documentId, []]);

@@ -22,17 +22,20 @@ export type OfflineConnection = IDBPDatabase<OfflineSchema>;
 
 export interface OpenOptions {
   timeout: number;
-  /** Another page needs a newer form of the database, which this page doesn't know. */
+  /** Called when another web page needs a newer version of the database. */
   onOutdated: () => void;
-  /** The browser has closed the connection. */
+  /** Called when the browser has closed the connection. */
   onClosed: () => void;
 }
 
-/** Opens the database that the pages of all documents share. A connection that comes too late is closed at once. */
+/**
+ * Opens the database, which is shared by the web pages of all documents. A connection that opens after the timeout is
+ * closed immediately.
+ */
 export async function openOfflineDb({ timeout, onOutdated, onClosed }: OpenOptions): Promise<OfflineConnection> {
   const opening = openDB<OfflineSchema>(NAME, VERSION, {
     async upgrade(database, oldVersion, _, transaction) {
-      // Only the third version knew enough of its records for them to be of use today.
+      // Records of versions before 3 lack data that is needed now.
       const kept = oldVersion === 3 ? await transaction.objectStore("documents").getAll() : [];
       if (oldVersion) database.deleteObjectStore("documents");
       const store = database.createObjectStore("documents", { keyPath: KEY });

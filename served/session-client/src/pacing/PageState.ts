@@ -1,9 +1,9 @@
-/** How far a page has come on its way to a document that can be edited, from the first to the last. */
+/** The phases of joining a session, in order. */
 const PHASES = ["locked", "sync", "actualize", "online"] as const;
 
 export type LifecyclePhase = (typeof PHASES)[number];
 
-/** What keeps a page from talking with the server, as bits of one number. */
+/** The reasons why a web page can't exchange edits, as a bit mask. */
 export enum Restriction {
   None = 0,
   Offline = 1,
@@ -11,16 +11,16 @@ export enum Restriction {
   Deadlocked = 4,
 }
 
-/** Where the page stands. Its fields are observable. */
+/** The state of a web page. Observable. */
 export interface PageState {
   readonly lifecyclePhase: LifecyclePhase;
   readonly restrictions: number;
 }
 
-/** When a request may go out. */
+/** The condition for sending a request. */
 export interface RequestAccess {
   readonly minLifecyclePhase: LifecyclePhase;
-  /** The restrictions under which it goes out all the same. */
+  /** Restrictions under which the request is still sent. */
   readonly allowedRestrictions: number;
 }
 

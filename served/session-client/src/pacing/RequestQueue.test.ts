@@ -22,7 +22,9 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** An operation behind the queue. Its calls are noted, and settle as `run` does. */
+/**
+ * Returns a requester whose calls go through the queue. `started` has the names of its calls, which settle like `run`.
+ */
 function operation(
   run: (name: string) => Promise<unknown>,
   options: QueuedRequestOptions<[string, AbortSignal?]> = {},
@@ -45,7 +47,7 @@ const moveTo = (lifecyclePhase: LifecyclePhase, restrictions = Restriction.None)
   runInAction(() => Object.assign(page, { lifecyclePhase, restrictions }));
 const echo = async (name: string) => name;
 
-it("holds requests back until the page's state admits them", async () => {
+it("requests wait until the state of the web page allows them", async () => {
   const plain = operation(echo);
   const isolated = operation(echo, { access: { allowedRestrictions: Restriction.Isolated } });
   const early = operation(echo, { access: { minLifecyclePhase: "locked" } });
@@ -62,7 +64,7 @@ it("holds requests back until the page's state admits them", async () => {
   expect(await Promise.all(results)).toEqual(["a", "b", "c", "d"]);
 });
 
-it("repeats what failed for a passing reason, ever more slowly", async () => {
+it("requests are retried after temporary failures, with increasing delays", async () => {
   const attemptsOf = async (failure: Error, options?: QueuedRequestOptions<[string, AbortSignal?]>) => {
     const start = Date.now();
     const times: number[] = [];
@@ -83,7 +85,7 @@ it("repeats what failed for a passing reason, ever more slowly", async () => {
   expect(await attemptsOf(new Error("Broken"))).toEqual([0]);
 });
 
-it("gives up a call whose signal aborts, waiting, running or between attempts", async () => {
+it("a request is cancelled when its signal aborts, whether it is waiting, running or about to be retried", async () => {
   const answer = withResolvers<unknown>();
   const { started, send } = operation((name) =>
     name === "failing" ? Promise.reject(new TransientNetworkError("Busy")) : answer.promise,
@@ -104,7 +106,7 @@ it("gives up a call whose signal aborts, waiting, running or between attempts", 
   expect(started).toEqual(["running", "failing"]);
 });
 
-it("lets the latest call of a kind win, also over earlier ones that would be repeated", async () => {
+it('with "takeLatest", a new request cancels earlier ones with the same id, including retries', async () => {
   const first = withResolvers<unknown>();
   const { started, send } = operation((name) => (name.startsWith("view") ? first.promise : echo(name)), {
     strategy: "takeLatest",
@@ -127,7 +129,7 @@ it("lets the latest call of a kind win, also over earlier ones that would be rep
   expect(started).toEqual(["view 1", "edit 2", "read 1"]);
 });
 
-it("leaves nobody waiting when it ends", async () => {
+it("all requests are rejected when the queue is destroyed", async () => {
   const answer = withResolvers<unknown>();
   const { send } = operation((name) =>
     name === "failing" ? Promise.reject(new TransientNetworkError("Busy")) : answer.promise,

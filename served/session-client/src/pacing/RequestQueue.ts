@@ -3,14 +3,14 @@ import { startTimer, VError } from "@zorvy/utils";
 import { TransientNetworkError } from "../errors/NetworkError.ts";
 import { isAdmitted, type PageState, type RequestAccess } from "./PageState.ts";
 
-/** What a new request means for those of its kind that still wait: with "takeLatest" it takes their place. */
+/** "takeLatest" replaces waiting requests with the same `queueId`. */
 export type QueueStrategy = "sequential" | "takeLatest";
 
-/** One call that waits for its turn. */
+/** A request in the queue. */
 export interface QueuedCall {
-  /** The name of the operation, for developers. */
+  /** The name of the method, for traces. */
   readonly name: string;
-  /** The kind of request, for "takeLatest". */
+  /** Groups requests for "takeLatest". */
   readonly queueId: string;
   readonly strategy: QueueStrategy;
   readonly access: RequestAccess;
@@ -18,11 +18,11 @@ export interface QueuedCall {
   readonly run: () => Promise<unknown>;
   readonly resolve: (value: unknown) => void;
   readonly reject: (reason: unknown) => void;
-  /** How often it is tried again after a failure that may pass. */
+  /** The remaining number of retries. */
   retryCount: number;
-  /** The wait before the next attempt, which grows from one to the next. */
+  /** The delay before the next retry, which increases each time. */
   timeout: number;
-  /** How long all its further waits may take together. */
+  /** The remaining total delay for retries. */
   maxElapsedMs: number;
 }
 
@@ -32,13 +32,13 @@ const JITTER_RATIO = 0.2;
 const TRACE_SOURCE = "requestQueueService";
 
 /**
- * Holds requests back until the page's state admits them, and repeats those that fail for a passing reason. What is
- * admitted starts at once, beside whatever else is running.
+ * Queues requests until the state of the web page allows them, and retries them after temporary failures. Allowed
+ * requests run in parallel.
  */
 export class RequestQueue extends Initable {
   readonly #page: PageState;
   #waiting: QueuedCall[] = [];
-  /** The calls that wait for another attempt, and what stops their timers. */
+  /** The calls that wait for a retry, with the functions that cancel their timers. */
   readonly #retries = new Map<QueuedCall, () => void>();
   readonly #latest = new Map<string, QueuedCall>();
 
@@ -69,7 +69,7 @@ export class RequestQueue extends Initable {
     this.#drop(call, call.signal?.aborted ? call.signal.reason : cancelled());
   }
 
-  /** Starts all requests that the page's state admits now, the newest first. */
+  /** Starts all requests that are allowed now, the latest first. */
   start(): void {
     const admitted: QueuedCall[] = [];
     this.#waiting = this.#waiting.filter((call) => {
@@ -111,7 +111,7 @@ export class RequestQueue extends Initable {
   #retryLater(call: QueuedCall, failure: TransientNetworkError): void {
     const delay = Math.round(Math.min(call.timeout, MAX_TIMEOUT) * (1 - JITTER_RATIO * Math.random()));
     if (call.strategy === "takeLatest" && this.#latest.get(call.queueId) !== call) {
-      // Repeated now, an older request would undo what a newer one of its kind has done.
+      // Retrying an older request would override the effect of a newer one.
       this.#drop(call, cancelled());
     } else if (call.retryCount === 0 || delay > call.maxElapsedMs) {
       devTraceStyled(TRACE_SOURCE, `retries exhausted: ${call.name}`);
@@ -128,7 +128,7 @@ export class RequestQueue extends Initable {
     }
   }
 
-  /** Whether nobody waits for the call any more; it is rejected then, whatever has come of it. */
+  /** Whether the call was aborted or the queue destroyed. Rejects the call in that case. */
   #isOver(call: QueuedCall): boolean {
     if (call.signal?.aborted) this.cancelRequest(call);
     else if (this.destroyed) this.#drop(call, destroyed());

@@ -36,7 +36,7 @@ const acquire = (kind: "update" | "event", name: string = kind) =>
   );
 const point = (name: string) => scheduler.scheduleCursor(async () => note(name) && name);
 
-it("lets a burst go out at once, and then so many a second", async () => {
+it("a burst is sent immediately, and later requests at the configured rate", async () => {
   start({ burst: 2, requestsPerSecond: 10 });
   for (const name of ["a", "b", "c", "d"]) void acquire("update", name);
   await vi.runAllTimersAsync();
@@ -44,7 +44,7 @@ it("lets a burst go out at once, and then so many a second", async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it("sends only the latest cursor position, after everything else but not never", async () => {
+it("only the latest cursor position is sent, after all other requests but within the guaranteed time", async () => {
   start({ burst: 1, requestsPerSecond: 10, cursorIntervalMs: 50, cursorGuaranteeMs: 350 });
   await point("first");
   const positions = ["x", "y", "z"].map(point);
@@ -60,7 +60,7 @@ it("sends only the latest cursor position, after everything else but not never",
   await refused;
 });
 
-it("rests a channel that the server has refused, longer each time, and not the other one", async () => {
+it("after the server has refused a request for its rate, only that channel pauses, for longer each time", async () => {
   start({ rateLimitBackoffMs: 1000, rateLimitBackoffMaxMs: 3000 });
   expect([1, 2, 3, 4].map(() => scheduler.reportRateLimited("update"))).toEqual([1000, 2000, 3000, 3000]);
   scheduler.reportSuccess("update");
@@ -71,7 +71,7 @@ it("rests a channel that the server has refused, longer each time, and not the o
   expect(sent).toEqual(["event 0", "update 3000"]);
 });
 
-it("refuses messages beyond the limit, and never bundles", async () => {
+it("messages beyond the limit are refused, but never bundles", async () => {
   start({ burst: 1, maxQueuedEvents: 2 });
   void acquire("update");
   const results = [1, 2, 3].map(() => acquire("event"));
@@ -81,7 +81,7 @@ it("refuses messages beyond the limit, and never bundles", async () => {
   expect(sent.map((line) => line.split(" ")[0])).toEqual(["update", "event", "event", "update"]);
 });
 
-it("starts anew with each session, and follows a new pace at once", async () => {
+it("a new session resets the scheduler, and a new rate applies immediately", async () => {
   start({ burst: 1, requestsPerSecond: 0.001 });
   const outcomes: string[] = [];
   void acquire("update", "old");

@@ -1,17 +1,17 @@
 import { event, Initable, reaction } from "@zorvy/signals";
 import { type Resolvers, startTimer, VError, withResolvers } from "@zorvy/utils";
 
-/** How fast a page may send. `burst` is at least 1, and `requestsPerSecond` above 0. */
+/** The limits for sending. `burst` must be at least 1, and `requestsPerSecond` greater than 0. */
 export interface SendPace {
   readonly requestsPerSecond: number;
-  /** How many requests may go out at once after a pause. */
+  /** The number of requests that can be sent at once after a pause. */
   readonly burst: number;
-  /** The least time between two cursor positions. */
+  /** The minimum time between two cursor positions. */
   readonly cursorIntervalMs: number;
-  /** The time after which a cursor position goes ahead of everything else. */
+  /** The time after which a cursor position takes precedence over all other requests. */
   readonly cursorGuaranteeMs: number;
   readonly maxQueuedEvents: number;
-  /** The first wait after the server has refused a request for coming too soon; it doubles with each further one. */
+  /** The first pause after the server has refused a request because of its rate limit. It doubles each time. */
   readonly rateLimitBackoffMs: number;
   readonly rateLimitBackoffMaxMs: number;
 }
@@ -26,7 +26,7 @@ export const defaultSendPace: SendPace = {
   rateLimitBackoffMaxMs: 30_000,
 };
 
-/** Bundles go by the channel "update", all passing messages by "relay". The server limits them apart. */
+/** Bundles use the channel "update", all other messages "relay". The server limits them separately. */
 export type SendChannel = "update" | "relay";
 export type SendKind = "update" | "event" | "cursor";
 export type SendOutcome = "queued" | "admitted" | "coalesced" | "overflow" | "rateLimited" | "reset";
@@ -34,7 +34,7 @@ export type SendOutcome = "queued" | "admitted" | "coalesced" | "overflow" | "ra
 export interface SendObservation {
   readonly kind: SendKind;
   readonly outcome: SendOutcome;
-  /** How long it has waited. */
+  /** The time that the request has waited. */
   readonly waitMs: number;
 }
 
@@ -48,14 +48,14 @@ interface PendingCursor extends Resolvers<unknown> {
   readonly queuedAt: number;
 }
 
-/** A message for the others was refused, as too many wait already. */
+/** Thrown if a message can't be queued because too many are waiting. */
 export class SendOverflowError extends VError {
   override name = "SendOverflowError";
 }
 
 /**
- * Decides when a page may send bundles, messages and cursor positions, so that it stays within the server's limits. Of
- * the cursor positions only the latest goes out.
+ * Decides when a web page may send bundles, messages and cursor positions, so that it respects the server's rate
+ * limits. Only the latest cursor position is sent.
  */
 export class SendScheduler extends Initable {
   readonly onObservation = event<SendObservation>();
@@ -70,7 +70,7 @@ export class SendScheduler extends Initable {
   #strikes: Record<SendChannel, number> = { update: 0, relay: 0 };
   #stopTimer: (() => void) | undefined;
 
-  /** Both functions read observable state: a new pace holds at once, and a new session starts from the beginning. */
+  /** Both functions read observable state. A new pace applies immediately, and a new session resets the scheduler. */
   constructor(getPace: () => SendPace, getSessionId: () => unknown) {
     super();
     this.#getPace = getPace;
@@ -100,8 +100,8 @@ export class SendScheduler extends Initable {
   }
 
   /**
-   * Sends a cursor position when its turn has come, unless a later one takes its place. Returns what was sent in the
-   * end.
+   * Sends a cursor position as soon as the limits allow, unless a later one replaces it. Resolves with the result of
+   * the one that was sent.
    */
   scheduleCursor<Result>(send: () => Result | Promise<Result>): Promise<Result> {
     const pending = this.#cursor;
@@ -117,7 +117,7 @@ export class SendScheduler extends Initable {
     return cursor.promise as Promise<Result>;
   }
 
-  /** The server has refused a request for coming too soon. Returns how long the channel rests. */
+  /** Call this when the server has refused a request because of its rate limit. Returns how long the channel pauses. */
   reportRateLimited(channel: SendChannel): number {
     const { rateLimitBackoffMs, rateLimitBackoffMaxMs } = this.#getPace();
     const delay = Math.min(rateLimitBackoffMs * 2 ** this.#strikes[channel]++, rateLimitBackoffMaxMs);
@@ -131,7 +131,7 @@ export class SendScheduler extends Initable {
     this.#strikes[channel] = 0;
   }
 
-  /** Rejects all that waits, and forgets what the server has refused. */
+  /** Rejects all waiting requests and resets the limits. */
   reset(): void {
     this.#stopTimer?.();
     const queue = this.#queue;

@@ -1,10 +1,10 @@
-/** How often the timers of a session fire, in milliseconds. */
+/** The intervals of the session's timers, in milliseconds. */
 export const pollingIntervals = {
-  /** The check for missed changes and lost rights. */
+  /** For missed edits and changed permissions. */
   commonPolling: 60_000,
   pingPolling: 60_000,
-  /** The wait before the next attempt to reconnect. */
+  /** The delay before the next attempt to reconnect. */
   reconnectPolling: 30_000,
-  /** The first wait before a failed poll of the status starts again. */
+  /** The delay before the first retry of a failed status poll. */
   statusPollRestart: 30_000,
 };

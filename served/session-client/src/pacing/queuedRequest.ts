@@ -8,14 +8,14 @@ export interface QueuedRequestOptions<Args extends unknown[]> {
   retryCount?: number;
   timeout?: number;
   maxElapsedMs?: number;
-  /** Tells kinds of calls apart; all calls of the method are one kind without it. */
+  /** Returns an id that groups calls. By default, all calls of the method form one group. */
   queueIdBy?: (...args: Args) => string;
-  /** Finds the signal that gives the call up. */
+  /** Returns the signal that cancels the call. */
   signalBy?: (...args: Args) => AbortSignal | undefined;
 }
 
 /**
- * A method whose calls go through the queue:
+ * A decorator for methods whose calls go through the queue:
  *
  *     @queuedRequest(requestQueue, { retryCount: 3 })
  *     downloadSnapshot(request: SnapshotRequest) { … }

@@ -11,7 +11,7 @@ it.each([
   ["http://push.example:8080", {}, "ws://push.example:8080"],
   ["wss://push.example", {}, "wss://push.example"],
   ["ws://push.example", { sessionId: "s1", fetchHistory: true, attempt: 2, timeout: 30_000 }, "ws://push.example"],
-])("subscribes at %s with %o", (url, more, base) => {
+])("the subscription URL for %s with %o", (url, more, base) => {
   const { sessionId = "withoutSessionId", fetchHistory, attempt = 0, timeout } = more as Partial<PushSubscription>;
   const history = fetchHistory ? "&fetch_history=7%3Azorvy%3A0%3A1" : "";
   const limit = timeout ? `&x_request_timeout=${timeout}` : "";
@@ -21,7 +21,7 @@ it.each([
   );
 });
 
-it("refuses to subscribe elsewhere than at a web address, without a word of the signature", () => {
+it("only web addresses can be subscribed to, and errors don't contain the signature", () => {
   const subscribe = (url: string) => () => pushSubscribeUrl({ ...subscription, url }, "https://office.example");
   expect(subscribe("file:///etc")).toThrow("Unexpected url file:///etc");
   expect(subscribe("wss://push.example:99999")).toThrow(/^Invalid URL$/);
@@ -73,7 +73,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("hands on what it hears, and asks for a catch-up when bundles are missing", () => {
+it("received messages are passed on, and missing bundles are reported", () => {
   const update = { type: "update", bundleId: 6, bundle: [{}], userId: 2, timeline: 1 };
   const ping = (lastBundleId: number, sessionId = "s1") => ({ operation: "ping", sessionId, lastBundleId });
   last().say({ operation: "subscribed" });
@@ -88,7 +88,7 @@ it("hands on what it hears, and asks for a catch-up when bundles are missing", (
   expect(heard.splice(0)).toEqual(["missed", "missed"]);
 });
 
-it("passes over what it can't read", () => {
+it("unreadable messages are ignored and logged", () => {
   const session = (message: string) => ({ operation: "SESSION", message });
   last().say("{", "null", session("{"), session('{"type":"update","bundleId":"6"}'), { operation: "SESSION" });
   expect(heard).toEqual([]);
@@ -99,7 +99,7 @@ it("passes over what it can't read", () => {
   ]);
 });
 
-it("comes back after every loss, and counts its attempts", async () => {
+it("the channel reconnects after each loss, and sends the number of attempts", async () => {
   last().say({ operation: "subscribed" });
   last().onclose!({ code: 1006 });
   expect(socket.isConnected).toBe(false);
@@ -120,7 +120,7 @@ it("comes back after every loss, and counts its attempts", async () => {
   expect(connections).toHaveLength(5);
 });
 
-it("takes a silent connection for lost", async () => {
+it("a silent connection is treated as lost", async () => {
   last().say({ operation: "subscribed" });
   await wait(29_000);
   last().say({ operation: "ping" });
@@ -132,7 +132,7 @@ it("takes a silent connection for lost", async () => {
   expect(connections).toHaveLength(2);
 });
 
-it("stays closed when it is told so, also while it connects", async () => {
+it("the channel stays closed after disconnecting, even during a connection attempt", async () => {
   const late = withResolvers<PushSubscription>();
   socket.disconnect();
   source.subscribe.mockReturnValue(late.promise);

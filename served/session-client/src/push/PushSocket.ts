@@ -5,7 +5,7 @@ import type { PushContent } from "../routes/answers.ts";
 import { type PushSubscription, pushSubscribeUrl } from "./pushSubscribeUrl.ts";
 import { type PushFrame, type PushNotification, readPushFrame } from "./readPushFrame.ts";
 
-/** What the channel uses of a `WebSocket`. */
+/** The part of `WebSocket` that the channel uses. */
 export interface PushConnection {
   onmessage: ((event: any) => void) | null;
   onclose: ((event: any) => void) | null;
@@ -13,43 +13,43 @@ export interface PushConnection {
   close(): void;
 }
 
-/** The last bundle that the page has, applied or still waiting for it. */
+/** The last bundle that the web page has received, including one that hasn't been applied yet. */
 export interface PushCursor {
   readonly sessionId: string | undefined;
   readonly lastBundleId: number;
 }
 
 export interface PushSource {
-  /** With what to subscribe. Signatures run out, so a later attempt should come with a new one. */
+  /** Returns the parameters for subscribing. Signatures expire, so a later attempt needs a new one. */
   subscribe(attempt: number): PushSubscription | Promise<PushSubscription>;
   readonly cursor: PushCursor;
 }
 
-/** How long a connection may be silent. Both sides speak more often, if only to say that they are there. */
+/** How long a connection may be silent. The server sends a ping more often than that. */
 const SILENCE_LIMIT = 30_000;
 const RECONNECT_DELAY = 5000;
-/** The code of a connection that ended without a farewell. */
+/** The close code of a connection that was lost. */
 const LOST = 1006;
 
 /**
- * The channel over which a page hears at once what others do. It comes back by itself after each loss. What was said
- * meanwhile is gone; `onMissed` then asks for a catch-up.
+ * The channel over which a web page receives other users' changes immediately. Reconnects automatically. Messages that
+ * were sent while it was disconnected are lost, and `onMissed` requests a catch-up.
  */
 export class PushSocket extends Destroyable {
   @observable.ref accessor isConnected = false;
-  /** Somebody has changed the document, selected something or both. */
+  /** Fired when another user has edited the document or changed their selection. */
   readonly onContent = event<PushContent>();
-  /** Another service has something to say. */
+  /** Fired for messages of other services. */
   readonly onNotification = event<PushNotification>();
-  /** There are, or may be, bundles that the page has not been told of. */
+  /** Fired when the web page has missed bundles, or may have. */
   readonly onMissed = event();
   readonly #source: PushSource;
   readonly #open: (url: string) => PushConnection;
   #connection: PushConnection | undefined;
-  /** Whether the page wants to listen, also while there is no connection. */
+  /** Whether the channel should be connected, including while it is reconnecting. */
   #isOpen = false;
   #attempt = 0;
-  /** Goes up whenever a connection is given up, so that a late subscription doesn't open it after all. */
+  /** Incremented whenever a connection is dropped, so that an outdated connection attempt has no effect. */
   #round = 0;
   #stopTimer: (() => void) | undefined;
 
@@ -60,7 +60,7 @@ export class PushSocket extends Destroyable {
     this.onDestroy(() => this.disconnect());
   }
 
-  /** Connects now, also while the next attempt is being waited for. */
+  /** Connects immediately, even if the next attempt is scheduled for later. */
   connect(): void {
     if (this.isConnected || this.destroyed) return;
     this.#isOpen = true;
@@ -74,9 +74,7 @@ export class PushSocket extends Destroyable {
     this.#attempt = 0;
   }
 
-  /**
-   * For a page that has another place in its session, or another session: the old subscription hears nothing of that.
-   */
+  /** Subscribes again after the web page has joined a session. The old subscription only covers the previous one. */
   resubscribe(): void {
     if (!this.#isOpen) return;
     this.disconnect();
@@ -93,7 +91,7 @@ export class PushSocket extends Destroyable {
       this.#connection = connection;
       connection.onmessage = ({ data }) => this.#receive(data);
       connection.onclose = ({ code }) => this.#lose(code);
-      // The end of the connection follows, and is what counts.
+      // The close event follows, and is handled.
       connection.onerror = () => {};
     } catch (error) {
       if (round !== this.#round) return;

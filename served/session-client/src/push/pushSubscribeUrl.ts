@@ -1,16 +1,16 @@
 import { VError } from "@zorvy/utils";
 import type { PushParameters } from "../routes/answers.ts";
 
-/** One attempt to listen to a session. */
+/** The parameters of a connection attempt. */
 export interface PushSubscription extends PushParameters {
   sessionId?: string;
-  /** How many attempts have failed before. */
+  /** The number of failed attempts before this one. */
   attempt?: number;
-  /** After how many milliseconds without a word the page takes the connection for lost. */
+  /** After how many milliseconds of silence the web page treats the connection as lost. */
   timeout?: number;
 }
 
-/** The address of the push channel. It holds a signature, so it must not get into a log. */
+/** Returns the address of the push channel. It contains a signature, so it must not be logged. */
 export function pushSubscribeUrl(subscription: PushSubscription, pageAddress = globalThis.location?.href): string {
   const { service, user, sign, ts, sessionId = "withoutSessionId", fetchHistory, attempt = 0, timeout } = subscription;
   const query = new URLSearchParams({ service, user, sign, ts, client: "web", session: sessionId });
@@ -21,7 +21,7 @@ export function pushSubscribeUrl(subscription: PushSubscription, pageAddress = g
 }
 
 function socketAddress(url: string, pageAddress: string | undefined): string {
-  // An address that is none has to fail here: the error of a socket would quote the signature.
+  // An invalid address has to fail here, because the error of a `WebSocket` would contain the signature.
   const address = new URL(url, pageAddress).href;
   if (!/^(http|ws)s?:/.test(address)) throw new VError(`Unexpected url ${address}`);
   return address.replace(/^http/, "ws").replace(/\/$/, "");

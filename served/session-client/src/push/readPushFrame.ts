@@ -10,11 +10,11 @@ import {
   workerNotice,
 } from "../routes/answers.ts";
 
-/** What each service says, by its name. */
+/** The schema of each service's messages. */
 const contents = { SESSION: pushContent, WORKER: workerNotice, ASSET_VERIFIER: assetVerdict };
 
 const frame = v.variant("operation", [
-  /** The server is there; this is the last bundle of the session. */
+  /** Sent regularly, with the last bundle of the session. */
   v.looseObject({
     operation: v.literal("ping"),
     sessionId: v.optional(v.string()),
@@ -22,11 +22,11 @@ const frame = v.variant("operation", [
   }),
   v.looseObject({ operation: v.literal("subscribed") }),
   v.looseObject({ operation: v.literal("pellixws-error") }),
-  /** The content is JSON in a text. */
+  /** `message` is a JSON string. */
   v.looseObject({ operation: v.picklist(["SESSION", "WORKER", "ASSET_VERIFIER"]), message: v.string() }),
 ]);
 
-/** Word of another service than the session's, such as the one that checks pictures. */
+/** A message from a service other than the session, such as the one that checks pictures. */
 export type PushNotification =
   { operation: "WORKER"; content: WorkerNotice } | { operation: "ASSET_VERIFIER"; content: AssetVerdict };
 
@@ -37,8 +37,8 @@ export type PushFrame =
   | PushNotification;
 
 /**
- * Reads a message of the push server; `undefined` for one that can't be read, which the log has then, and for unknown
- * ones.
+ * Parses a message of the push server. Returns `undefined` for unknown messages, and for malformed ones, which are
+ * logged.
  */
 export function readPushFrame(data: unknown): PushFrame | undefined {
   const parsed = parse(String(data), "Failed to parse WebSocket message");

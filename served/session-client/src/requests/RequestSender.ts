@@ -17,24 +17,25 @@ import type { SessionRequest } from "./SessionRequest.ts";
 import type { ResponseMiddleware } from "./tokenExpiryMiddleware.ts";
 
 export interface SessionClientOptions {
-  /** The origin of all routes. */
   baseUrl: string;
   tokenProvider?: () => string | undefined;
-  /** Headers that every request carries besides its own. */
+  /** Additional headers for all requests. */
   headersProvider?: () => Readonly<Record<string, string>>;
-  /** A signal that ends all requests. It is asked for with each of them, so that a used one can be replaced. */
+  /** Returns a signal that aborts all requests. Called for each request, so that an aborted signal can be replaced. */
   globalSignal?: () => AbortSignal | undefined;
-  /** Checks that each answer goes through, in this order. */
+  /** Applied to each response, in this order. */
   responseMiddlewares?: readonly ResponseMiddleware[];
   customFetch?: typeof fetch;
-  /** Without trace headers when it is false. */
+  /** Whether requests get trace headers. The default is `true`. */
   tracing?: boolean;
   retry?: Partial<RetryOptions>;
-  /** Gets a new token when the server no longer takes the one there is. The request is then repeated once. */
+  /** Renews the access token after the server has rejected it. The request is then repeated once. */
   renewAccess?: () => Promise<void>;
 }
 
-/** The way that all requests take: with the token, waiting when the server asks for it, and failing in one manner. */
+/**
+ * Sends all requests: adds the token, waits when the server asks for it, and converts all failures to `NetworkError`.
+ */
 export class RequestSender {
   readonly #options: SessionClientOptions;
   readonly #retry: RetryOptions;
@@ -117,6 +118,6 @@ async function toNetworkError(failure: unknown, signal?: AbortSignal, traceConte
   if (signal?.aborted) return new AbortError("Request aborted", { cause: signal.reason, traceContext });
   if (failure instanceof Response) return classifyErrorResponse(failure, traceContext);
   if (failure instanceof NetworkError) return failure;
-  // No answer came: the network is down, or the connection broke off.
+  // Without a response, the network is down or the connection was lost.
   return new TransientNetworkError("No answer", { cause: failure, traceContext });
 }

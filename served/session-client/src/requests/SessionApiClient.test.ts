@@ -22,7 +22,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** A client whose requests get these answers one after the other, the last one for good. */
+/** Returns a client whose requests get these responses in turn. The last response is repeated. */
 function clientFor(answers: (() => Response)[], options: Partial<SessionClientOptions> = {}) {
   const requests: Request[] = [];
   const customFetch: typeof fetch = async (input, init) => {
@@ -44,7 +44,7 @@ const failureOf = (promise: Promise<unknown>) =>
   );
 
 describe("requests", () => {
-  it("carry the token, the caller's headers and a body or query", async () => {
+  it("have the token, the additional headers, and a body or query", async () => {
     const { session, requests } = clientFor([answer(200)], { headersProvider: () => ({ "x-version": "1.2.0" }) });
     await session.putUserSettings("docs/a", "zoom", { percent: 90 });
     await session.export("docs/a", { format: "pdf", page: undefined }, { pages: [1] });
@@ -62,7 +62,7 @@ describe("requests", () => {
     }
   });
 
-  it("stay within their route, whatever the page's address says", async () => {
+  it("can't leave their route, whatever the request path contains", async () => {
     const { session, requests } = clientFor([answer(200)]);
     await session.getUserSettings("docs/Смета?x=1#y", "../../close");
     await session.ping("a\\..\\..\\b/%2e%2e/\ud800");
@@ -77,7 +77,7 @@ describe("requests", () => {
     expect(requests).toHaveLength(2);
   });
 
-  it("are traced only by the services behind the page", async () => {
+  it("have trace headers only for the web page's own origin", async () => {
     const traceOf = async (page: string, options?: Partial<SessionClientOptions>) => {
       vi.stubGlobal("location", { origin: page });
       const { session, requests } = clientFor([answer(500)], options);
@@ -112,12 +112,12 @@ describe("failures", () => {
     [499, {}, PersistentNetworkError],
     [500, {}, TransientNetworkError],
     [504, {}, TransientNetworkError],
-  ])("with status %i and %o tell whether to try again", async (status, body, errorClass) => {
+  ])("with status %i and body %o have a class that tells whether to retry", async (status, body, errorClass) => {
     const error = await failureOf(clientFor([answer(status, body)]).session.ping("a"));
     expect([error.constructor, error.status, error.body]).toEqual([errorClass, status, body]);
   });
 
-  it("without an answer may pass, and those given up don't", async () => {
+  it("without a response can be retried, but aborted requests can't", async () => {
     const offline = () => {
       throw new TypeError("Failed to fetch");
     };
@@ -137,7 +137,7 @@ describe("failures", () => {
     expect(await waiting).toMatchObject({ constructor: AbortError, status: 499, cause: "over" });
   });
 
-  it("come of tokens in their last hour, by the server's clock", async () => {
+  it("are reported for tokens in their last hour, according to the server's clock", async () => {
     const expiry = Date.UTC(2030, 0, 1, 12);
     const ask = async (getExpiry: () => number | undefined, date?: string) => {
       const headers = date ? { date } : undefined;
@@ -170,7 +170,7 @@ describe("refused requests", () => {
     [429, { "retry-after": new Date(NOW + 7000).toUTCString() }, 7000],
     [429, { "retry-after": "soon" }, 1000],
     [429, { "retry-after": " ", "ratelimit-reset": "9" }, 1000],
-  ])("with status %i and %o wait for %s ms", async (status, headers, delay) => {
+  ])("with status %i and headers %o are repeated after %s ms", async (status, headers, delay) => {
     vi.useFakeTimers({ now: NOW });
     const { session, requests } = clientFor([answer(status, {}, headers), answer(200, { ok: true })]);
     const result = session.ping("a").catch((error) => error.status);
@@ -182,7 +182,7 @@ describe("refused requests", () => {
     expect(await result).toEqual(delay === undefined ? status : { ok: true });
   });
 
-  it("are repeated twice", async () => {
+  it("are repeated at most twice", async () => {
     vi.useFakeTimers();
     const { session, requests } = clientFor([answer(429, {}, { "retry-after": "1" })]);
     const failure = failureOf(session.ping("a"));
@@ -192,7 +192,7 @@ describe("refused requests", () => {
   });
 });
 
-describe("answers", () => {
+describe("responses", () => {
   const read = async (body: string, type: string) => {
     const lines: unknown[] = [];
     for (const level of ["warn", "error"] as const) {
@@ -202,7 +202,7 @@ describe("answers", () => {
     return { value: await clientFor([response]).session.getAllUserSettings("a"), lines };
   };
 
-  it("are read whatever they call themselves, and the log has no tokens", async () => {
+  it("are parsed whatever their content type is, and logged without tokens", async () => {
     expect(await read("", "application/json")).toEqual({ value: undefined, lines: [] });
     expect(await read('{"users":[]}', "application/problem+json")).toEqual({ value: { users: [] }, lines: [] });
     expect(await read('{"token":"secret"}', "text/plain")).toEqual({
@@ -215,7 +215,7 @@ describe("answers", () => {
     });
   });
 
-  it("that are pages of a gateway are described in the log", async () => {
+  it("with an HTML page of a gateway are described in the log", async () => {
     vi.stubGlobal("DOMParser", new Window().DOMParser);
     const page = "<html><head><title> Bad gateway </title></head><body><p>Try\n  again</p></body></html>";
     expect(await read(page, "text/html")).toMatchObject({
@@ -224,7 +224,7 @@ describe("answers", () => {
     });
   });
 
-  it("of another shape than expected fail", async () => {
+  it("with malformed data are rejected", async () => {
     const error = vi.spyOn(logger, "error").mockReturnValue();
     const { session } = clientFor([answer(200, { bundles: [{ id: 1, bundle: { text: "private" } }] })]);
     expect(await failureOf(session.getBundles("a", { startingBundleId: 1, count: 9 }))).toMatchObject({
@@ -236,7 +236,7 @@ describe("answers", () => {
   });
 });
 
-it("large bodies are compressed without becoming other ones", async () => {
+it("compressing a large body preserves its content", async () => {
   const bundle = Array.from({ length: 5000 }, (_, index) => ({ t: "ia", text: "Смета 😀\n", index, gone: undefined }));
   for (const value of [bundle, [], { a: undefined, b: [undefined] }]) {
     const packed = await gzipJsonBody(value);

@@ -15,9 +15,9 @@ type Operations<Group> = {
 };
 
 /**
- * What a session's server can be asked, one operation for each route: `client.session.getBundles(requestPath, { … })`.
- * They fail with a `NetworkError`, whose class says whether to try again. An answer that is empty or no JSON reads as
- * `undefined`.
+ * The client for a session's server, with a method for each route, such as `client.session.getBundles(requestPath, { …
+ * })`. The methods reject with a `NetworkError`, whose subclass tells whether to retry. They return `undefined` if the
+ * response is empty or isn't JSON.
  */
 export type SessionApiClient = { readonly [Group in keyof typeof routes]: Operations<(typeof routes)[Group]> };
 
@@ -35,7 +35,7 @@ export function createSessionApiClient(options: SessionClientOptions): SessionAp
   ) as unknown as SessionApiClient;
 }
 
-/** The options with the page's own origin as their server, unless they name one. */
+/** Completes the options with the origin of the web page as `baseUrl`. */
 export function sessionClientOptions(options: Partial<SessionClientOptions>): SessionClientOptions {
   return { ...options, baseUrl: options.baseUrl ?? location.origin };
 }

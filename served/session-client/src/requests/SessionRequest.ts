@@ -1,18 +1,18 @@
 import type * as v from "valibot";
 import type { AnswerFormat, HttpMethod, QueryValues } from "../routes/Route.ts";
 
-/** What a single call may choose for itself. */
+/** The options of a single call. */
 export interface RequestOptions<Format extends AnswerFormat | undefined = AnswerFormat | undefined> {
   format?: Format;
   signal?: AbortSignal;
-  /** The request goes on when the page is closed. Browsers do that only for small ones. */
+  /** Whether the request continues after the web page is closed. Browsers only support that for small requests. */
   keepalive?: boolean;
 }
 
-/** One call of a route. */
+/** A call of a route. */
 export interface SessionRequest extends RequestOptions {
   path: string;
-  /** The path with its placeholders, which names the request in the log: the path itself leads to the document. */
+  /** The path with its placeholders. It is used in the log, because the actual path identifies the document. */
   route: string;
   method: HttpMethod;
   body?: unknown;

@@ -11,7 +11,7 @@ export function addressOf({ path, query = {} }: SessionRequest, baseUrl: string 
 }
 
 /**
- * Where others reach an operation of the session's server: `sessionAddress("downloadSnapshotRecovery", path, {
+ * Returns the address of a route for use outside of the client: `sessionAddress("downloadSnapshotRecovery", path, {
  * uploadToken })`.
  */
 export function sessionAddress(operation: SessionRouteName, ...args: readonly unknown[]): string {

@@ -2,7 +2,7 @@ import type { QueryValues, Route } from "../routes/Route.ts";
 import { fillPath, type PathValues } from "./fillPath.ts";
 import type { RequestOptions, SessionRequest } from "./SessionRequest.ts";
 
-/** Makes a request of a route and the arguments of its operation, whose last one may be the caller's options. */
+/** Creates a request from a route and the arguments of its method. The last argument may be `RequestOptions`. */
 export function describeRequest(route: Route, args: readonly unknown[]): SessionRequest {
   const { method, path, inputs, answer } = route;
   const values: Record<string, unknown> = {};
@@ -17,7 +17,7 @@ export function describeRequest(route: Route, args: readonly unknown[]): Session
   };
   if ("form" in values) return { ...request, body: values.form, type: "multipart/form-data" };
   if (!("json" in values)) return request;
-  // A GET has no body, so its fields go the way of a query.
+  // A GET request has no body, so the fields are sent in the query.
   if (method === "GET") return { ...request, query: queryOf(values.json) };
   return { ...request, body: values.json, type: "application/json" };
 }

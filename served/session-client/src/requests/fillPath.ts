@@ -3,8 +3,8 @@ import { PersistentNetworkError } from "../errors/NetworkError.ts";
 export type PathValues = Readonly<Record<string, string | number>>;
 
 /**
- * Puts values into a route's path. They come from the page's address among others, and must not lead a request, which
- * carries the user's token, to another place: only the slashes of a request path stay what they are.
+ * Inserts values into the path of a route. Some of them come from the address of the web page, and must not redirect a
+ * request, which includes the user's token. Therefore everything is escaped except the slashes in `requestPath`.
  */
 export function fillPath(route: string, values: PathValues): string {
   return route.replace(/\{(\w+)\}/g, (_, name: string) => {

@@ -1,13 +1,13 @@
 import { SyntheticErrorResponse } from "../errors/SyntheticErrorResponse.ts";
 
-/** Returns the response, or throws a failed one in its place. */
+/** Returns the response, or throws another one that has failed. */
 export type ResponseMiddleware = (response: Response) => Response | Promise<Response>;
 
 const HOUR = 3_600_000;
 
 /**
- * Fails answers that come within the token's last hour, by the server's clock, so that the token is renewed before it
- * ends. `getExpiry` returns its last moment in milliseconds since the epoch.
+ * Rejects responses in the last hour before the token expires, according to the server's clock, so that the token is
+ * renewed in time. `getExpiry` returns the expiry in milliseconds since 1970.
  */
 export function tokenExpiryMiddleware(getExpiry: () => number | undefined): ResponseMiddleware {
   return (response) => {

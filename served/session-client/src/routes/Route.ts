@@ -2,12 +2,12 @@ import type * as v from "valibot";
 
 export type HttpMethod = "GET" | "POST" | "PUT" | "HEAD" | "OPTIONS";
 
-/** How an answer is handed on: its value, its bytes, or the response itself. */
+/** The form in which a response is returned: its JSON value, a blob, or the response itself. */
 export type AnswerFormat = "json" | "blob" | "raw";
 
 export type QueryValues = Readonly<Record<string, string | number | boolean | undefined>>;
 
-/** A body of JSON. The shape is only for the compiler. */
+/** A JSON body. `shape` only exists for type inference. */
 export interface JsonInput<Body> {
   readonly kind: "json";
   readonly shape?: Body;
@@ -22,14 +22,14 @@ interface PlainInputs {
   query: QueryValues;
 }
 
-/** What an operation takes, one for each argument. */
+/** The type of each argument of a method. */
 export type RouteInput = keyof PlainInputs | JsonInput<any>;
 
 type ArgumentOf<Input> =
   Input extends JsonInput<infer Body> ? Body : Input extends keyof PlainInputs ? PlainInputs[Input] : never;
 export type ArgumentsOf<Inputs extends readonly RouteInput[]> = { [Index in keyof Inputs]: ArgumentOf<Inputs[Index]> };
 
-/** What a route answers: something of this shape, or whatever it is in this format. */
+/** The content of a response: a schema that validates its JSON, or a format. */
 export type AnswerKind = AnswerFormat | v.GenericSchema;
 
 export type AnswerOf<Kind> = Kind extends "blob"
@@ -40,10 +40,10 @@ export type AnswerOf<Kind> = Kind extends "blob"
       ? v.InferOutput<Kind> | undefined
       : any;
 
-/** One thing that a server can be asked. */
+/** A route of the server. */
 export interface Route<Inputs extends readonly RouteInput[] = readonly RouteInput[], Answer = AnswerKind> {
   readonly method: HttpMethod;
-  /** With the names of its values in braces. */
+  /** The path, with placeholders in braces. */
   readonly path: string;
   readonly inputs: Inputs;
   readonly answer: Answer;
@@ -62,7 +62,7 @@ export function route<const Inputs extends readonly RouteInput[], Answer extends
 
 export const DOCUMENT_PATH = "/session/main/{requestPath}";
 
-/** A route of one document, which takes its request path first. */
+/** Creates a route for a document, whose first argument is the request path. */
 export function documentRoute<const Inputs extends readonly RouteInput[] = [], Answer extends AnswerKind = "json">(
   method: HttpMethod,
   path: string,

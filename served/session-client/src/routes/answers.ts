@@ -1,9 +1,11 @@
 import * as v from "valibot";
 
-/** Lists of instructions and events are checked by whoever applies them, and not copied here. */
+/**
+ * Only checks that it is an array, without copying it. The instructions and events are validated when they are applied.
+ */
 const bundle = v.custom<unknown[]>(Array.isArray, "Expected a list of edits");
 
-/** Where and as whom a page listens for what others do. */
+/** The address and credentials for subscribing to the push channel. */
 export const pushParameters = v.looseObject({
   url: v.optional(v.string()),
   service: v.string(),
@@ -14,7 +16,7 @@ export const pushParameters = v.looseObject({
 });
 export type PushParameters = v.InferOutput<typeof pushParameters>;
 
-/** A page's place in a session. */
+/** The result of joining a session. */
 export const sessionRecord = v.looseObject({
   sessionId: v.string(),
   userId: v.number(),
@@ -42,25 +44,25 @@ export const reconnectAnswer = v.looseObject({
   requestPath: v.string(),
 });
 
-/** Somebody who has the document open. What isn't as expected counts as not said. */
+/** A user who has the document open. Invalid properties are ignored. */
 export const sessionUser = v.looseObject({
   id: v.fallback(v.number(), 0),
   name: v.fallback(v.optional(v.string()), undefined),
   anonymous: v.fallback(v.optional(v.boolean()), undefined),
-  /** The address of a picture. */
+  /** The address of the user's picture. */
   avatar: v.fallback(v.optional(v.string()), undefined),
 });
 export type SessionUser = v.InferOutput<typeof sessionUser>;
 
 export const usersAnswer = v.looseObject({ users: v.array(sessionUser) });
 
-/** The state of a session: the snapshot that a page starts from, and who is there. */
+/** The state of a session: the snapshot from which a web page loads the document, and the users. */
 export const sessionStatus = v.looseObject({
   info: v.optional(
     v.looseObject({
       timeline: v.number(),
       mode: v.optional(v.string()),
-      /** The session from which the snapshot is, where that isn't the page's own. */
+      /** The session of the snapshot, if it is another one. */
       currentSnapshotSessionId: v.optional(v.string()),
       currentSnapshotIndex: v.optional(v.number()),
       currentBundleId: v.optional(v.number()),
@@ -68,10 +70,10 @@ export const sessionStatus = v.looseObject({
       currentSnapshotVersion: v.optional(v.string()),
       currentSnapshotSource: v.optional(v.string()),
       resourceName: v.optional(v.string()),
-      /** The content of the snapshot's small files by their names. */
+      /** The contents of the snapshot's small files, by name. */
       files: v.optional(v.record(v.string(), v.unknown())),
       requestedEditor: v.optional(v.boolean()),
-      /** Why it has this mode. */
+      /** The reason for the mode. */
       reason: v.fallback(v.optional(v.string()), undefined),
     }),
   ),
@@ -80,17 +82,17 @@ export const sessionStatus = v.looseObject({
 export type SessionStatus = v.InferOutput<typeof sessionStatus>;
 export type SessionInfo = NonNullable<SessionStatus["info"]>;
 
-/** Whether the page may edit now, as the mode "WOPI_EDIT" says. */
+/** The mode is "WOPI_EDIT" if the web page may edit. */
 export const modeAnswer = v.looseObject({ mode: v.optional(v.string()) });
 
-/** A bundle as the server keeps it. One that is stored compressed comes without its edits. */
+/** A bundle as the server stores it. A compressed one is returned without its edits. */
 export const bundleRecord = v.looseObject({
   id: v.optional(v.number()),
   bundle: v.optional(bundle),
   userId: v.optional(v.number()),
   timeline: v.optional(v.number()),
   nonConflictId: v.optional(v.union([v.string(), v.number()])),
-  /** The id that its author gave it, by which a page knows its own. */
+  /** The id that the sender has chosen, by which a web page recognises its own bundles. */
   transmissionId: v.optional(v.string()),
   compressed: v.optional(v.boolean()),
 });
@@ -98,9 +100,9 @@ export type BundleRecord = v.InferOutput<typeof bundleRecord>;
 
 export const bundlesAnswer = v.looseObject({ bundles: v.array(bundleRecord) });
 
-/** What has changed in ranges of other workbooks. */
+/** The changes in imported ranges of other workbooks. */
 const rangeUpdate = { url: v.string(), range: v.string(), cells: v.array(v.any()) };
-/** The cells of large ones have to be asked for. */
+/** The cells of compressed updates have to be requested separately. */
 export const rangeUpdates = v.looseObject({
   bundles: v.array(
     v.looseObject({
@@ -121,23 +123,23 @@ export const timelineHistory = v.array(
   v.looseObject({ timeline: v.number(), reason: v.string(), bundleId: v.number() }),
 );
 
-/** The number that a bundle has got; for one that was sent before, the number from then. */
+/** The number that the server has given to the bundle. For a repeated transmission, the original number. */
 export const updateAnswer = v.looseObject({ bundleId: v.number(), sessionId: v.optional(v.string()) });
 
-/** `update` tells what became of the bundle, as "SUCCEEDED" or "CONFLICT". */
+/** `update` is the result, such as "SUCCEEDED" or "CONFLICT". */
 export const exchangeAnswer = v.looseObject({
   bundleId: v.optional(v.number()),
   sessionId: v.optional(v.string()),
   update: v.string(),
 });
 
-/** Pictures are checked before others may see them. Until then they are in "VERIFICATION". */
+/** The result of checking a picture. Until then, its status is "VERIFICATION". */
 const verdict = v.picklist(["SAFE", "UNSAFE", "DELETED"]);
 
-/** What the server has of a picture that the page has sent. */
+/** The server's response about a picture that the web page has uploaded. */
 export const assetAnswer = v.looseObject({
   status: v.optional(v.union([verdict, v.literal("VERIFICATION")])),
-  /** The SHA-256 of its bytes, in hexadecimal digits. */
+  /** The SHA-256 hash of the data, in hexadecimal. */
   hash: v.optional(v.string()),
 });
 export type AssetAnswer = v.InferOutput<typeof assetAnswer>;
@@ -148,22 +150,22 @@ export const exportToken = v.looseObject({ token: v.optional(v.string()) });
 
 export const exportStatus = v.looseObject({ status: v.optional(v.string()) });
 
-/** Names what a page has saved of its document, to which further parts can be added. */
+/** `uploadToken` identifies the uploaded copy of a document, so that further parts can be added. */
 export const recoveryUpload = v.looseObject({ uploadToken: v.string() });
 
-/** How far the viewer's server has come with a file. */
+/** The progress of preparing a file for the viewer. */
 export const viewerStatus = v.looseObject({
   status: v.looseObject({
-    /** The snapshot: "IN_PROGRESS", "READY", "FORBIDDEN", or whatever else has become of it. */
+    /** The state of the snapshot: "IN_PROGRESS", "READY", "FORBIDDEN", or another value after a failure. */
     transformator: v.string(),
     source: v.optional(v.string()),
-    /** The file to print. */
+    /** The state of the PDF file for printing. */
     print: v.optional(v.string()),
   }),
 });
 export type ViewerStatus = v.InferOutput<typeof viewerStatus>["status"];
 
-/** What the push channel says of the others and their work. */
+/** Messages of the push channel about other users and their edits. */
 export const pushContent = v.variant("type", [
   v.looseObject({
     type: v.literal("update"),
@@ -173,7 +175,7 @@ export const pushContent = v.variant("type", [
     userId: v.number(),
     timeline: v.number(),
     transmissionId: v.optional(v.string()),
-    /** Too large for the channel: the bundle has to be fetched. */
+    /** Whether the bundle was too large for the message, and has to be requested. */
     compressed: v.optional(v.boolean()),
   }),
   v.looseObject({ type: v.literal("relay"), userId: v.number(), message: v.looseObject({}) }),
@@ -196,15 +198,17 @@ export const pushContent = v.variant("type", [
 ]);
 export type PushContent = v.InferOutput<typeof pushContent>;
 
-/** The word of the service that checks pictures. */
+/** A message from the service that checks pictures. */
 export const assetVerdict = v.looseObject({
-  /** Who has added it. Those of the opened file have nobody. */
+  /** The user who has added the picture. Missing for pictures of the original file. */
   userId: v.nullish(v.number()),
   index: v.number(),
   status: verdict,
 });
 export type AssetVerdict = v.InferOutput<typeof assetVerdict>;
 
-/** The word of the services that make files of a document: "exportReady", or "snapshotException" when they can't. */
+/**
+ * A message from the service that creates files from a document: "exportReady", or "snapshotException" after a failure.
+ */
 export const workerNotice = v.looseObject({ type: v.string(), exportId: v.optional(v.string()) });
 export type WorkerNotice = v.InferOutput<typeof workerNotice>;

@@ -1,27 +1,31 @@
-/** A bundle on its way to the server. */
+/** A bundle that is sent to the server. */
 export interface UpdatePayload {
-  /** The number that the page expects for it. Routes without conflicts give it their own. */
+  /**
+   * The number that the bundle must get. Not used by routes for bundles that can't conflict, which the server numbers.
+   */
   bundleId?: number;
-  /** The session whose number that is. In a later one, the bundle would meet another document. */
+  /**
+   * The session to which `bundleId` belongs. In a later session, the bundle would be applied to a different document.
+   */
   sessionId?: string;
   bundle: readonly unknown[];
   timeline?: number;
-  /** Stays as it is in every attempt to send this bundle, which is how the server stores it once. */
+  /** Identifies the bundle in all attempts to send it, so that the server stores it only once. */
   transmissionId: string;
-  /** The user's new pictures, by their numbers. */
+  /** The indexes of pictures that the user has added. */
   assetIndexes?: readonly number[];
   rangeBundles?: Readonly<Record<string, readonly unknown[]>> | null | undefined;
   [field: string]: unknown;
 }
 
-/** A passing message to the others, such as a selection. It is never stored. */
+/** A message to other users that isn't stored, such as a selection. */
 export interface RelayBody {
   message: object;
-  /** The only user whom it is for. */
+  /** The recipient. By default, all other users. */
   targetUserId?: number;
 }
 
-/** A bundle and a passing message in one request. */
+/** A bundle and a message to other users in one request. */
 export interface ExchangeBody {
   bundle: UpdatePayload;
   relay?: RelayBody;
@@ -30,7 +34,7 @@ export interface ExchangeBody {
 export interface BundlesRequest {
   startingBundleId: number;
   count: number;
-  /** Another session than the page's own. */
+  /** The default is the web page's current session. */
   sessionId?: string;
 }
 
@@ -52,17 +56,20 @@ export interface TimelineRequest {
   startingTimeline: number;
 }
 
-/** Names a picture: by who has added it, if it wasn't in the file, and a number of that user's choice. */
+/**
+ * Identifies a picture: by its index in the file, or by the user who has added it and an index that their web page has
+ * chosen.
+ */
 export interface AssetRequest {
   index: number;
   userId?: number;
 }
 
-/** A picture from an address, which the server fetches itself. */
+/** The address of a picture that the server downloads itself. */
 export interface AssetAddress {
   index: number;
   url: string;
 }
 
-/** What the document is turned into: a file of its own kind, or its pages. */
+/** "OOXML" is the document's own format. */
 export type ExportFormat = "OOXML" | "PDF";

@@ -32,10 +32,10 @@ import type {
 } from "./inputs.ts";
 import { DOCUMENT_PATH, documentRoute, json, route } from "./Route.ts";
 
-/** All that a page asks the session's server, by the names of the client's operations. */
+/** The routes of the session's server, by the name of the client's method. */
 export const routes = {
   session: {
-    // The snapshot and exports.
+    // Snapshots and exports:
     downloadSnapshotFile: documentRoute("GET", "/snapshot/download", [json()]),
     downloadSnapshotFilePost: documentRoute("POST", "/snapshot/download", [json()]),
     downloadSnapshotFilesBulk: documentRoute("GET", "/snapshot/download/bulk", [json()]),
@@ -55,7 +55,7 @@ export const routes = {
     pollExport: documentRoute("POST", "/export/status", [json<{ exportId: string }>()], exportStatus),
     cancelExport: documentRoute("POST", "/export/cancel", [json()]),
 
-    // Settings and people.
+    // Settings and users:
     getUserSettings: documentRoute("GET", "/user/settings/{key}", ["key"]),
     putUserSettings: documentRoute("PUT", "/user/settings/{key}", ["key", json()]),
     getResourceSettings: documentRoute("GET", "/resource/settings/{key}", ["key"]),
@@ -64,7 +64,7 @@ export const routes = {
     getAllResourceSettings: documentRoute("GET", "/resource/settings"),
     getUsers: documentRoute("POST", "/users", [], usersAnswer),
 
-    // Bundles and passing messages.
+    // Bundles, and messages to other users:
     update: documentRoute("POST", "/update", [json<UpdatePayload>()], updateAnswer),
     updateNonConflict: documentRoute("POST", "/update/nc", [json<UpdatePayload>()], updateAnswer),
     updateCompressed: documentRoute("POST", "/update/compressed", ["form"], updateAnswer),
@@ -79,7 +79,7 @@ export const routes = {
     getCompressedBundle: documentRoute("POST", "/bundle/compressed", [json()], bundleRecord),
     markBundleInvalid: documentRoute("POST", "/bundle/invalid", [json()]),
 
-    // Ranges that workbooks import from each other.
+    // Ranges that workbooks import from each other:
     rangeStatus: documentRoute("POST", "/range/status", [json()]),
     getRangeToken: documentRoute("POST", "/range/token", [json()]),
     removeRange: documentRoute("POST", "/range/remove", [json()]),
@@ -87,10 +87,10 @@ export const routes = {
     getRangeBundles: documentRoute("POST", "/range/bundles", [json()], rangeUpdates),
     getCompressedRangeBundle: documentRoute("POST", "/range/bundle/compressed", [json()]),
 
-    // The session itself.
+    // Joining a session, and its state:
     initialAuth: route("POST", "/session/main/auth/initial", ["query"]),
     retryAuth: documentRoute("POST", "/auth/retry", ["query"], authAnswer),
-    /** A refusal names the "reason" TOGGLE_EDITOR where the document has gone on in another editor. */
+    /** Fails with the `reason` "TOGGLE_EDITOR" if the document was opened in another editor. */
     reconnect: documentRoute("POST", "/auth/reconnect", ["query"], reconnectAnswer),
     reconnectOptions: documentRoute("OPTIONS", "/auth/reconnect"),
     switchAuthenticate: route("POST", "/session/main/auth/switch", ["query"]),
@@ -106,22 +106,22 @@ export const routes = {
     rename: documentRoute("POST", "/rename", [json<{ name: string }>()]),
     getStaticSettings: route("GET", "/session/main/static-settings", []),
 
-    // Pictures, and what a page saves of a document that its server has lost.
+    // Pictures, and uploaded copies of a document:
     /**
-     * The form has its `index` and its bytes as `asset`. It is refused with 409 when the user has another one by that
-     * number.
+     * The form has an `index` and the data in `asset`. Fails with 409 if the user has another picture with the same
+     * index.
      */
     uploadAsset: documentRoute("POST", "/asset/upload", ["form"], assetAnswer),
     uploadUrlAsset: documentRoute("POST", "/asset/upload/url", [json<AssetAddress>()], assetAnswer),
-    /** Tells what has become of a picture of the user's own. */
+    /** Returns the status of a picture that the user has added. */
     touchAsset: documentRoute("POST", "/asset/touch/{index}", ["index"], assetAnswer),
-    /** Gives only what is safe: 404 while it isn't there or is being checked, and 403 for what is not. */
+    /** Fails with 404 if the picture is missing or still being checked, and with 403 if it isn't safe. */
     downloadAsset: documentRoute("POST", "/asset/download", [json<AssetRequest>()], "blob"),
     uploadSnapshotRecovery: documentRoute("POST", "/recovery/upload", ["form"], recoveryUpload),
     downloadSnapshotRecovery: documentRoute("GET", "/recovery/download", ["query"], "blob"),
     downloadSnapshotRecoveryHead: documentRoute("HEAD", "/recovery/download", ["query"], "raw"),
 
-    // Texts and formulas that are written by the server.
+    // Text and formulas written by the server's AI:
     aiTextSend: documentRoute("POST", "/ai/text/send", [json(), "query"]),
     aiTextPoll: documentRoute("POST", "/ai/text/poll", [json(), "query"]),
     aiTextCancel: documentRoute("POST", "/ai/text/cancel", [json(), "query"]),
@@ -134,7 +134,7 @@ export const routes = {
     aiFormulaLimits: documentRoute("GET", "/ai/formula/limits", ["query"]),
     aiFormulaRate: documentRoute("POST", "/ai/formula/rate", [json()]),
 
-    // Documents that are only viewed.
+    // Documents in the viewer:
     pollStatusPost: route("POST", "/session/pgr/status", ["query"], viewerStatus),
     downloadSource: route("GET", "/session/pgr/download/source/{token}", ["token", "query"], "blob"),
     downloadFile: route("GET", "/session/pgr/download/snapshot", ["query"], "blob"),

@@ -2,7 +2,7 @@ import { logger } from "@zorvy/signals";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { RelayStatistics } from "./RelayStatistics.ts";
 
-it("the log hears once a minute what was sent, and of nothing nothing", () => {
+it("the statistics of sent messages are logged once a minute, unless they are empty", () => {
   vi.useFakeTimers({ now: 5000 });
   onTestFinished(() => void vi.useRealTimers());
   const lines: any[] = [];

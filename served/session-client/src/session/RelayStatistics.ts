@@ -10,7 +10,7 @@ interface Sample {
   maxBytes: number;
   totalAgeMs: number;
   maxAgeMs: number;
-  /** How many there were in each second of the clock. */
+  /** The number of messages in each second. */
   readonly seconds: Counts;
   readonly sizes: Counts;
   readonly ages: Counts;
@@ -19,10 +19,10 @@ interface Sample {
 const WINDOW_MS = 60_000;
 const SIZE_BOUNDS = [256, 1024, 4096, 16_384, 65_536];
 const AGE_BOUNDS = [50, 100, 250, 500, 1000, 5000, 30_000];
-/** Others have no age yet, or one that says nothing. */
+/** Other outcomes have no meaningful age. */
 const AGED_OUTCOMES = ["sent", "error", "admitted"];
 
-/** Counts the passing messages, of which the log hears in one line for each minute. */
+/** Counts messages to other users, and logs a summary every minute. */
 export class RelayStatistics extends Destroyable {
   #windowStartedAt = Date.now();
   #samples = new Map<string, Sample>();
@@ -51,7 +51,7 @@ export class RelayStatistics extends Destroyable {
     this.#stopTimer ??= startTimer(() => this.flush(), WINDOW_MS);
   }
 
-  /** Tells the log what there is, and begins anew. */
+  /** Logs the current counts and resets them. */
   flush(): void {
     this.#stopTimer?.();
     this.#stopTimer = undefined;

@@ -13,13 +13,13 @@ interface Transaction {
 }
 
 /**
- * Hands a new session over to the services that are rebuilt for it, when a page goes on with another document without
- * being loaded again. There is one such change at a time.
+ * Passes a new session to the services that are recreated for it, when a web page switches to another document without
+ * reloading. Only one switch can be active at a time.
  */
 export class RuntimeSessionInitialization {
   #transaction: Transaction | undefined;
 
-  /** Leaves the parameters for the new services. Returns the id of this change. */
+  /** Stores the parameters for the new services. Returns the id of the switch. */
   begin(params: SessionStartParameters): string {
     if (this.#transaction) {
       throw new RuntimeSessionInitializationError("Runtime session initialization is already active");
@@ -33,7 +33,7 @@ export class RuntimeSessionInitialization {
     return this.#transaction?.isConsumed === false;
   }
 
-  /** What the new services start with; nothing when the page was opened in the ordinary way. */
+  /** Returns the parameters for the new services, or `undefined` if the web page was opened normally. */
   consume(): { transactionId: string; params: SessionStartParameters } | undefined {
     const transaction = this.#transaction;
     if (!transaction) return undefined;
@@ -44,7 +44,7 @@ export class RuntimeSessionInitialization {
     return { transactionId: transaction.transactionId, params: transaction.params };
   }
 
-  /** The new document is there. */
+  /** Call this when the new document has loaded. */
   markReady(transactionId: string | undefined): void {
     if (this.#transaction?.isConsumed && this.#transaction.transactionId === transactionId) {
       this.#transaction.isReady = true;
@@ -55,7 +55,7 @@ export class RuntimeSessionInitialization {
     return this.#transaction?.transactionId === transactionId && this.#transaction.isReady;
   }
 
-  /** Ends a change, however it went. */
+  /** Ends a switch, whether it succeeded or not. */
   clear(transactionId: string): void {
     if (this.#transaction?.transactionId === transactionId) this.#transaction = undefined;
   }
@@ -66,5 +66,5 @@ function frozenCopy({ session, ...params }: SessionStartParameters): SessionStar
   return Object.freeze({ ...params, session: session && Object.freeze({ ...session, pellix }) });
 }
 
-/** The `RuntimeSessionInitialization` of this page, which outlives the services. */
+/** Shared by the old and the new services. */
 export const runtimeSessionInitialization = new RuntimeSessionInitialization();

@@ -23,7 +23,7 @@ afterEach(() => {
 const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
 const relays = () => server.asked.filter((name) => name === "relay").length;
 
-/** A user with a selection, and what the user knows of the others'. */
+/** Opens the document for a user. `known` has the selections that the user has received. */
 async function open(id: number, path: unknown) {
   const { token, session } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });
   const client = server.clientOf(token);
@@ -56,7 +56,7 @@ async function open(id: number, path: unknown) {
   return { page, relay, known, select };
 }
 
-it("shows everybody where the others are, also who comes later", async () => {
+it("selections are sent to all users, including those who join later", async () => {
   const anna = await open(1, "a");
   const boris = await open(2, "b");
   expect([anna.known, boris.known]).toEqual([{ 2: "b" }, { 1: "a" }]);
@@ -71,7 +71,7 @@ it("shows everybody where the others are, also who comes later", async () => {
   expect((await open(3, "f")).known).toEqual({ 1: "e", 2: "b" });
 });
 
-it("announces itself again after half a minute, or in another session, and only in edit mode", async () => {
+it("a user announces their presence again after 30 seconds or in another session, but only while editing", async () => {
   const { page, relay } = await open(1, "a");
   await relay.announcePresence();
   expect(relays()).toBe(1);
@@ -87,7 +87,7 @@ it("announces itself again after half a minute, or in another session, and only 
   expect(relays()).toBe(3);
 });
 
-it("leaves the selection to the edits that the others lack", async () => {
+it("a selection in unsent edits is sent together with them", async () => {
   const { page, relay, select } = await open(1, "a");
   const boris = await open(2, "b");
   for (const path of ["c", "d"]) select(path);
@@ -111,7 +111,7 @@ it("leaves the selection to the edits that the others lack", async () => {
   expect(relay.takeMessage()).toBeDefined();
 });
 
-it("sends again what was lost, and takes nothing but selections", async () => {
+it("a lost selection is sent again, and only selections are accepted", async () => {
   const anna = await open(1, "a");
   const boris = await open(2, "b");
   const { relay } = server.answers;

@@ -8,18 +8,18 @@ import type { RelayBody } from "../routes/inputs.ts";
 import { RelayStatistics } from "./RelayStatistics.ts";
 import { classifyRelayBody, validateRelayBody } from "./relayBody.ts";
 
-/** What somebody has selected, as the editor describes it. */
+/** A selection in the format of the editor. */
 export type SharedSelection = Readonly<Record<string, unknown>>;
 
-/** What the relay has to know of its page. The members are read when something is about to be sent. */
+/** The state of the web page that the relay depends on. Read whenever a message is sent. */
 export interface SelectionPage {
   readonly isEditMode: boolean;
   readonly sessionId: string | undefined;
   readonly requestPath: string;
-  /** What the user has selected now. */
   readonly selection: SharedSelection | undefined;
   /**
-   * The others can have the document as it is selected in. Until then the selection goes with the edits that they lack.
+   * Whether all edits have been sent, so that other users can locate the selection. Otherwise the selection is sent
+   * with the edits.
    */
   readonly isShared: boolean;
 }
@@ -34,13 +34,13 @@ const selectionMessage = v.object({
   relay: v.object({ path: v.record(v.string(), v.unknown()), initRelay: v.optional(v.boolean()) }),
 });
 
-/** Two selections are the same when these are. */
+/** The fields that are compared to find out whether a selection has changed. */
 const COMPARED_FIELDS = ["path", "selection", "multiselection", "activeSelection", "editing"];
 const PRESENCE_INTERVAL = 30_000;
 
 /**
- * Shows the others where the user is, and learns where they are. Whoever comes new announces himself, and gets the
- * selections of all who are there. Nothing of this is stored, and what gets lost is made good by the next selection.
+ * Sends the user's selection to the other users and receives theirs. A user who joins announces their presence, and all
+ * others reply with their selections. The messages aren't stored, and a lost one is replaced by the next.
  */
 export class SelectionRelay extends Destroyable {
   readonly onSelection = event<RemoteSelection>();
@@ -60,14 +60,11 @@ export class SelectionRelay extends Destroyable {
     this.onDestroy(this.#statistics);
   }
 
-  /**
-   * To be called whenever the selection may have changed, and at each edit. Of several in a short time only the last
-   * selection is sent.
-   */
+  /** Call this whenever the selection may have changed, and after each edit. Only the latest selection is sent. */
   async share(): Promise<void> {
     if (!this.#isAnnounced) return this.announcePresence();
     if (!this.#page.isShared) {
-      // The edit will move it for the others, if not for the user.
+      // The edit moves the selection for the other users even if it didn't change here, so it has to be sent again.
       this.#sent = undefined;
       return;
     }
@@ -80,7 +77,10 @@ export class SelectionRelay extends Destroyable {
     );
   }
 
-  /** The selection as a message that goes to the others in another way, unless they have it. */
+  /**
+   * Returns the selection as a message that is sent together with an edit, or `undefined` if the other users already
+   * have it.
+   */
   takeMessage(): object | undefined {
     const { selection, sessionId } = this.#page;
     if (!this.#isAnnounced || !this.#isDue) return undefined;
@@ -88,7 +88,7 @@ export class SelectionRelay extends Destroyable {
     return messageOf(selection!);
   }
 
-  /** Tells the others that the user is there, at most every half minute. They answer with their selections. */
+  /** Announces the user to the others, at most every 30 seconds. They reply with their selections. */
   async announcePresence(): Promise<void> {
     const { isEditMode, selection, sessionId, isShared } = this.#page;
     const isRecent = this.#isAnnounced && Date.now() - this.#announced!.at < PRESENCE_INTERVAL;
@@ -100,12 +100,15 @@ export class SelectionRelay extends Destroyable {
     if (!isSent && this.#announced?.sessionId === sessionId) this.#announced = before;
   }
 
-  /** The others may no longer know of the user. The next call of `share` tells them again. */
+  /**
+   * Call this when the other users may have removed this user from their lists. The next call of `share` announces the
+   * user again.
+   */
   forget(): void {
     this.#announced = this.#sent = undefined;
   }
 
-  /** Takes a message of the push channel. It can only move its sender's selection. */
+  /** Handles a message of the push channel. It can only change the selection of its sender. */
   receive(content: PushContent): void {
     if (content.type !== "relay" && content.type !== "exchange") return;
     const { userId } = content;
@@ -150,7 +153,7 @@ export class SelectionRelay extends Destroyable {
     this.#scheduler.reportSuccess("relay");
   }
 
-  /** Tells the log of each fault once. A selection is sent so often that it would fill it. */
+  /** Logs each problem only once, because selections are sent very often. */
   #check(body: RelayBody): void {
     const problems = validateRelayBody({ ...body }).join("; ");
     if (!problems || this.#reported.has(problems)) return;
@@ -158,7 +161,7 @@ export class SelectionRelay extends Destroyable {
     logger.error("Malformed relay message", "network", { additional: { problems } });
   }
 
-  /** Returns whether it went well. What was lost is sent again with the next call. */
+  /** Returns whether sending has succeeded. After a failure, the next call of `share` sends the selection again. */
   async #forgetFailure(sending: Promise<void>): Promise<boolean> {
     try {
       await sending;

@@ -19,7 +19,7 @@ const address = `?${new URLSearchParams({
   ui: "ru",
 })}`;
 
-it("begins with what the page's address says", () => {
+it("the session store starts with the parameters in the address of the web page", () => {
   const store = new SessionStore();
   store.applyInitParams(readSessionStartParameters(address));
   expect(store).toMatchObject({
@@ -50,12 +50,12 @@ it("begins with what the page's address says", () => {
   expect(store.reinitializationId).toBe("again");
 });
 
-it("refuses a session that can't be read", () => {
+it("a malformed session in the address is rejected", () => {
   expect(() => readSessionStartParameters("?json={")).toThrow(SyntaxError);
   expect(() => readSessionStartParameters('?json={"userId":"7"}')).toThrow("incomplete");
 });
 
-it("goes on with another session once, and only for who has asked for it", () => {
+it("a switch to another session can be consumed once, and completed only with its own id", () => {
   const change = new RuntimeSessionInitialization();
   expect([change.consume(), change.hasPending]).toEqual([undefined, false]);
   const id = change.begin(readSessionStartParameters(address));
@@ -75,7 +75,7 @@ it("goes on with another session once, and only for who has asked for it", () =>
   expect(change.isReady(id)).toBe(false);
 });
 
-it("gets a new token unseen when the old one has run out, one for all requests", async () => {
+it("an expired token is renewed once for all requests that need it", async () => {
   vi.spyOn(logger, "error").mockReturnValue();
   const server = new TestSessionServer();
   server.addDocument("docs/a");

@@ -2,35 +2,35 @@ import { action, observable } from "@zorvy/signals";
 import type { PushParameters, SessionRecord } from "../routes/answers.ts";
 import type { SessionStartParameters } from "./readSessionStartParameters.ts";
 
-/** New access to the session, as the server gives it after a break or for a token that has run out. */
+/** New access to the session, which the server grants after a reconnect or for an expired token. */
 export interface SessionAccess {
   readonly session: SessionRecord;
   readonly token: string;
-  /** Nothing when the server hasn't said it. */
+  /** `undefined` if the server hasn't sent it. */
   readonly tokenTtl: number | undefined;
   readonly requestPath: string;
 }
 
-/** The session that the page belongs to, and what opens it. */
+/** The session of the web page, with its credentials. */
 export class SessionStore {
-  /** The page's place in its session, without what has a field of its own. */
+  /** The current session, without the data that is stored in separate properties. */
   @observable.ref accessor session: SessionRecord | undefined;
-  /** With what to listen for the others' changes. */
+  /** The parameters for subscribing to the push channel. */
   @observable.ref accessor pellix: PushParameters | undefined;
   @observable.ref accessor token = "";
-  /** The token's last moment, in milliseconds since the epoch. */
+  /** The expiry of the token, in milliseconds since 1970. */
   @observable.ref accessor tokenTtl: number | undefined;
-  /** Names the document in every request. */
+  /** Identifies the document in every request. */
   @observable.ref accessor requestPath: string | undefined;
   @observable.ref accessor resourceType: string | undefined;
   @observable.ref accessor resourceName: string | undefined;
   @observable.ref accessor resourceUrl: string | undefined;
-  /** The line of the document's history; -1 until the server has said so. */
+  /** The current timeline of the document's history, or -1 if it isn't known yet. */
   @observable.ref accessor timeline = -1;
   @observable.ref accessor mode: string | undefined;
   @observable.ref accessor uiLocale: string | undefined;
   @observable.ref accessor regionalSettings: string | undefined;
-  /** The change of session by which this one has come; none when the page was opened with it. */
+  /** The id of the switch to this session, or `undefined` if the web page was opened with it. */
   @observable.ref accessor reinitializationId: string | undefined;
 
   get isSessionInitialized(): boolean {
@@ -45,7 +45,7 @@ export class SessionStore {
     return this.session?.userId;
   }
 
-  /** Begins with what the page was opened with, or is to go on with. */
+  /** Sets the parameters of a new or replaced session. */
   @action applyInitParams(parameters: SessionStartParameters, reinitializationId?: string): void {
     const { session, accessTokenTtl, mode: _, ...fields } = parameters;
     Object.assign(this, fields);
@@ -57,7 +57,7 @@ export class SessionStore {
     else this.session = this.pellix = this.resourceName = undefined;
   }
 
-  /** A record with another session has a timeline of its own, which isn't known yet. */
+  /** Another session has another timeline, which isn't known yet. */
   @action setSession({ pellix, resourceName, ...session }: SessionRecord): void {
     if (session.sessionId !== this.sessionId) this.timeline = -1;
     this.session = session;
@@ -65,7 +65,6 @@ export class SessionStore {
     this.resourceName = resourceName;
   }
 
-  /** Takes over new access as one change. */
   @action setAccess({ session, token, tokenTtl, requestPath }: SessionAccess): void {
     this.setSession(withoutPermissions(session));
     this.token = token;
@@ -74,7 +73,7 @@ export class SessionStore {
   }
 }
 
-/** The user's rights have a store of their own. */
+/** The permissions are stored in `EditingSession`. */
 function withoutPermissions({ permissions: _, ...session }: SessionRecord): SessionRecord {
   return session;
 }

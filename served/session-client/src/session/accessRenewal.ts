@@ -5,9 +5,8 @@ import type { SessionApiClient } from "../requests/SessionApiClient.ts";
 import type { SessionStore } from "./SessionStore.ts";
 
 /**
- * Makes what gets new access to the session when the server no longer takes the token. Requests that fail together
- * share one renewal. `setPermissions` is told what the user may do now. The client must be one that doesn't renew by
- * itself.
+ * Returns a function that renews the access to the session when the server has rejected the token. Concurrent calls
+ * share one request. `setPermissions` is called with the user's new permissions. `client` must not renew its own token.
  */
 export function accessRenewal(
   client: SessionApiClient,

@@ -2,7 +2,7 @@ import { VError } from "@zorvy/utils";
 import * as v from "valibot";
 import { reconnectAnswer, type SessionRecord, sessionRecord } from "../routes/answers.ts";
 
-/** What the server has written into the address of a page. */
+/** The parameters that the server has written into the address of a web page. */
 export interface SessionStartParameters {
   readonly token: string;
   readonly session: SessionRecord | undefined;
@@ -15,7 +15,7 @@ export interface SessionStartParameters {
   readonly regionalSettings: string | undefined;
 }
 
-/** Reads the query of a page's address. Throws when it has a session that can't be read. */
+/** Parses the query of the web page's address. Throws if the session in it is malformed. */
 export function readSessionStartParameters(query = location.search): SessionStartParameters {
   const parameters = new URLSearchParams(query);
   const read = (name: string) => parameters.get(name) ?? undefined;
@@ -33,7 +33,7 @@ export function readSessionStartParameters(query = location.search): SessionStar
   };
 }
 
-/** Returns the query with which a page comes back to this session when it is loaded again. */
+/** Returns the query that makes a reloaded web page join this session again. */
 export function sessionStartQuery({ session, ...parameters }: SessionStartParameters): string {
   const query = new URLSearchParams({
     token: parameters.token,
@@ -49,7 +49,7 @@ export function sessionStartQuery({ session, ...parameters }: SessionStartParame
   return `?${query}`;
 }
 
-/** What a page goes on with that has been given a place in the session of another document. */
+/** Returns the parameters for switching to the session of another document. `answer` is the server's response. */
 export function startParametersOf(answer: unknown, resourceUrl: string): SessionStartParameters {
   const { success, output } = v.safeParse(reconnectAnswer, answer);
   if (!success) throw new VError("The new session is incomplete");

@@ -14,6 +14,6 @@ it.each<[RelayKind, Record<string, unknown>, string[]]>([
   ["cursor", { message: { bundle: [1] } }, ["bundle element is not an object"]],
   ["other", { message: { type: "news" } }, ["message keys: type", "type: news"]],
   ["other", { message: "hello", to: 1 }, ["body keys: message,to", "message is not an object"]],
-])("%s: %j", (kind, body, problems) => {
+])("a message of the kind %s: %j", (kind, body, problems) => {
   expect([classifyRelayBody(body), validateRelayBody(body)]).toEqual([kind, problems]);
 });

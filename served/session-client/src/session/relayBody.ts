@@ -2,7 +2,7 @@ import { isPlainObject } from "@zorvy/utils";
 
 export type RelayKind = "cursor" | "initialPresence" | "consistency" | "sstLog" | "actionLog" | "other";
 
-/** The fields that a message can have together. */
+/** The allowed combinations of fields in a message. */
 const FIELDS = [
   "relay,type",
   "bundle",
@@ -14,7 +14,7 @@ const FIELDS = [
 ];
 const TYPES: readonly unknown[] = ["relay", "sstLog", "actionLog"];
 
-/** What a passing message is about. */
+/** Returns the kind of a message to other users. */
 export function classifyRelayBody({ message, targetUserId }: Readonly<Record<string, unknown>>): RelayKind {
   if (!isPlainObject(message)) return "other";
   const { type, relay } = message;
@@ -25,7 +25,10 @@ export function classifyRelayBody({ message, targetUserId }: Readonly<Record<str
   return "bundle" in message ? "cursor" : "other";
 }
 
-/** What is wrong with a passing message. Servers and other pages would only pass it over. */
+/**
+ * Returns the problems of a message to other users. Servers and other web pages would ignore a malformed message
+ * without an error.
+ */
 export function validateRelayBody(body: Readonly<Record<string, unknown>>): string[] {
   const { message, targetUserId, ...others } = body;
   const problems: string[] = [];
@@ -46,7 +49,7 @@ export function validateRelayBody(body: Readonly<Record<string, unknown>>): stri
   return [...problems, ...findUnsendable(values, "message")];
 }
 
-/** Finds what JSON would lose or change. */
+/** Finds values that JSON would omit or change. */
 function findUnsendable(value: unknown, path: string): string[] {
   if (typeof value === "object" && value !== null) {
     return Object.entries(value).flatMap(([key, item]) => findUnsendable(item, `${path}.${key}`));

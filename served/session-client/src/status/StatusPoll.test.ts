@@ -43,7 +43,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("hands on the status, of the page's own script if that has it", async () => {
+it("the status is passed on, and taken from the prefetched response if there is one", async () => {
   poll.start();
   await wait(0);
   expect(page.setTimeline).toHaveBeenCalledWith(4);
@@ -57,7 +57,7 @@ it("hands on the status, of the page's own script if that has it", async () => {
   expect(page.pollStatusSync).toHaveBeenCalledTimes(1);
 });
 
-it("tries again ever later, until the server is back", async () => {
+it("failed status polls are retried with increasing delays", async () => {
   const times: number[] = [];
   const start = Date.now();
   page.pollStatusSync.mockImplementation(async () => {
@@ -71,7 +71,7 @@ it("tries again ever later, until the server is back", async () => {
   expect(page.receiveInfo).toHaveBeenCalledTimes(1);
 });
 
-it("forgets an older run when it is stopped or starts anew", async () => {
+it("stopping or restarting cancels the previous poll", async () => {
   const late = withResolvers<typeof status>();
   page.pollStatusSync.mockReturnValueOnce(late.promise).mockRejectedValueOnce(new TransientNetworkError("Busy"));
   poll.start();
@@ -90,7 +90,7 @@ it("forgets an older run when it is stopped or starts anew", async () => {
   expect(page.pollStatusSync).toHaveBeenCalledTimes(3);
 });
 
-it("looks every minute for missed changes while the push channel is down", async () => {
+it("while the push channel is disconnected, missed edits and permissions are polled every minute", async () => {
   const checks = () => [page.actualizeBundles.mock.calls.length, page.setPermissions.mock.calls.length];
   page.actualizeBundles.mockRejectedValueOnce(new Error("Broken"));
   poll.start();

@@ -5,16 +5,15 @@ import type { LifecyclePhase } from "../pacing/PageState.ts";
 import { pollingIntervals } from "../pacing/pollingIntervals.ts";
 import type { SessionInfo, SessionStatus, SessionUser } from "../routes/answers.ts";
 
-/** What the poll needs of the page, and whom it tells what it hears. */
+/** The state of the web page that the poll depends on, and the methods that receive the results. */
 export interface StatusPollPage {
   readonly lifecyclePhase: LifecyclePhase;
-  /** Whether the page takes up changes of others now. */
+  /** Whether the web page applies edits of other users. */
   readonly canApplyBundles: boolean;
-  /** Whether news come over the push channel. */
   readonly isPushConnected: boolean;
   pollStatusSync(signal: AbortSignal): Promise<SessionStatus | undefined>;
   pollPermissionsSync(): Promise<unknown>;
-  /** Fetches and applies the bundles that the page has missed. */
+  /** Loads and applies missed bundles. */
   actualizeBundles(): Promise<unknown>;
   setTimeline(timeline: number): void;
   setPermissions(permissions: unknown): void;
@@ -26,17 +25,17 @@ interface Prefetch {
   consume(signal: AbortSignal): Promise<SessionStatus | undefined>;
 }
 
-/** How often the wait before the next attempt doubles. */
+/** The maximum number of times that the delay before a retry doubles. */
 const MOST_DOUBLINGS = 4;
 
 /**
- * Learns the state of the session when the page starts or changes it. Then, while the push channel is down, it looks
- * every minute for missed changes and lost rights.
+ * Loads the state of the session when the web page joins it. While the push channel is disconnected, polls for missed
+ * edits and changed permissions every minute.
  */
 export class StatusPoll extends Initable {
   readonly #page: StatusPollPage;
   readonly #prefetch: Prefetch | undefined;
-  /** Goes up with each start and stop. Work of an older epoch ends without effect. */
+  /** Incremented with each start and stop, so that results of earlier requests are ignored. */
   #epoch = 0;
   #isActive = false;
   #request = new AbortController();
@@ -73,7 +72,7 @@ export class StatusPoll extends Initable {
     this.#request.abort();
   }
 
-  /** Looks for missed changes now, whether or not the push channel is there. */
+  /** Polls for missed edits immediately, even if the push channel is connected. */
   @bound restartDocumentPolling(): void {
     if (this.#page.lifecyclePhase === "online" && this.#page.canApplyBundles) void this.#check(true, this.#epoch);
   }

@@ -19,7 +19,8 @@ afterEach(() => {
 });
 
 /**
- * Leaves an answer that comes after `delay`, asked for a second before. Returns what is picked up, and after how long.
+ * Prefetches a response that arrives after `delay` for a request that was sent a second ago. Returns the consumed
+ * status, the elapsed time and the number of aborted requests.
  */
 async function pickUp(response: Response | Error, { delay = 0, signal, ...more }: PickUp = {}) {
   const start = Date.now();
@@ -47,11 +48,11 @@ type PickUp = Partial<PrefetchRecord> & { delay?: number; signal?: AbortSignal }
 const status = { info: { timeline: 1 } };
 const date = (at: number) => ({ headers: { date: new Date(at).toUTCString() } });
 
-it("picks up the status once", async () => {
+it("a prefetched status is consumed once", async () => {
   expect(await pickUp(Response.json(status), { delay: 3900 })).toEqual([status, 3900, 0]);
 });
 
-it("waits no longer than five seconds from the request on, or until the poll ends", async () => {
+it("a prefetched response is awaited for at most five seconds after the request, or until the poll is aborted", async () => {
   expect(await pickUp(Response.json(status), { delay: 5000 })).toEqual([undefined, 4000, 1]);
   const signal = AbortSignal.timeout(1);
   await vi.waitUntil(() => signal.aborted);
@@ -59,7 +60,7 @@ it("waits no longer than five seconds from the request on, or until the poll end
   expect((await pickUp(Response.json(status), { delay: 5000, signal })).slice(1)).toEqual([0, 1]);
 });
 
-it("leaves to a new request what can't be used", async () => {
+it("an unusable prefetched response is ignored, so that the status is requested again", async () => {
   expect(await pickUp(Response.json(status), { token: "older" })).toEqual([undefined, 0, 1]);
   abort.mockClear();
   expect(await pickUp(new Error("Offline"))).toEqual([undefined, 0, 0]);

@@ -5,28 +5,27 @@ import { createSessionApiClient, sessionClientOptions } from "../requests/Sessio
 import { tokenExpiryMiddleware } from "../requests/tokenExpiryMiddleware.ts";
 import type { SessionStatus } from "../routes/answers.ts";
 
-/** What a script in the page leaves behind that has asked for the status before this code was there. */
+/** The status request that an inline script of the web page has sent before this code was loaded. */
 export interface PrefetchRecord {
   token: string;
   requestPath: string;
-  /** When it has asked, in milliseconds since the navigation. */
+  /** When the request was sent, in milliseconds since the navigation. */
   startedAt: number;
   response: Promise<Response>;
   abort: () => void;
-  /** Why it hasn't asked; "error" when it failed. */
+  /** The reason why no request was sent, or "error" if the script failed. */
   skipped?: string;
 }
 
-/** The session as the page knows it. */
 export interface PrefetchSession {
   readonly token: string;
   readonly tokenTtl: number | undefined;
   readonly requestPath: string | undefined;
 }
 
-/** What tells the user that the document is still being prepared. */
+/** Tells the user that the document is still being prepared. */
 export interface OpeningNotice {
-  /** Stands for the attempt to open the document that is under way. */
+  /** Identifies the current attempt to open the document. */
   readonly opening: symbol | undefined;
   reportPending(opening: symbol | undefined): void;
 }
@@ -40,7 +39,9 @@ const BUDGET = 5000;
 
 type Miss = "not-executed" | "script-error" | "stale-params" | "timeout" | "aborted" | "bad-response" | "http-error";
 
-/** Picks up the status that the page's own script has asked for, so that the first poll needs no request. */
+/**
+ * Consumes the status that an inline script of the web page has prefetched, so that the first poll needs no request.
+ */
 export class StatusPrefetch {
   readonly #session: PrefetchSession;
   readonly #notice: OpeningNotice;
@@ -51,7 +52,7 @@ export class StatusPrefetch {
     this.#notice = notice;
   }
 
-  /** The status, or `undefined` when the server has to be asked. It is there once. */
+  /** Returns the prefetched status once. Returns `undefined` if it has to be requested from the server. */
   async consume(signal: AbortSignal): Promise<SessionStatus | undefined> {
     if (this.#pickupAttempted) return undefined;
     this.#pickupAttempted = true;
@@ -98,7 +99,7 @@ export class StatusPrefetch {
         tokenProvider: () => token,
         responseMiddlewares: [tokenExpiryMiddleware(() => this.#session.tokenTtl)],
         customFetch: () => response,
-        // The one answer can't be asked for again.
+        // The prefetched response can't be requested again.
         retry: { limit: 0 },
         tracing: false,
       }),

@@ -3,7 +3,7 @@ import type { OfflineQueue } from "../offline/OfflineRecord.ts";
 import type { OfflineDocument } from "./OfflineDocument.ts";
 import type { IncomingEdit, Transmission } from "./SharedDocument.ts";
 
-/** Edits of this page that the server hasn't confirmed. Editors keep more beside them, to take them back. */
+/** A bundle of unconfirmed edits. Editors store additional data in it, for example to revert the edits. */
 export interface OwnBundle {
   readonly edits: readonly unknown[];
 }
@@ -11,14 +11,15 @@ export interface OwnBundle {
 type Bundles = readonly (readonly unknown[])[];
 
 interface Pending<Own> {
-  /** Once it has one, no more edits join. */
+  /** `null` until the edits have been taken for a transmission. After that, no further edits are added. */
   transmissionId: string | null;
   own: Own;
 }
 
 /**
- * Exchanges the edits of a document whose bundles follow each other by number. Others' bundles are made for a document
- * without this page's unconfirmed edits, so these are taken back for them, and made again as they fit then.
+ * Exchanges the edits of a document whose bundles are numbered consecutively. Other users' bundles don't include this
+ * web page's unconfirmed edits. Therefore the unconfirmed edits are reverted, and applied again after the received
+ * bundles.
  */
 export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyable implements OfflineDocument {
   readonly isNumbered = true;
@@ -28,22 +29,21 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
 
   abstract textOf(queue: OfflineQueue): string;
 
-  /** Whether the document can apply an edit at all. */
   abstract isValidBundle(edit: IncomingEdit): boolean;
 
   /**
-   * Applies bundles of others below one's own, and returns these as they have become. When it throws, nothing has
-   * changed.
+   * Applies other users' bundles before the unconfirmed edits, and returns the adjusted unconfirmed edits. If it
+   * throws, nothing has changed.
    */
   protected abstract rebase(foreign: Bundles, own: readonly Own[]): readonly Own[];
 
-  /** Applies bundles that an earlier page has left below one's own. Returns both, the restored ones first. */
+  /** Applies bundles of a closed web page before the unconfirmed edits. Returns both, the restored ones first. */
   protected abstract restoreBelow(restored: Bundles, own: readonly Own[]): readonly Own[];
 
-  /** One bundle that does what two do in a row. It may be the first one, grown. */
+  /** Combines two consecutive bundles. May modify and return the first one. */
   protected abstract join(first: Own, second: Own): Own;
 
-  /** Has to be told of each change of this page, after it was made. */
+  /** Must be called after each edit in this web page. */
   protected add(own: Own): void {
     const last = this.#pending.at(-1);
     if (last && !last.transmissionId) last.own = this.join(last.own, own);
@@ -51,20 +51,17 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
     this.#count();
   }
 
-  /** Whether the oldest edits were taken, so that no others join them. */
+  /** Whether the oldest edits have been taken for a transmission, so that no further edits are added to them. */
   protected get isTaken(): boolean {
     return Boolean(this.#pending[0]?.transmissionId);
   }
 
-  /** What has to outlive the page. It fits the document up to the last bundle that was received. */
+  /** Returns the unsent edits to be stored. They are based on the last received bundle. */
   captureQueue(): OfflineQueue {
     return this.#pending.map(({ transmissionId, own }) => [transmissionId, own.edits]);
   }
 
-  /**
-   * Takes up what was left by a page that was closed too early, in a document with the same bundles of others as that
-   * one had.
-   */
+  /** Restores the unsent edits of a closed web page, in a document that has received the same bundles as that one. */
   restore(queue: OfflineQueue): void {
     const ids = [...queue.map(([transmissionId]) => transmissionId), ...this.#ids];
     const edits = queue.map(([, edits]) => edits);
@@ -79,12 +76,12 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
     return { transmissionId: next.transmissionId, ...this.payloadOf(next.own, next.transmissionId) };
   }
 
-  /** What is sent of an own bundle. */
+  /** Returns the content of a transmission for a bundle. */
   protected payloadOf(own: Own, _transmissionId: string): Omit<Transmission, "transmissionId"> {
     return { bundle: own.edits };
   }
 
-  /** How many edits that are. */
+  /** Returns the number of edits in a bundle. */
   protected sizeOf(own: Own): number {
     return own.edits.length;
   }
@@ -97,7 +94,8 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
     const index = this.#ids.indexOf(transmissionId);
     if (index === 0) this.settle(this.#pending[0]!.own);
     if (index > 0) {
-      // A page that was closed has sent it before what is pending here. In that place it is like one of others.
+      // A closed web page had sent it before the edits that are older in this queue. Treat it like a bundle of another
+      // user.
       this.#pending[index]!.own = { ...this.#pending[index]!.own, edits: [] };
       this.#rebase([bundle]);
     }
@@ -105,7 +103,7 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
     this.#count();
   }
 
-  /** The document at the server has these edits now. */
+  /** Called when the server has confirmed these edits. */
   protected settle(_own: Own): void {}
 
   receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): void | Promise<void> {
@@ -115,11 +113,11 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
 
   #rebase(foreign: Bundles): void {
     for (const [index, own] of this.rebase(foreign, this.own).entries()) this.#pending[index]!.own = own;
-    // Others may have done the same as this page.
+    // Other users may have made the same edits, so that nothing remains to be sent.
     this.dropEmpty();
   }
 
-  /** To be called when there may be nothing left to send of some edits. */
+  /** Removes bundles without edits. Call this when some may have become empty. */
   protected dropEmpty(): void {
     for (const { own } of this.#pending) if (!this.sizeOf(own)) this.settle(own);
     this.#pending = this.#pending.filter(({ own }) => this.sizeOf(own) > 0);
@@ -130,7 +128,7 @@ export abstract class NumberedExchange<Own extends OwnBundle> extends Destroyabl
     this.unconfirmedSize = this.own.reduce((sum, own) => sum + this.sizeOf(own), 0);
   }
 
-  /** What the server hasn't confirmed, oldest first. */
+  /** The unconfirmed bundles, oldest first. */
   protected get own(): readonly Own[] {
     return this.#pending.map(({ own }) => own);
   }

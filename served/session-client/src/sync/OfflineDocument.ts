@@ -1,15 +1,15 @@
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
 import type { SharedDocument } from "./SharedDocument.ts";
 
-/** A document of which the unsent edits can outlive the page. */
+/** A document whose unsent edits can be stored and restored by another web page. */
 export interface OfflineDocument extends SharedDocument {
-  /** All edits that the server hasn't confirmed, up to the last letter. */
+  /** Returns all unconfirmed edits, including the latest keystroke. */
   captureQueue(): OfflineQueue;
   /**
-   * Takes up what a closed page has left. The document has everything that this rests on, and nothing later of others.
-   * There may be edits of another closed page, and these come behind.
+   * Restores the unsent edits of a closed web page. The document must have exactly the bundles that the edits are based
+   * on. If the edits of another closed web page were restored before, these are added after them.
    */
   restore(queue: OfflineQueue): void | Promise<void>;
-  /** What the user has written there, for the case that it can't be restored. */
+  /** Returns the text that the user has written in these edits, in case they can't be restored. */
   textOf(queue: OfflineQueue): string;
 }

@@ -26,7 +26,7 @@ function connect() {
   return { server, document, scheduler, requester };
 }
 
-it("sends large bundles compressed, and gets them back whole", async () => {
+it("large bundles are sent compressed, and received completely", async () => {
   const { server, document, requester } = connect();
   const bundle = [{ text: "Смета ".repeat(400_000) }, { text: "end" }];
   const rangeBundles = { "Лист1!A1:B2": [{ value: 1 }] };
@@ -44,14 +44,14 @@ it("sends large bundles compressed, and gets them back whole", async () => {
   expect(server.asked.slice(0, 3)).toEqual(["updateCompressed", "updateNonConflict", "updateNonConflictCompressed"]);
 });
 
-it("sends a message with a bundle, but not one that is too large for that", async () => {
+it("a message is sent together with a bundle, unless it is too large", async () => {
   const { server, requester } = connect();
   await requester.send({ bundle: [], transmissionId: "a" }, { text: "short" });
   await requester.send({ bundle: [], transmissionId: "b" }, { text: "long".repeat(5000) });
   expect(server.asked).toEqual(["exchangeNonConflict", "updateNonConflict"]);
 });
 
-it("asks for long lists page by page", async () => {
+it("long lists are requested page by page", async () => {
   const { server, document, requester } = connect();
   for (let index = 1; index <= 600; index++) document.store({ bundle: [index], transmissionId: `${index}` }, 1, false);
   const { sessionId } = document.session;
@@ -67,7 +67,7 @@ it("asks for long lists page by page", async () => {
   expect(server.asked).toEqual([...Array(3).fill("getBundlesByIds"), ...Array(3).fill("getSessions")]);
 });
 
-it("names the session of single bundles only where it isn't the page's own", async () => {
+it("bundles are requested with a session id only if it isn't the current session", async () => {
   const { server, document, requester } = connect();
   const asked: unknown[] = [];
   server.answers.getBundlesByIds = ({ body }) => {
@@ -78,13 +78,13 @@ it("names the session of single bundles only where it isn't the page's own", asy
   expect(asked).toEqual([{ bundleIds: [1] }, { bundleIds: [1], sessionId: "earlier" }]);
 });
 
-it("takes no bundle that has an impossible number", async () => {
+it("a bundle with an invalid number is rejected", async () => {
   const { server, requester } = connect();
   server.answers.getBundles = () => ({ bundles: [{ id: 0, bundle: [] }] });
   await expect(requester.bundles("s", 1, 1)).rejects.toThrow("Invalid bundle id in bundles response");
 });
 
-it("slows down when the server refuses it for its haste, and passes failures on", async () => {
+it("the scheduler is notified when the server refuses a bundle for its rate, and other failures are passed on", async () => {
   vi.spyOn(logger, "warn").mockReturnValue();
   const { server, scheduler, requester } = connect();
   const limited = vi.spyOn(scheduler, "reportRateLimited");

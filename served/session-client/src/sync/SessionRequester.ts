@@ -25,24 +25,23 @@ export interface TimelineEntry {
   readonly bundleId: number;
 }
 
-/** Where the server has stored a transmission. */
+/** The position at which the server has stored a transmission. */
 export interface SendReceipt {
   readonly bundleId: number;
   readonly sessionId?: string;
 }
 
-/** A bundle with its edits. */
 export type LoadedBundle = BundleRecord & { id: number; bundle: unknown[] };
 
-/** What takes more bytes is sent compressed. */
+/** Larger bundles are sent compressed. */
 const COMPRESSION_THRESHOLD = 4 * 1024 * 1024;
-/** Browsers finish requests of closed pages up to 64 KB. A message for the others may come on top of this. */
+/** Browsers complete requests of closed web pages only up to 64 KB. This leaves space for a message to other users. */
 const KEEPALIVE_LIMIT = 48 * 1024;
-/** A larger message would slow down the bundle that it goes along with. */
+/** A larger message would delay the bundle that it is sent with. */
 const RELAY_LIMIT = 16 * 1024;
 const IDS_PER_REQUEST = 250;
 
-/** An exchange says in its answer what an update says by its status. */
+/** An exchange reports the result in the body of its response. An update has these statuses. */
 const STATUS_OF_EXCHANGE: Readonly<Record<string, number>> = {
   SUCCEEDED: 200,
   SKIPPED: 200,
@@ -52,10 +51,10 @@ const STATUS_OF_EXCHANGE: Readonly<Record<string, number>> = {
   READ_ONLY: RequestErrorCode.e403,
 };
 
-/** What a document's exchange asks for. */
+/** The requests that `SyncClient` needs. */
 export type SyncRequester = Pick<SessionRequester, "getSessions" | "getTimelineHistory" | "bundles" | "send">;
 
-/** Fetches and sends bundles for one document, at the pace that the server allows. */
+/** Loads and sends the bundles of a document, within the server's rate limits. */
 export class SessionRequester {
   readonly #client: SessionApiClient["session"];
   readonly #getRequestPath: () => string;
@@ -74,7 +73,7 @@ export class SessionRequester {
     this.#getSessionId = getSessionId;
   }
 
-  /** The sessions of the document from one on, however many there are. */
+  /** Returns all sessions of the document from the starting one, page by page. */
   async getSessions(request: SessionsRequest): Promise<ServerSession[]> {
     const sessions: ServerSession[] = [];
     for (let next = request; ; ) {
@@ -90,14 +89,17 @@ export class SessionRequester {
     return needed(await this.#client.getTimelineHistory(this.#path, request));
   }
 
-  /** One page of a session's bundles. The session is always named, as the server may have gone on to another one. */
+  /**
+   * Returns one page of a session's bundles. Always sends `sessionId`, because the server may have started another
+   * session.
+   */
   async bundles(sessionId: string, startingBundleId: number, count: number): Promise<LoadedBundle[]> {
     const request = { sessionId, startingBundleId, count };
     const answer = await this.#warn("Failed get bundles", this.#client.getBundles(this.#path, request));
     return this.#complete(needed(answer).bundles, sessionId);
   }
 
-  /** Those of any session. The server only wants to hear of one that isn't the page's own. */
+  /** Returns bundles of any session. The server accepts a `sessionId` only if it isn't the current one. */
   async bundlesByIds(sessionId: string, ids: readonly number[]): Promise<LoadedBundle[]> {
     const other = sessionId === this.#getSessionId?.() ? undefined : { sessionId };
     const bundles: LoadedBundle[] = [];
@@ -110,8 +112,8 @@ export class SessionRequester {
   }
 
   /**
-   * Sends a bundle: with the number that it has to get, or to be numbered by the server. A message for the others goes
-   * along with it where that can be, and is lost if that fails or it is too large.
+   * Sends a bundle, either with the number that it must get or without one, so that the server numbers it. `message` is
+   * sent to the other users in the same request if possible. It is lost if that fails, or if it is too large.
    */
   async send(payload: UpdatePayload, message?: object): Promise<SendReceipt> {
     await this.#scheduler?.acquire("update");
@@ -186,7 +188,7 @@ export class SessionRequester {
   }
 }
 
-/** An answer that can't be read is none; whoever can't do without it fails. */
+/** Throws if the response is missing or malformed. */
 function needed<Answer>(answer: Answer | undefined): Answer {
   if (answer === undefined) throw new VError("The server's answer is empty");
   return answer;

@@ -1,4 +1,4 @@
-/** Edits that belong together, as the server has numbered them within a session. */
+/** A bundle with the number that the server has given it within a session. */
 export interface IncomingEdit {
   readonly sessionId: string;
   readonly bundleId: number;
@@ -8,50 +8,50 @@ export interface IncomingEdit {
   readonly transmissionId?: string;
 }
 
-/** Edits of this page on their way. */
+/** A bundle that is being sent. */
 export interface Transmission {
-  /** Stays as it is in every attempt, also after the page was closed in between. */
+  /** Identifies the bundle in all attempts to send it, even after the web page was closed. */
   readonly transmissionId: string;
   readonly bundle: readonly unknown[];
-  /** What it changes in the ranges that other workbooks import from this one, by their names. */
+  /** The changes in ranges that other workbooks import from this one, by name. */
   readonly rangeBundles?: Readonly<Record<string, readonly unknown[]>> | undefined;
 }
 
-/** What a document does to be edited by several users. */
+/** A document that several users can edit. */
 export interface SharedDocument {
   /**
-   * Bundles follow each other by number, and one that comes too late is refused. The document then sends it again as it
-   * has become by what came before. Without this, bundles can be merged in any order, and the server numbers them.
+   * Whether bundles are numbered consecutively, so that the server refuses one that is sent too late. The document then
+   * adjusts it to the earlier bundles and sends it again. If `false`, bundles can be merged in any order, and the
+   * server numbers them.
    */
   readonly isNumbered: boolean;
-  /**
-   * How many edits the server hasn't confirmed, those of this moment included, as bundles list them. It is observed.
-   */
+  /** The number of unconfirmed edits, including the latest one. Observable. */
   readonly unconfirmedSize: number;
   /**
-   * The oldest edits that the server hasn't confirmed. Once they are taken, no further edits join them; those make the
-   * next transmission.
+   * Returns the oldest unconfirmed edits. No further edits are added to them; later ones form the next transmission.
    */
   takeTransmission(): Transmission | undefined;
   /**
-   * All that the server hasn't confirmed, for a page that may be gone before it could send the rest behind what is on
-   * its way. Nothing if there is no such rest. Where others must not get an edit twice, there is no such transmission.
+   * Returns all unconfirmed edits in a single transmission, for a web page that may be closed before it can send the
+   * edits that follow the current transmission. Returns `undefined` if there are none. Not implemented by documents in
+   * which an edit must not be received twice.
    */
   takeEverything?(): Transmission | undefined;
-  /**
-   * Whether a transmission is of this page and hasn't been confirmed, also when it was sent before the page was closed.
-   */
+  /** Whether an unconfirmed transmission is from this web page, or from a closed one whose edits were restored. */
   isUnconfirmed(transmissionId: string): boolean;
-  /** The server has stored a transmission of this page, with this bundle, after all that was received before. */
+  /**
+   * Called when the server has stored a transmission of this web page. `bundle` follows all bundles that were received
+   * before.
+   */
   confirm(transmissionId: string, bundle: readonly unknown[]): void;
-  /** Some of what was received can't be applied, as it rests on edits that nobody has sent. */
+  /** Whether some received bundles can't be applied, because they depend on edits that were never sent. */
   readonly isIncomplete?: boolean;
-  /** Whether the document can apply an edit at all. */
+  /** Whether the document supports the edits of a bundle. */
   isValidBundle(edit: IncomingEdit): boolean;
   /**
-   * Applies edits of others in their order. It may wait for the user to finish something, and work in slices. When it
-   * fails, nothing of them is left, and it gets them again. `onApplied` is called in the same step in which the unsent
-   * edits come to rest on them, as these may be stored right after it.
+   * Applies bundles of other users in order. May wait for the user to finish an action, and may work in slices. If it
+   * fails, none of the bundles are applied, and they are passed again. Calls `onApplied` synchronously when the
+   * unconfirmed edits are based on the received ones, because they may be stored right after that.
    */
   receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): void | Promise<void>;
 }

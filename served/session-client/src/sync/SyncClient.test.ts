@@ -19,9 +19,8 @@ interface Insertion {
 }
 
 /**
- * A list of texts. What is confirmed comes in the server's order, and one's own insertions after it. In a numbered
- * document they are sent as they have become; otherwise they would have to be merged, so the place only counts in the
- * numbered one.
+ * A document that is a list of strings. Confirmed insertions are in the server's order, followed by the user's own. The
+ * position of an insertion only matters if bundles are numbered, because there is no merging here.
  */
 class TestList implements SharedDocument {
   readonly isNumbered: boolean;
@@ -50,7 +49,10 @@ class TestList implements SharedDocument {
     this.pending.push({ at, text: `${this.#name}${this.#count++}` });
   }
 
-  /** What a page finds that is opened after this one was killed: only what was unconfirmed. */
+  /**
+   * Returns the document of a web page that is opened after this one was killed. Only the unconfirmed edits are
+   * restored.
+   */
   reopen(): TestList {
     const list = new TestList(this.#name, this.isNumbered);
     list.pending = [...this.pending];
@@ -192,7 +194,9 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Three users write at random over a bad network, go offline, lose their page, and get a new session. */
+/**
+ * Lets three users write at random over an unreliable network, go offline, lose their web page and get a new session.
+ */
 async function writeAtRandom(seed: number, isNumbered: boolean): Promise<void> {
   const dice = new Dice(seed);
   const server = new TestSessionServer({ seed, oneIn: 5, maxDelay: 1500 });
@@ -226,13 +230,16 @@ async function writeAtRandom(seed: number, isNumbered: boolean): Promise<void> {
   for (const page of pages.splice(0)) page.close();
 }
 
-describe("several pages over a bad network", () => {
-  it.each([false, true])("end equal, with every edit stored once (numbered: %s)", async (isNumbered) => {
-    for (let seed = 1; seed <= 25; seed++) await writeAtRandom(seed, isNumbered);
-  });
+describe("several web pages on an unreliable network", () => {
+  it.each([false, true])(
+    "end with the same document, and every edit is stored once (numbered: %s)",
+    async (isNumbered) => {
+      for (let seed = 1; seed <= 25; seed++) await writeAtRandom(seed, isNumbered);
+    },
+  );
 });
 
-describe("a page", () => {
+describe("a web page", () => {
   let server: TestSessionServer;
   beforeEach(() => {
     server = new TestSessionServer();
@@ -242,7 +249,7 @@ describe("a page", () => {
   const foreign = (bundle: unknown[]) =>
     stored().store({ bundle, transmissionId: `foreign ${stored().bundles.length}` }, 9, false);
 
-  it("shows an edit to the others within a second, also while everybody writes", async () => {
+  it("receives other users' edits within a second while all are writing", async () => {
     const authors = [0, 1, 2].map((id) => open(server, id));
     await wait(100);
     for (let round = 0; round < 20; round++) {
@@ -254,7 +261,7 @@ describe("a page", () => {
     expect(server.asked.filter((name) => name === "getSessions").length).toBeLessThan(10);
   });
 
-  it("tells the others something with its edits, once they have these", async () => {
+  it("can send a message with its edits, which is received after they have been applied", async () => {
     const [writer, reader] = [open(server, 0), open(server, 1)];
     await wait(100);
     const heard: unknown[] = [];
@@ -275,7 +282,7 @@ describe("a page", () => {
     ]);
   });
 
-  it("sends while the user goes on writing, and spares a server that fails", async () => {
+  it("sends edits while the user continues to write, and sends less often after failures", async () => {
     const [writer, reader] = [open(server, 0), open(server, 1)];
     await wait(100);
     const write = async (seconds: number) => {
@@ -298,7 +305,7 @@ describe("a page", () => {
     expect(reader.document.texts).toEqual(writer.document.texts);
   });
 
-  it("sends the last words at once when the page is left, also while the browser is still storing them", async () => {
+  it("sends the last edits immediately when it is closed, even if they are still being stored", async () => {
     const page = open(server, 0);
     await wait(100);
     Object.assign(page, { keepUnsent: () => new Promise(() => {}) });
@@ -326,7 +333,7 @@ describe("a page", () => {
   });
 
   it.each([false, true])(
-    "goes on sending when others have its edit before it has the answer (numbered: %s)",
+    "continues to send if its edit arrives over the push channel before the response (numbered: %s)",
     async (isNumbered) => {
       const page = open(server, 0, { isNumbered });
       await wait(100);
@@ -344,7 +351,7 @@ describe("a page", () => {
     },
   );
 
-  it("keeps an edit that the server refuses, and sends it when it may again", async () => {
+  it("keeps an edit that the server refuses, and sends it again when it has permission", async () => {
     const page = open(server, 0);
     await wait(100);
     const { updateNonConflict } = server.answers;
@@ -364,7 +371,7 @@ describe("a page", () => {
     expect([page.document.pending, stored().bundles.length]).toEqual([[], 2]);
   });
 
-  it("names the user's new pictures with the next edit, in all attempts to send it", async () => {
+  it("lists the user's new pictures with the next edit, in all attempts to send it", async () => {
     const page = open(server, 0);
     await wait(100);
     const named: unknown[] = [];
@@ -386,7 +393,7 @@ describe("a page", () => {
     expect([named, page.unsentAssets]).toEqual([[[7], [7], [8], undefined], []]);
   });
 
-  it("goes on sending when it was loaded with what a closed page had sent", async () => {
+  it("continues to send if its snapshot already has the edits of a closed web page", async () => {
     const closed = open(server, 0);
     await wait(100);
     closed.document.insert(0);
@@ -400,7 +407,7 @@ describe("a page", () => {
     expect([page.document.pending, stored().bundles.length]).toEqual([[], 2]);
   });
 
-  it("spares a server that knows of others' edits before it can list them", async () => {
+  it("retries slowly if the server reports a conflict but has no new bundles yet", async () => {
     const page = open(server, 0, { isNumbered: true });
     await wait(100);
     const { update } = server.answers;
@@ -416,7 +423,7 @@ describe("a page", () => {
     expect(page.document.pending).toEqual([]);
   });
 
-  it("gets its turn where edits are numbered, also if somebody with a faster network writes on and on", async () => {
+  it("gets its edits confirmed even if another user with a faster network writes all the time", async () => {
     const { update } = server.answers;
     server.answers.update = async (call) => {
       await sleep(call.user.id ? 150 : 20);
@@ -434,7 +441,7 @@ describe("a page", () => {
     expect(longest).toBeLessThan(40);
   });
 
-  it("asks again ever later when it can't catch up, and then waits to be told", async () => {
+  it("retries a failed catch-up with increasing delays, and then waits for the next message", async () => {
     const times: number[] = [];
     const { getSessions } = server.answers;
     server.answers.getSessions = () => {
@@ -452,7 +459,7 @@ describe("a page", () => {
     expect([page.isActual, page.sync.lastFailure]).toEqual([true, undefined]);
   });
 
-  it("stops where it can't follow the document any more", async () => {
+  it("stops if the document's history can't be continued", async () => {
     const reasons = async (change: () => void) => {
       server = new TestSessionServer();
       server.addDocument(DOCUMENT);

@@ -7,7 +7,7 @@ import type { SendReceipt, SyncRequester } from "./SessionRequester.ts";
 import type { IncomingEdit, SharedDocument, Transmission } from "./SharedDocument.ts";
 import { InvalidBundleIdError, validateBundleId } from "./validateBundleId.ts";
 
-/** The last bundle that the document has, by its session. */
+/** The last bundle that the document includes. */
 export interface SyncCursor {
   readonly sessionId: string;
   readonly timeline: number;
@@ -16,91 +16,91 @@ export interface SyncCursor {
 
 export type SyncDeadlock = "INCONSISTENT_HISTORY" | "VERSION" | "PENDING_MISMATCHED";
 
-/** What the exchange needs of the page. The first two are observable. */
+/** The state and methods of the web page that the exchange needs. The first two properties are observable. */
 export interface SyncPage {
-  /** The page takes up changes of others. */
+  /** Whether the web page applies edits of other users. */
   readonly canApplyBundles: boolean;
-  /** It may send its own, too. */
+  /** Whether the web page sends its own edits. */
   readonly canSendBundles: boolean;
-  /** Edits of others wait for this, so that they don't disturb what the user is in the middle of. */
+  /** Resolves when edits of other users wouldn't disturb the user's current action. */
   whenIdle?(): Promise<void>;
-  /** The document has all that the server had when the catch-up began. */
+  /** Called when the document is up to date. */
   finishActualize(): void;
-  /** What the others are told together with all edits of the page, such as where the user is in the document now. */
+  /** Returns a message for other users that is sent together with the latest edits, such as the selection. */
   takeMessage?(): object | undefined;
-  /**
-   * The numbers of the user's pictures that came to the document since the last transmission. The next one names them.
-   */
+  /** The indexes of pictures that were added since the last transmission. They are sent with the next one. */
   getUnsentAssetIndexes?(): readonly number[];
-  /** The server has a transmission that names these. */
+  /** Called when the server has received a transmission with these indexes. */
   markIndexesAsSent?(indexes: readonly number[]): void;
-  /** The document can't go on with this session. */
+  /** Called when the document can't be kept in sync any longer. */
   deadlock(reason: SyncDeadlock): void;
-  /** The server didn't tell what the document lacks. The page may have lost its place in the session. */
+  /** Called when missing edits couldn't be loaded, because the web page may no longer be part of the session. */
   tryToUnlockApp?(): void;
-  /** The server refuses an edit for good. It stays unconfirmed. */
+  /** Called when the server refuses an edit permanently. The edit stays unconfirmed. */
   refuse(error: NetworkError): void;
   /**
-   * Stores the unsent edits, so that a transmission is known as this page's own even if the page is closed before the
-   * answer comes.
+   * Stores the unsent edits, so that the web page recognises a transmission as its own even if it was closed before the
+   * response arrived.
    */
   keepUnsent?(): Promise<void>;
 }
 
 const TRACE_TAG = "BundlesManager";
-/** Bundles that arrive within this time are applied together. */
+/** Bundles that are received within this time are applied together. */
 const APPLY_INTERVAL = 500;
 /**
- * Only one of those who write at the same time gets the next number, and the others have to take up his edits first. He
- * leaves them so much time for that: whoever has the slower network would wait for as long as the others write.
+ * A pause after a numbered bundle was accepted, which lets other users send theirs. Without it, users with a slower
+ * network would get no chance while others are writing, because only one user can get the next number.
  */
 const TURN = 300;
 const PAGE_SIZE = 100;
 const RETRY_DELAY = 1000;
 const RETRY_LIMIT = 5;
 const LONGEST_RETRY_DELAY = RETRY_DELAY * 2 ** (RETRY_LIMIT - 1);
-/** A timeline that begins with another file than the document had become. */
+/** The reason of a timeline that starts with a different file. */
 const UNRECOVERABLE_REASON = "EXTERNAL_SNAPSHOT";
 
 /**
- * Keeps a document equal with those of the other users of its session.
+ * Keeps a document in sync with the other users of its session.
  *
- * The server's bundles are applied strictly in the order of their numbers, wherever they come from: the push channel, a
- * catch-up, or the answer to a bundle of one's own, which is then confirmed in its place. What doesn't follow the last
- * one is left to a catch-up, and what is there already is passed over. So a message may be lost, doubled or late.
+ * Bundles are applied strictly in the order of their numbers, wherever they come from: the push channel, a catch-up, or
+ * the response to a bundle of this web page, which is confirmed at that position. A gap starts a catch-up, and repeated
+ * bundles are ignored. Therefore messages may be lost, repeated or late.
  */
 export class SyncClient extends Initable {
-  /** The document is being brought to what the server has. */
+  /** Whether missing bundles are being loaded. */
   @observable.ref accessor isCatchingUp = false;
-  /** Why the last catch-up has failed, if it has. */
+  /** The error of the last catch-up, if it failed. */
   @observable.ref accessor lastFailure: Error | undefined;
-  /** The server doesn't take the next edits. They wait until the page may send once more. */
+  /** Whether the server has refused the next edits. They are sent again when `canSendBundles` becomes true. */
   @observable.ref accessor isRefused = false;
   /** How long edits are collected before they go out, in milliseconds. */
   sendingDelay = 100;
-  /** There are other unsent edits than before, or they rest on something else. */
+  /** Fired when the unsent edits have changed, or are based on another bundle. */
   readonly onUnsentChange = event();
   readonly #document: SharedDocument;
   readonly #page: SyncPage;
   readonly #requester: SyncRequester;
   @observable.ref accessor #cursor: SyncCursor | undefined;
-  /** Work for an older document or session ends without effect. */
+  /** Incremented by `stop`, so that pending work for an earlier document or session has no effect. */
   #generation = 0;
   readonly #exclusively = exclusiveRunner();
   #pushed = new Map<number, IncomingEdit>();
   #lastPassAt = Number.NEGATIVE_INFINITY;
-  /** The number that the last pass has waited for in vain. */
+  /** The number of the bundle that was missing in the last pass. */
   #missingId: number | undefined;
   #stopApplyTimer: (() => void) | undefined;
   #running: Promise<void> | undefined;
   #next: Promise<void> | undefined;
   #catchUpFailures = 0;
   #stopRetryTimer: (() => void) | undefined;
-  /** The server has it, but the document lacks something that came before. */
+  /**
+   * The transmission that the server has stored, but that can't be confirmed yet because earlier bundles are missing.
+   */
   #storedId: string | undefined;
-  /** The transmission that is on its way, until the server is known to have it. */
+  /** The transmission that is being sent, until the server is known to have it. */
   #awaitedId: string | undefined;
-  /** What goes out with a transmission, at each attempt. */
+  /** The data that is sent with all attempts of a transmission. */
   #companion:
     | {
         readonly transmissionId: string;
@@ -110,15 +110,18 @@ export class SyncClient extends Initable {
     | undefined;
   #sendFailures = 0;
   #stopSendTimer: (() => void) | undefined;
-  /** The page may be gone in a moment, and has yet to send something. Nothing of that waits to be stored. */
+  /**
+   * Whether the web page may be closed and still has unsent edits. They are then sent without waiting until they are
+   * stored.
+   */
   #isHurried = false;
-  /** Ends the wait until the next transmission is stored. */
+  /** Stops waiting until the transmission is stored. */
   #stopStoring: (() => void) | undefined;
-  /** When the timer fires. */
+  /** The time for which the send timer is set. */
   #sendAt = Number.POSITIVE_INFINITY;
-  /** After a failure the server gets some rest, however much the user writes. */
+  /** The earliest time for the next attempt after a failure, however much the user writes. */
   #sendNotBefore = 0;
-  /** The last bundle that the page knew of when it sent, and others were faster. */
+  /** The last known bundle when the previous conflict occurred. */
   #conflictId: number | undefined;
 
   constructor(document: SharedDocument, page: SyncPage, requester: SyncRequester) {
@@ -152,17 +155,20 @@ export class SyncClient extends Initable {
     return this.#awaitedId !== undefined;
   }
 
-  /** How many edits are only in this page. It is observed. */
+  /** The number of unconfirmed edits. Observable. */
   get unconfirmedSize(): number {
     return this.#document.unconfirmedSize;
   }
 
-  /** For the push channel and for the record of unsent edits. It is observed. */
+  /** Observable. */
   get cursor(): SyncCursor | undefined {
     return this.#cursor;
   }
 
-  /** Begins with a document that has everything up to the cursor. Resolves when it has caught up, or failed to. */
+  /**
+   * Starts with a document that includes all edits up to `cursor`. Resolves when it is up to date, or the first
+   * catch-up has failed.
+   */
   start(cursor: SyncCursor): Promise<void> {
     this.stop();
     this.#cursor = cursor;
@@ -181,15 +187,15 @@ export class SyncClient extends Initable {
     for (const stop of [this.#stopApplyTimer, this.#stopRetryTimer, this.#stopSendTimer]) stop?.();
   }
 
-  /** Takes a message of the push channel. What isn't for the document is passed over. */
+  /** Handles a message of the push channel. Ignores messages that aren't edits. */
   @bound receive(content: PushContent): void {
     if (content.type === "update") this.#take(content);
     if (content.type === "exchange" && content.bundle) this.#take({ ...content.bundle, userId: content.userId });
   }
 
-  /** Resolves when the document has all edits that have come up to now. */
+  /** Resolves when all edits that have been received so far are applied. */
   async whenApplied(): Promise<void> {
-    // Others may hear of an edit before this does.
+    // Other listeners may be called before this client has received the same message.
     await Promise.resolve();
     const sessionId = this.#cursor?.sessionId;
     const lastId = Math.max(0, ...this.#pushed.keys());
@@ -197,8 +203,8 @@ export class SyncClient extends Initable {
   }
 
   /**
-   * Fetches and applies what the document lacks. A call during a catch-up leads to another one, as the first may have
-   * asked too early.
+   * Loads and applies missing bundles. A call during a catch-up starts another one afterwards, because the first may
+   * have been too early.
    */
   @bound catchUp(): Promise<void> {
     if (!this.#cursor || !this.#page.canApplyBundles) return Promise.resolve();
@@ -212,7 +218,7 @@ export class SyncClient extends Initable {
     return this.#next;
   }
 
-  /** To be called after each change of the document. Calls within the delay lead to one transmission. */
+  /** Call this after each change of the document. Calls within `delay` cause a single transmission. */
   @bound scheduleSending(delay = this.sendingDelay): void {
     this.onUnsentChange.fire();
     const at = Math.max(Date.now() + delay, this.#sendNotBefore);
@@ -221,15 +227,13 @@ export class SyncClient extends Initable {
     this.#sendAt = at;
     this.#stopSendTimer = startTimer(() => {
       this.#sendAt = Number.POSITIVE_INFINITY;
-      // The pause may have begun since.
+      // The pause may have started after the timer was set.
       if (Date.now() < this.#sendNotBefore) this.scheduleSending(0);
       else void this.#send();
     }, at - Date.now());
   }
 
-  /**
-   * The page may be gone in a moment: what is unsent goes out at once, and isn't stored first, but at the same time.
-   */
+  /** Sends all unsent edits immediately, because the web page may be closed. Doesn't wait until they are stored. */
   @bound hurry(): void {
     this.#isHurried = this.unconfirmedSize > 0;
     void this.#send();
@@ -237,13 +241,16 @@ export class SyncClient extends Initable {
     if (!this.isRefused && this.#page.canSendBundles) void this.#sendEverything();
   }
 
-  /** What is on its way already goes along once more: if that gets lost, nobody could read the rest. */
+  /**
+   * Includes the edits that are already being sent: if that request is lost, the later edits would be useless without
+   * them.
+   */
   async #sendEverything(): Promise<void> {
     const everything = this.#cursor && this.#document.takeEverything?.();
     if (!everything) return;
     const assetIndexes = this.#page.getUnsentAssetIndexes?.() ?? [];
     const payload = { ...everything, timeline: this.#cursor!.timeline, ...(assetIndexes.length && { assetIndexes }) };
-    // A page that stays sends the rest in its turn.
+    // If the web page stays open, the edits are sent again as usual.
     await this.#requester.send(payload).catch((error) => {
       logger.warn("The last edits couldn't be sent ahead", "network", { error });
     });
@@ -282,8 +289,8 @@ export class SyncClient extends Initable {
   }
 
   /**
-   * What is left doesn't follow the last one. Messages overtake each other, so the missing one gets until the next
-   * pass.
+   * The remaining bundles don't follow the last one. Since messages can overtake each other, the missing one may still
+   * arrive before the next pass.
    */
   #awaitMissing(): void {
     const missingId = this.#cursor!.lastBundleId + 1;
@@ -292,7 +299,7 @@ export class SyncClient extends Initable {
     this.#missingId = missingId;
   }
 
-  /** Applies those of the edits that follow the last one without a gap. */
+  /** Applies the edits that follow the last bundle without a gap. */
   #apply(edits: readonly IncomingEdit[], generation: number): Promise<void> {
     return this.#exclusively(async () => {
       if (generation !== this.#generation) return;
@@ -300,7 +307,7 @@ export class SyncClient extends Initable {
       let others: IncomingEdit[] = [];
       for (let id = this.#cursor!.lastBundleId + 1; byId.has(id); id++) {
         const edit = byId.get(id)!;
-        // A new timeline may begin with another file. A catch-up finds out.
+        // A new timeline may start with another file, which a catch-up finds out.
         if (edit.sessionId !== this.#cursor!.sessionId || edit.timeline > this.#cursor!.timeline) break;
         if (edit.transmissionId === undefined || !this.#document.isUnconfirmed(edit.transmissionId)) {
           others.push(edit);
@@ -413,7 +420,7 @@ export class SyncClient extends Initable {
     }
   }
 
-  /** The sessions before are complete: this one goes on from there, with numbers of its own. */
+  /** All earlier sessions are complete. The new session continues the document, and numbers its bundles from 1. */
   #enterSession(sessionId: string): void {
     this.#cursor = { sessionId, timeline: 1, lastBundleId: 0 };
     this.#pushed.clear();
@@ -431,9 +438,9 @@ export class SyncClient extends Initable {
     this.#cursor = { ...this.#cursor!, timeline };
   }
 
-  /** Bundles that come after the target meanwhile are left to the push channel or the next catch-up. */
+  /** Ignores bundles after `target`, which arrive over the push channel or with the next catch-up. */
   async #loadBundles(target: number, generation: number): Promise<void> {
-    // A session may have none yet.
+    // A session may have no bundles yet.
     if (target !== 0) validateBundleId(target, "session target");
     while (generation === this.#generation && this.#cursor!.lastBundleId < target) {
       const { sessionId, lastBundleId } = this.#cursor!;
@@ -458,7 +465,7 @@ export class SyncClient extends Initable {
   }
 
   async #send(): Promise<void> {
-    // The number has to follow all that is known.
+    // The new bundle has to be numbered after all received ones.
     if (this.#document.isNumbered && this.#pushed.size) await this.#applyPushed(this.#generation);
     const cursor = this.#cursor;
     if (!cursor || this.isSending || this.#storedId || this.isRefused || !this.#page.canSendBundles) return;
@@ -502,7 +509,7 @@ export class SyncClient extends Initable {
       const additional = { ...this.#cursor, bundleId: receipt.bundleId };
       logger.error("Attempt to confirm non-positive bundle id", "network", { additional });
       this.#storedId = transmissionId;
-      // The history tells where it is.
+      // A catch-up finds its position.
       return void this.catchUp();
     }
     const isUnconfirmed = this.#document.isUnconfirmed(transmissionId);
@@ -517,8 +524,8 @@ export class SyncClient extends Initable {
   }
 
   /**
-   * Whether the document was loaded with a bundle that a page had sent before it was closed: no catch-up brings that
-   * any more. Numbered edits are never put back into such a document.
+   * Whether the snapshot already has this bundle, because a closed web page had sent it. A catch-up doesn't return it
+   * then. This can't happen with numbered edits, which are never restored in such a document.
    */
   #wasLoaded({ sessionId, bundleId }: SendReceipt): boolean {
     const cursor = this.#cursor!;
@@ -527,8 +534,8 @@ export class SyncClient extends Initable {
   }
 
   /**
-   * The server has what was on its way. The push channel may tell it first, and the next edits don't wait for the
-   * answer then.
+   * Called when the server has the transmission. The push channel may report that before the response arrives, and then
+   * the next edits don't wait for the response.
    */
   #noteArrival(): void {
     this.#awaitedId = undefined;
@@ -537,20 +544,20 @@ export class SyncClient extends Initable {
     this.#page.markIndexesAsSent?.(this.#companion!.assetIndexes);
   }
 
-  /** `cursor` is the place after which the transmission was to stand. */
+  /** `cursor` is the position for which the transmission was numbered. */
   #failSending(error: NetworkError, { lastBundleId }: SyncCursor): void {
     this.#awaitedId = undefined;
     if (isRefusal(error)) {
       this.isRefused = true;
       this.#page.refuse(error);
     } else if (error.status === RequestErrorCode.e409) {
-      // Others were faster. The document takes up what they did, and sends again.
-      // There was nothing to take up the last time.
+      // Other users were faster. After a catch-up, the edits are sent again. If the previous catch-up found no new
+      // bundles, wait first.
       if (this.#conflictId === lastBundleId) this.#sendNotBefore = Date.now() + RETRY_DELAY;
       this.#conflictId = lastBundleId;
       void this.catchUp();
     } else {
-      // It may be stored all the same; the server knows it again.
+      // The server may have stored it anyway. It recognises a repeated transmission.
       this.#sendNotBefore = Date.now() + Math.min(RETRY_DELAY * 2 ** this.#sendFailures++, LONGEST_RETRY_DELAY);
       this.scheduleSending(0);
     }
@@ -564,7 +571,7 @@ export class SyncClient extends Initable {
   }
 }
 
-/** Whether the server will never take this bundle. */
+/** Whether the server refuses the bundle permanently. */
 function isRefusal(error: NetworkError): boolean {
   const { e400, e413, e415, eClient } = RequestErrorCode;
   if (error instanceof PersistentNetworkError) return error.status !== eClient;

@@ -1,25 +1,23 @@
 import type { QueryValues } from "../routes/Route.ts";
 import type { StoredDocument } from "./StoredDocument.ts";
 
-/** Somebody who has a document open. */
+/** A user who has a document open. */
 export interface TestUser {
   readonly id: number;
   readonly name: string;
-  /** The user may change the document. */
   canEdit: boolean;
-  /** They may unless this says otherwise. */
+  /** The default is `true`. */
   canDownload?: boolean;
-  /** Nobody knows who it is. */
   isGuest?: boolean;
 }
 
-/** A request that the stand-in has understood. */
+/** A request that was matched to a route. */
 export interface Call {
   readonly document: StoredDocument;
   readonly user: TestUser;
-  /** The values in its path besides the document's own. */
+  /** The placeholders in the path, except for the request path. */
   readonly values: Readonly<Record<string, string>>;
   readonly query: QueryValues;
-  /** The body of JSON, or of a form. */
+  /** The JSON value, or the form data. */
   readonly body: any;
 }

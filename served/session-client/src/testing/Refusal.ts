@@ -1,4 +1,4 @@
-/** Thrown by an answer of the stand-in to fail the request with a status. */
+/** Thrown by an answer of the fake server to fail the request with a status. */
 export class Refusal extends Error {
   readonly status: number;
   readonly body: unknown;

@@ -12,34 +12,33 @@ export interface StoredBundle extends BundleRecord {
 export interface StoredSession {
   readonly sessionId: string;
   timeline: number;
-  /** In the order of their numbers, which begin with 1. */
+  /** Sorted by number, starting with 1. */
   readonly bundles: StoredBundle[];
   readonly history: { timeline: number; reason: string; bundleId: number }[];
 }
 
-/** A picture of a document. */
 export interface StoredAsset {
   readonly bytes: Blob;
-  /** Only a safe one is given to anybody. */
+  /** Only safe pictures can be downloaded. */
   status: "VERIFICATION" | AssetVerdict["status"];
 }
 
-/** Where a transmission is stored. */
+/** The position at which a transmission is stored. */
 export interface Receipt {
   readonly sessionId: string;
   readonly bundleId: number;
 }
 
-/** A document as the session's server has it: the bundles of its sessions, numbered and otherwise untouched. */
+/** A document on the fake server: its snapshot, and the numbered bundles of its sessions. */
 export class StoredDocument {
   readonly requestPath: string;
   resourceName: string;
-  /** The files of the snapshot that each page starts from, by their names. */
+  /** The files of the snapshot by name. */
   readonly files: Record<string, unknown> = {};
   readonly sessions: StoredSession[] = [];
-  /** By their ids: the index in the file, or the user who has added it and that user's number, as in "5:17". */
+  /** By id: the index in the file, or the user who has added the picture and its index, such as "5:17". */
   readonly assets = new Map<string, StoredAsset>();
-  /** What has come with the bundles for those who import ranges of it. */
+  /** The received changes in ranges that other workbooks import. */
   readonly rangeBundles: NonNullable<UpdatePayload["rangeBundles"]>[] = [];
   readonly #receipts = new Map<string, Receipt>();
 
@@ -57,18 +56,18 @@ export class StoredDocument {
     return this.session.bundles.length;
   }
 
-  /** All bundles of all sessions, oldest first. */
+  /** The bundles of all sessions, oldest first. */
   get bundles(): StoredBundle[] {
     return this.sessions.flatMap(({ bundles }) => bundles);
   }
 
-  /** The bundles go on from here under another session, with numbers from 1. */
+  /** Continues the document in a new session, whose bundles are numbered from 1. */
   startSession(): void {
     const history = [{ timeline: 1, reason: "SESSION", bundleId: 0 }];
     this.sessions.push({ sessionId: randomUUID(), timeline: 1, bundles: [], history });
   }
 
-  /** Begins another line of the document's history, as after an upload of the whole file. */
+  /** Starts another timeline of the document's history, for example after a new file has been uploaded. */
   startTimeline(reason: string): void {
     const { session, lastBundleId } = this;
     session.timeline++;

@@ -14,7 +14,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** The least of a page: a list of edits that several users append to. */
+/** A minimal web page with a list of strings to which several users append. */
 class Page {
   readonly edits: unknown[] = [];
   readonly client;
@@ -80,7 +80,7 @@ const statusOf = (promise: Promise<unknown>) =>
     (error: NetworkError) => error.status,
   );
 
-/** Lets three users write over a bad network. Returns what the server was asked in the end. */
+/** Lets three users write over an unreliable network. Returns the names of all requests. */
 async function writeTogether(seed: number): Promise<string> {
   const server = new TestSessionServer({ seed, oneIn: 3, maxDelay: 400 });
   const document = server.addDocument(DOCUMENT);
@@ -97,7 +97,7 @@ async function writeTogether(seed: number): Promise<string> {
   return server.asked.join();
 }
 
-it("stores every edit once and lets all pages end equal, whatever the network does", async () => {
+it("every edit is stored once, and all web pages have the same list after writing over an unreliable network", async () => {
   vi.useFakeTimers();
   const courses = new Set<string>();
   for (let seed = 1; seed <= 30; seed++) courses.add(await writeTogether(seed));
@@ -105,7 +105,7 @@ it("stores every edit once and lets all pages end equal, whatever the network do
   expect(courses).toContain(await writeTogether(7));
 });
 
-it("numbers bundles, refuses taken numbers, and knows a transmission again in a later session", async () => {
+it("bundles are numbered, taken numbers are refused, and a repeated transmission is recognised in a later session", async () => {
   const server = new TestSessionServer();
   server.addDocument(DOCUMENT);
   const { client, push } = new Page(server, 1);
@@ -129,7 +129,7 @@ it("numbers bundles, refuses taken numbers, and knows a transmission again in a 
   push.destroy();
 });
 
-it("checks tokens and rights, and renews a token that has run out", async () => {
+it("tokens and permissions are checked, and an expired token can be renewed", async () => {
   const server = new TestSessionServer();
   server.addDocument(DOCUMENT);
   server.addDocument("other.docx");
@@ -154,7 +154,7 @@ it("checks tokens and rights, and renews a token that has run out", async () => 
   expect(await statusOf(session.retryAuth(DOCUMENT, {}))).toBe(401);
 });
 
-it("learns further answers from a test", async () => {
+it("a test can add answers to the fake server", async () => {
   const server = new TestSessionServer();
   server.addDocument(DOCUMENT);
   const { client, push } = new Page(server, 1);
@@ -166,7 +166,7 @@ it("learns further answers from a test", async () => {
   push.destroy();
 });
 
-it("serves real connections", async () => {
+it("the fake server supports real connections", async () => {
   const server = new TestSessionServer();
   server.addDocument(DOCUMENT);
   const close = await listenOnLoopback(server);

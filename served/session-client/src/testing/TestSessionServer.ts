@@ -19,7 +19,7 @@ interface Access {
   expiresAt: number;
 }
 
-/** One open push channel. */
+/** A connected push channel. */
 interface Listener extends Peer {
   readonly document: StoredDocument;
   readonly user: TestUser;
@@ -27,55 +27,55 @@ interface Listener extends Peer {
 }
 
 export interface SavedDocument extends Pick<StoredDocument, "files" | "assets"> {
-  /** Its kind, as the page names it. */
+  /** The kind of document, as sent by the web page. */
   resourceType: string;
   isComplete: boolean;
 }
 
-/** What a page gets when it opens a document. */
+/** The data that a web page needs to open a document. */
 export interface Join {
   token: string;
-  /** The token's last moment. */
+  /** The expiry of the token. */
   ttl: number;
   requestPath: string;
   session: SessionRecord;
 }
 
-/** Routes that take a token which has run out, to give a new one for it. */
+/** Routes that accept an expired token and return a new one. */
 const RENEWING_ROUTES = new Set(["retryAuth", "reconnect"]);
-/** Stands for the document of the token, in requests of a page that only views it. */
+/** The request path of web pages in the viewer. It refers to the document of the token. */
 const VIEWER_PATH = "pgr";
 const THREE_HOURS = 10_800_000;
 
 /**
- * Stands in for the server of editing sessions. It checks tokens, numbers bundles, stores each transmission once, tells
- * the others, and merges nothing. Everything happens in this process, so that a test may rule the clock;
- * `listenOnLoopback` opens it to real windows.
+ * A fake server for editing sessions. It checks tokens, numbers bundles, stores each transmission once and notifies the
+ * other users. It doesn't merge edits. It runs in the process of the test, which can therefore control the time.
+ * `listenOnLoopback` makes it available to real windows.
  *
  *     const server = new TestSessionServer({ seed: 1, oneIn: 5, maxDelay: 50 });
  *     server.addDocument("contracts/lease.docx");
- *     const { token, requestPath, session } = server.join("contracts/lease.docx", { id: 1, name: "Anna", canEdit: true });
+ * const { token, requestPath, session } = server.join("contracts/lease.docx", { id: 1, name: "Anna", canEdit: true });
  *     const client = server.clientOf(token);
  */
 export class TestSessionServer {
   origin = "http://session.localhost";
   readonly documents = new Map<string, StoredDocument>();
-  /** What pages have saved of their documents, by its token. */
+  /** The copies of documents that web pages have uploaded, by token. */
   readonly copies = new Map<string, SavedDocument>();
-  /** More answers, or others in the place of its own. */
+  /** The answers by route. Tests can add and replace them. */
   readonly answers: Answers = sessionAnswers(this);
-  /** Answers what is no route, such as the requests for the page itself. */
+  /** Handles requests outside of the routes, such as those for the files of the web page. */
   serve: (request: Request) => Response | Promise<Response> = () => new Response(null, { status: 404 });
-  /** What the check of a picture finds at once. With nothing, a test says it later with `tellVerdict`. */
+  /** Checks a picture immediately. If it returns `undefined`, the test reports the result later with `tellVerdict`. */
   judge: (picture: Blob) => AssetVerdict["status"] | undefined = () => "SAFE";
-  /** Makes the file of an export. */
+  /** Creates the file of an export. */
   makeExport: (document: StoredDocument, format: ExportFormat) => Promise<Blob> = async () => new Blob(["%PDF-1.4"]);
-  /** What it sets for all its pages, besides what they have come with. */
+  /** The current settings for all web pages. */
   staticSettings: object | undefined;
-  /** The names of the routes that were asked, oldest first. */
+  /** The names of the requested routes, oldest first. */
   readonly asked: string[] = [];
   readonly troubles: Troubles | undefined;
-  /** How often it says over the push channel that it is there. */
+  /** The interval of pings over the push channel, in milliseconds. */
   pingInterval = 10_000;
   readonly #accesses = new Map<string, Access>();
   readonly #signatures = new Map<string, { document: StoredDocument; user: TestUser }>();
@@ -110,23 +110,23 @@ export class TestSessionServer {
     return { token, ttl, requestPath, session };
   }
 
-  /** What a page in this process asks the server with. */
+  /** Returns a client for a web page in this process. */
   clientOf(token: string): SessionApiClient {
     return createSessionApiClient({ baseUrl: this.origin, customFetch: this.fetch, tokenProvider: () => token });
   }
 
-  /** All tokens run out now. They can still be exchanged for new ones. */
+  /** Lets all tokens expire. They can still be exchanged for new ones. */
   expireTokens(): void {
     for (const access of this.#accesses.values()) access.expiresAt = 0;
   }
 
-  /** The document goes on in a new session, and whoever listened has to subscribe again. */
+  /** Continues the document in a new session, and closes the push channels of the old one. */
   startSession(requestPath: string): void {
     this.documents.get(requestPath)!.startSession();
     this.closeSockets(requestPath);
   }
 
-  /** Breaks off the push channels of a document, or only those of one user. */
+  /** Closes the push channels of a document, either of all users or of a single one. */
   closeSockets(requestPath: string, userId?: number): void {
     for (const listener of this.#listeners) {
       const isMeant = userId === undefined || listener.user.id === userId;
@@ -140,14 +140,17 @@ export class TestSessionServer {
     return { url: this.origin, service: "zorvy", user: String(user.id), sign, ts: String(Date.now()) };
   }
 
-  /** Who is there. Somebody who asks is, too. */
+  /** Returns the connected users, and `asking`. */
   usersOf(document: StoredDocument, ...asking: TestUser[]): SessionUser[] {
     const present = [...this.#listeners].filter((listener) => listener.document === document);
     const users = new Set([...present.map(({ user }) => user), ...asking]);
     return [...users].map(listed);
   }
 
-  /** Stores a bundle unless it has it, and tells everybody. Without an answer the bundle's number is taken. */
+  /**
+   * Stores a bundle unless it is stored already, and notifies all users. Returns `undefined` if the number of the
+   * bundle is taken.
+   */
   store(
     { document, user }: Call,
     payload: UpdatePayload,
@@ -174,7 +177,7 @@ export class TestSessionServer {
     return document.receiptOf(payload);
   }
 
-  /** The check of a picture has ended. */
+  /** Reports the result of checking a picture. */
   tellVerdict(document: StoredDocument, id: string, status: AssetVerdict["status"]): void {
     document.assets.get(id)!.status = status;
     const [index, userId] = id.split(":").reverse().map(Number);
@@ -186,11 +189,11 @@ export class TestSessionServer {
     this.#push(document, content, ({ id }) => id !== user.id && (targetUserId ?? id) === id);
   }
 
-  /** Takes the place of the page's own `fetch`. */
+  /** Replaces `fetch` in a web page. */
   readonly fetch: typeof fetch = async (input, init) => {
     const request = new Request(input, init);
     const answer = this.answer(request);
-    // A page that gives a request up doesn't take it back.
+    // The server handles the request even if the web page aborts it.
     const aborted = new Promise<never>((_, reject) =>
       request.signal.addEventListener("abort", () => reject(request.signal.reason), { once: true }),
     );
@@ -199,13 +202,13 @@ export class TestSessionServer {
     return response;
   };
 
-  /** Takes the place of a page's `new WebSocket`. */
+  /** Replaces `new WebSocket` in a web page. */
   readonly openSocket = (url: string): PushConnection => openInMemory((peer) => this.listen(url, peer));
 
-  /** Answers a request; with nothing when the connection is to break off. */
+  /** Returns the response to a request, or `undefined` if the connection should break. */
   async answer(request: Request): Promise<Response | undefined> {
     const user = this.#accesses.get(tokenOf(request))?.user;
-    // A page that doesn't arrive can't do anything about it.
+    // Only requests to the session are disturbed, because a web page can't handle it if its own files don't load.
     const isDisturbed = user && new URL(request.url).pathname.startsWith("/session/");
     const { trouble, delay = 0 } = (isDisturbed && this.troubles?.ofRequest(user.id)) || {};
     if (trouble === "loseRequest") return undefined;
@@ -219,9 +222,7 @@ export class TestSessionServer {
     return trouble === "loseAnswer" ? undefined : response;
   }
 
-  /**
-   * Lets somebody listen who comes with an address of the push channel. Returns what to do when the connection ends.
-   */
+  /** Subscribes a client with an address of the push channel. Returns a function to call when the connection ends. */
   listen(address: string, peer: Peer): () => void {
     const sign = new URL(address).searchParams.get("sign") ?? "";
     const signed = this.#signatures.get(sign);
@@ -276,7 +277,7 @@ export class TestSessionServer {
     this.notify(document, "SESSION", content, isMeant);
   }
 
-  /** Lets all listeners of a document hear something of one of the services, or those who are meant. */
+  /** Sends a message of a service to the users of a document, or only to those that `isMeant` selects. */
   notify(
     document: StoredDocument,
     operation: "SESSION" | PushNotification["operation"],
@@ -306,7 +307,7 @@ export class TestSessionServer {
     if (isKnown && !this.#isThere(listener)) this.#tellOthers(listener, { type: "userRemoved", userId });
   }
 
-  /** Whether the user listens to the document, in whatever tab. */
+  /** Whether the user has a push channel to the document in any tab. */
   #isThere({ document, user }: Listener): boolean {
     return [...this.#listeners].some((other) => other.document === document && other.user.id === user.id);
   }

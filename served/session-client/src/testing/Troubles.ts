@@ -2,9 +2,9 @@ import { Dice } from "@zorvy/utils/testing";
 
 export interface TroubleOptions {
   readonly seed: number;
-  /** One in so many messages is disturbed. */
+  /** One in this number of messages is disturbed, on average. */
   readonly oneIn: number;
-  /** The longest delay in milliseconds. Messages with different delays overtake each other. */
+  /** The maximum delay in milliseconds. Messages with different delays overtake each other. */
   readonly maxDelay: number;
 }
 
@@ -28,8 +28,8 @@ export interface Fate<Trouble> {
 }
 
 /**
- * What a bad network does to messages. Each user's have a fate of their own by the seed, whatever order those of
- * different users arrive in.
+ * Simulates an unreliable network. The problems of each user depend only on the seed, not on the order in which
+ * messages of different users arrive.
  */
 export class Troubles {
   readonly #options: TroubleOptions;
@@ -40,7 +40,7 @@ export class Troubles {
     this.#options = options;
   }
 
-  /** From now on everything arrives, once and at once. */
+  /** From now on, all messages arrive once and without delay. */
   end(): void {
     this.#isOver = true;
   }

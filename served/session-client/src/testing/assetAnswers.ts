@@ -6,7 +6,7 @@ import type { StoredAsset } from "./StoredDocument.ts";
 import type { Answers } from "./sessionAnswers.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
 
-/** Keeps the pictures of documents, and has them checked. */
+/** The answers of the routes for pictures, which are stored and checked. */
 export function assetAnswers(server: TestSessionServer): Answers {
   const store = async ({ document, user }: Call, index: number, bytes: Blob) => {
     const id = `${user.id}:${index}`;

@@ -4,7 +4,7 @@ import { Refusal } from "./Refusal.ts";
 import type { Answers } from "./sessionAnswers.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
 
-/** Has files made of documents, which takes a while, and hands them out for a token. */
+/** The answers of the routes for exports, which are created with a delay and downloaded with a token. */
 export function exportAnswers(server: TestSessionServer): Answers {
   const exports = new Map<string, Blob | "FAILED" | undefined>();
   const tokens = new Map<string, Blob>();

@@ -9,8 +9,7 @@ export interface FoundRoute {
 const allRoutes = Object.entries<Route>({ ...routes.session, ...routes.readiness, ...routes.admin });
 
 /**
- * The route that a request has taken. `documentPaths` are the documents there are, as a request path has no fixed
- * length.
+ * Finds the route of a request. `documentPaths` are the existing documents, because a request path may contain slashes.
  */
 export function findRoute(method: string, path: string, documentPaths: Iterable<string>): FoundRoute | undefined {
   for (const requestPath of [...documentPaths, ""]) {

@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { WebSocketServer } from "ws";
 import type { TestSessionServer } from "./TestSessionServer.ts";
 
-/** Opens a stand-in to real windows, on a port of this machine. Returns what closes it again. */
+/** Makes the fake server available on a local port. Returns a function that closes it. */
 export async function listenOnLoopback(server: TestSessionServer): Promise<() => void> {
   const sockets = new WebSocketServer({ noServer: true });
   const http = createServer((request, response) => void answer(server, request, response));

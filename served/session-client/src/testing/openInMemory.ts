@@ -1,14 +1,11 @@
 import type { PushConnection } from "../push/PushSocket.ts";
 
-/** The server's end of a push channel. */
 export interface Peer {
   send(text: string): void;
   close(): void;
 }
 
-/**
- * Connects a page with `listen` of a server in the same process. Like over a network, nothing arrives within the call.
- */
+/** Connects a web page to a server in the same process. As over a network, messages arrive asynchronously. */
 export function openInMemory(listen: (peer: Peer) => () => void): PushConnection {
   let isOpen = true;
   const end = () => {

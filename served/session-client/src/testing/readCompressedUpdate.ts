@@ -1,6 +1,6 @@
 import type { UpdatePayload } from "../routes/inputs.ts";
 
-/** The payload that a page has sent in compressed parts. */
+/** Returns the payload of a compressed update. */
 export async function readCompressedUpdate(form: FormData): Promise<UpdatePayload> {
   const { compressedRanges, ...payload } = JSON.parse(form.get("data") as string);
   const ranges = (compressedRanges ?? []) as string[];

@@ -3,7 +3,7 @@ import { unpack } from "./readCompressedUpdate.ts";
 import type { Answers } from "./sessionAnswers.ts";
 import type { SavedDocument, TestSessionServer } from "./TestSessionServer.ts";
 
-/** Keeps what pages save of their documents. */
+/** The answers of the routes for uploading a copy of a document. */
 export function recoveryAnswers(server: TestSessionServer): Answers {
   return {
     uploadSnapshotRecovery: async ({ document, body }) => {

@@ -11,12 +11,12 @@ import { settingsAnswers } from "./settingsAnswers.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
 import { viewerAnswers } from "./viewerAnswers.ts";
 
-/** What a request gets: a value for its answer, a response, or a `Refusal` that is thrown. */
+/** The function for each route. It returns the JSON value or a response, or throws a `Refusal`. */
 export type Answers = { [Name in SessionRouteName]?: (call: Call) => unknown };
 
 const LOST_HISTORY = { persistentError: true };
 
-/** What the stand-in can do by itself. */
+/** The default answers of the fake server. */
 export function sessionAnswers(server: TestSessionServer): Answers {
   const update = (call: Call, isNumbered: boolean, compressed = false) => {
     const receipt = server.store(call, call.body, isNumbered, compressed);
@@ -30,7 +30,7 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     return receipt ? { ...receipt, update: "SUCCEEDED" } : { update: "CONFLICT" };
   };
 
-  /** Users who may edit, but have chosen to view. */
+  /** Users who may edit, but have switched to viewing. */
   const viewers = new Set<Call["user"]>();
   const modeOf = (user: Call["user"]) => (user.canEdit && !viewers.has(user) ? "WOPI_EDIT" : "WOPI_VIEW");
 
@@ -91,7 +91,7 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     pollStatusSync: ({ document, user, query }) => ({
       info: {
         mode: modeOf(user),
-        // The stand-in makes no later ones.
+        // The fake server creates no further snapshots.
         currentSnapshotSessionId: document.sessions[0]!.sessionId,
         currentSnapshotIndex: 0,
         currentBundleId: document.lastBundleId,
@@ -130,7 +130,7 @@ export function permissionsOf({ canEdit, canDownload = true }: Call["user"]): Re
   return { edit: canEdit, view: true, download: canDownload };
 }
 
-/** The files of a document that come with the status. */
+/** Returns the files that are sent with the status. */
 function smallFilesOf({ files }: Call["document"]): Record<string, unknown> {
   return Object.fromEntries(Object.entries(files).filter(([name]) => !/^chunk\d/.test(name)));
 }
@@ -142,7 +142,7 @@ function sessionOf({ document, body }: Pick<Call, "document" | "body">) {
   return session;
 }
 
-/** Bundles that came compressed are fetched one by one. */
+/** Omits the edits of compressed bundles, which are requested separately. */
 function listed({ bundle, ...record }: StoredBundle) {
   return record.compressed ? record : { ...record, bundle };
 }

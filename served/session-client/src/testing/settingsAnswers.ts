@@ -2,7 +2,7 @@ import type { Answers } from "./sessionAnswers.ts";
 
 type Settings = Record<string, unknown>;
 
-/** What users and documents keep on the server besides the documents themselves. */
+/** The answers of the routes for settings of users and documents. */
 export function settingsAnswers(): Answers {
   const stored = new Map<unknown, Settings>();
   const settingsOf = (owner: unknown) => {

@@ -10,14 +10,14 @@ import { SyncClient, type SyncCursor } from "../sync/SyncClient.ts";
 import type { StoredDocument } from "./StoredDocument.ts";
 import { TestSessionServer } from "./TestSessionServer.ts";
 
-/** A page's copy of the document. */
+/** The copy of the document in one web page. */
 export interface Replica {
   readonly document: OfflineDocument;
-  /** Does what a user might do, and says first what that is. */
+  /** Makes a random edit, after calling `say` with its description. */
   edit(dice: Dice, say: (what: string) => void): void;
-  /** All that the copy says: equal exactly when two are. */
+  /** The complete contents as a string, for comparing two copies. */
   readonly state: string;
-  /** Throws when the copy can't be used as a document that one user has edited. */
+  /** Throws if the document isn't valid. */
   check?(): void;
   close(): void;
 }
@@ -25,22 +25,23 @@ export interface Replica {
 export interface SharedSeries {
   readonly seed: number;
   readonly count: number;
-  /** Returns what opens the document as it is before the first edit. `onChange` has to be called after each edit. */
+  /** Returns a function that opens the original document. `onChange` must be called after each edit. */
   begin(): (onChange: () => void) => Replica;
 }
 
 const DOCUMENT = "contract";
 
-/** What a closed page has left. */
+/** The unsent edits of a closed web page. */
 interface Left {
   readonly cursor: SyncCursor;
   readonly queue: OfflineQueue;
 }
 
 /**
- * Lets three users edit one document through a session's server, while a fifth of all messages are lost, doubled, late
- * or refused, and pages are closed and opened again. Throws, with the seed and the fewest edits that lead there, unless
- * each edit is stored once and all end with the same document, and so does somebody who comes later.
+ * Lets three users edit a document at random over a session's server, while a fifth of all messages are lost, repeated,
+ * late or refused, and web pages are closed and reopened. Throws unless each edit is stored once and all users,
+ * including one who joins later, have the same document in the end. The error has the seed and the shortest series of
+ * edits that fails.
  */
 export function shareAtRandom(series: SharedSeries): Promise<void> {
   return playSeries(series.seed, series.count, (dice, turns) => share(dice, turns, series));
@@ -119,7 +120,7 @@ class User {
     const page = {
       canApplyBundles: true,
       canSendBundles: true,
-      // Some send their edits together with where they are.
+      // Some users send a message with their edits.
       takeMessage: () => (id % 2 ? { from: id } : undefined),
       finishActualize() {},
       deadlock: (reason: string) => this.#fail(`The page is locked: ${reason}`),
@@ -142,7 +143,7 @@ class User {
     this.#push.onMissed(() => void this.#sync.catchUp());
   }
 
-  /** Takes up what this user's last page has left, in the document as it was there. */
+  /** Restores the unsent edits of the user's previous web page, in the same version of the document. */
   async begin(left?: Left): Promise<void> {
     const { sessions } = this.#stored;
     const { cursor, queue } = left ?? { cursor: cursorOf(sessions[0]!), queue: [] };
@@ -162,7 +163,7 @@ class User {
   }
 
   edit(dice: Dice, say: (what: string) => void): void {
-    // To look at the whole document takes long, so that one user does it for all, and only while nothing is on its way.
+    // Reading the whole document is slow, so only one user checks this, and only without unsent edits.
     const isWatched = this.id === 1 && !this.#sync.unconfirmedSize;
     const before = isWatched ? this.replica.state : "";
     this.replica.edit(dice, say);
@@ -180,7 +181,7 @@ class User {
     return !unconfirmedSize && cursor?.sessionId === session.sessionId && cursor.lastBundleId === lastBundleId;
   }
 
-  /** Closes the page. */
+  /** Closes the web page, and returns its unsent edits. */
   leave(): Left {
     const left = { cursor: this.#sync.cursor!, queue: this.replica.document.captureQueue() };
     this.#push.destroy();
@@ -193,7 +194,7 @@ class User {
     this.#failure ??= message;
   }
 
-  /** Makes sure that what the document takes for stored is what the server has. */
+  /** The document, with a check that each confirmed bundle equals the one on the server. */
   get #watched(): SharedDocument {
     const { document } = this.replica;
     const confirm: SharedDocument["confirm"] = (transmissionId, bundle) => {

@@ -1,6 +1,6 @@
 type Work = (lock: { name: string } | null) => unknown;
 
-/** The locks of a browser, as far as pages use them here. */
+/** A fake for `navigator.locks`. */
 class TestLocks {
   readonly #held = new Map<string, Promise<unknown>>();
 
@@ -20,7 +20,7 @@ class TestLocks {
   }
 }
 
-/** What tests put in the place of a browser's globals: the locks that all pages share, and the storage of one tab. */
+/** Fakes for globals of a browser: the locks that all tabs share, and the storage of one tab. */
 export function tabGlobals() {
   const storage = new Map<string, string>();
   return {

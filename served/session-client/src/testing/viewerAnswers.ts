@@ -1,7 +1,7 @@
 import { Refusal } from "./Refusal.ts";
 import type { Answers } from "./sessionAnswers.ts";
 
-/** What the viewer's server has made of a file. */
+/** The answers of the routes for the viewer. */
 export const viewerAnswers: Answers = {
   pollStatusPost: () => ({ status: { transformator: "READY", source: "READY", print: "READY" } }),
   downloadFile: ({ document, query }) => {
