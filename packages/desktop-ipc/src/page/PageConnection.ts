@@ -5,8 +5,11 @@ import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import type { Port } from "../ports/Port.ts";
 import { isPortConfirmation, WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
 
-/** A port that is refused closes, so this is for one that was lost. */
-const HANDSHAKE_TIMEOUT_MS = 10_000;
+/**
+ * A port that is refused closes, so this is for one that was lost. On a busy machine with 30 windows, ten seconds were
+ * too short for most of them.
+ */
+const HANDSHAKE_TIMEOUT_MS = 120_000;
 const RETRY_DELAY_MS = 1_000;
 
 /**

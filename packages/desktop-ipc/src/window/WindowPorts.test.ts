@@ -161,7 +161,7 @@ describe("WindowPorts", () => {
     const reconnected = vi.fn();
     connection.onReconnected(reconnected);
     const pending = adapter.ask("echo", 1);
-    vi.advanceTimersByTime(10_000);
+    vi.advanceTimersByTime(120_000);
     await expect(pending).rejects.toThrow(ChannelClosedError);
     window.page.mainFrame.evaluate = confirm;
     window.navigate();
