@@ -1,3 +1,4 @@
+import { basename } from "node:path";
 import { PackagePartNotFoundError } from "@zorvy/core-contracts";
 
 /**
@@ -7,7 +8,7 @@ import { PackagePartNotFoundError } from "@zorvy/core-contracts";
 export function reportFailure(name: string, error: unknown, check: readonly string[]): void {
   const { message, cause = error } = error as Error;
   if (cause instanceof PackagePartNotFoundError) throw cause;
-  const again = `SEED=${process.env.SEED ?? 0} npm run corpus -- ${[...check, name].join(" ")}`;
+  const again = `SEED=${process.env.SEED ?? 0} npm run corpus -- ${[...check, basename(name, ".docx")].join(" ")}`;
   console.log(`FAILED   ${name}: ${(cause as Error).stack}\n  ${message}\n  Repeat it with: ${again}`);
   process.exitCode = 1;
 }
