@@ -24,8 +24,8 @@ import { newEntries } from "./NewEntries.ts";
 import { sheetContext } from "./PageSheetContext.ts";
 import { type UndoStep, WorkbookStep } from "./WorkbookStep.ts";
 
-/** How many cells the steps of undo may hold, which take up to 100 bytes each. */
-const MAX_KEPT_CELLS = 10_000_000;
+/** How many cells the steps of undo may hold. They take 20 to 40 bytes each, and a page crashes at 4 GB. */
+const MAX_KEPT_CELLS = 40_000_000;
 
 export interface ChangeOptions {
   /** What the user did, for the log. */
