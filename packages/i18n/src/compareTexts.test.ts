@@ -11,7 +11,7 @@ test.each<[Locale, string, string[]]>([
   ["tr", "IZMIR", ["IZMIR", "ızmır"]],
   ["en", "izmir", ["izmir", "IZMIR"]],
   ["ru", "ızmır", ["ızmır"]],
-])("in %s, %s is the same as %j", (locale, text, same) => {
+])("in %s, %s is equal to %j", (locale, text, same) => {
   setLocale(locale);
   expect(TEXTS.filter((other) => isSameText(text, other))).toEqual(same);
   expect(TEXTS.filter((other) => compareTexts(other, text) === 0)).toEqual(same);

@@ -2,12 +2,12 @@ import { foldCase } from "./foldCase.ts";
 import { getLocale } from "./locale.ts";
 import { inBrowserOrder } from "./textComparer.ts";
 
-/** Made when they are needed: they load tables, which an opening workbook shouldn't wait for. */
+/** Created on first use: they load large tables, which shouldn't delay the opening of a workbook. */
 const collators: { [language: string]: Intl.Collator } = {};
 
 /**
- * The small letter for a Latin or Cyrillic one, by its code. Other signs are themselves, and -1 stands for other
- * letters.
+ * Returns the lowercase code of an uppercase Latin or Cyrillic letter. Returns digits, punctuation and lowercase
+ * letters unchanged, and -1 for all other characters.
  */
 function toSmall(code: number): number {
   if (code < 0x80) return code > 64 && code < 91 ? code + 32 : code;
@@ -15,17 +15,17 @@ function toSmall(code: number): number {
   return code >= 0x430 ? code : code + (code >= 0x410 ? 32 : 80);
 }
 
-/** Whether two texts are the same but for the case of their letters. */
+/** Whether two strings are equal if case is ignored. */
 export function isSameText(first: string, second: string): boolean {
   if (first === second) return true;
   if (first.length !== second.length || first === "") return false;
-  // Where thousands of texts are gone through, most end differently.
+  // A cheap first check for searches in thousands of strings, most of which have different endings.
   const [a, b] = [toSmall(first.charCodeAt(first.length - 1)), toSmall(second.charCodeAt(second.length - 1))];
   if (a !== b && a >= 0 && b >= 0) return false;
   return foldCase(first) === foldCase(second);
 }
 
-/** The order of two texts in formulas. */
+/** Compares two strings as formulas do. Ignores case. */
 export function compareTexts(first: string, second: string): number {
   if (isSameText(first, second)) return 0;
   const locale = getLocale();

@@ -19,7 +19,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test("texts follow the language, its plurals and its fallbacks", () => {
+test("texts follow the language, its plural rules and its fallback languages", () => {
   expect(getLocale()).toBe("ru");
   expect([0, 1, 3, 5].map((count) => t("files", { count }))).toEqual(["нет файлов", "1 файл", "3 файла", "5 файлов"]);
   expect(t("onlyEnglish")).toBe("Word");
@@ -29,13 +29,13 @@ test("texts follow the language, its plurals and its fallbacks", () => {
   expect(t("files", { count: 5 })).toBe("5 files");
 });
 
-test("no text makes the engine open the data of all its languages, for which a page would stand still", () => {
+test("formatting a text doesn't load the data of all languages, which would block the page", () => {
   const isSupported = vi.spyOn(Intl.NumberFormat, "supportedLocalesOf");
   expect(createMessages(catalogue).t("files", { count: 0 })).toBe("нет файлов");
   expect(isSupported).not.toHaveBeenCalled();
 });
 
-test("a text that can't be shown gives its key and a line in the log", () => {
+test("a text that can't be formatted is shown as its key and logged", () => {
   const error = vi.spyOn(logger, "error").mockImplementation(() => {});
   expect(t("broken")).toBe("broken");
   expect(t("files")).toBe("files");
@@ -43,7 +43,7 @@ test("a text that can't be shown gives its key and a line in the log", () => {
   expect(error).toHaveBeenCalledTimes(3);
 });
 
-test("language tags become languages of the interface", () => {
+test("language tags are resolved to languages of the interface", () => {
   expect(["ru-RU", "EN", "kk-KZ", "de-DE", "not a tag", undefined].map(resolveLocale)).toEqual([
     "ru",
     "en",
@@ -54,7 +54,7 @@ test("language tags become languages of the interface", () => {
   ]);
 });
 
-test("pages put elements into their texts", () => {
+test("messages can contain elements", () => {
   const complaints = vi.spyOn(console, "error");
   const { Message } = createPageMessages(catalogue);
   const values = { link: (text: any) => <a href="/help">{text}</a>, b: (text: any) => <b>{text}</b> };

@@ -3,8 +3,8 @@ import { VError } from "@zorvy/utils";
 import { IntlMessageFormat } from "intl-messageformat";
 import { getLocale, type Locale, textLocales } from "./locale.ts";
 
-// A text's language is known. The library would look whether there are numbers for it, for which the engine opens the
-// data of all its languages: that holds a page for several frames.
+// The locale of a text is known to be valid. By default, the library checks whether number formats support it, for
+// which the engine loads the data of all languages: this blocks a page for several frames.
 IntlMessageFormat.resolveLocale = (locales) => new Intl.Locale([locales].flat()[0]!);
 
 /**
@@ -15,22 +15,24 @@ export type Catalogue<Key extends string> = Readonly<Record<Key, { readonly [Lan
 
 export type TextValues = Readonly<Record<string, string | number | Date>>;
 
-/** What stands for a placeholder or, as a function of what it encloses, for a tag. */
+/** The values of placeholders. The value of a tag is a function that receives the tag's content. */
 export type RichValues<Element> = Readonly<
   Record<string, string | number | Date | Element | ((chunks: (string | Element)[]) => Element)>
 >;
 
 export interface Messages<Key extends string> {
-  /** The text of a key in the current language. A key without a usable text is shown itself, and logged. */
+  /**
+   * Returns the text of a key in the current language. If there is no usable text, logs an error and returns the key.
+   */
   t: ((key: Key, values?: TextValues) => string) & {
-    /** For a key that was put together and may be missing: that one is shown itself too, but is no fault. */
+    /** For computed keys that may be missing: returns the key without logging an error. */
     withFallback(key: string, values?: TextValues): string;
   };
-  /** The text of a key in pieces, for placeholders or tags that something other than text stands for. */
+  /** Returns the text of a key in parts, for placeholders and tags whose values aren't strings. */
   rich<Element>(key: Key, values: RichValues<Element>): (string | Element)[];
 }
 
-/** Declares texts beside the code that shows them. */
+/** Creates the lookup functions for a catalogue of texts. */
 export function createMessages<Key extends string>(catalogue: Catalogue<Key>): Messages<Key> {
   const formats = new Map<string, IntlMessageFormat>();
 
@@ -44,7 +46,8 @@ export function createMessages<Key extends string>(catalogue: Catalogue<Key>): M
     const name = `${locale}:${key}`;
     try {
       let message = formats.get(name);
-      // The rules of the text's own language: a Russian text has plural forms that the Kazakh rules never choose.
+      // Uses the rules of the text's own language: a Russian fallback text has plural forms that the Kazakh rules never
+      // choose.
       if (!message) formats.set(name, (message = new IntlMessageFormat(text, locale)));
       return message.format(values);
     } catch (error) {

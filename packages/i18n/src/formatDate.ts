@@ -1,19 +1,19 @@
 import { dateLocale, getLocale } from "./locale.ts";
 
-/** From January. */
+/** Starts with January. */
 export const KAZAKH_MONTHS = "қаңтар ақпан наурыз сәуір мамыр маусым шілде тамыз қыркүйек қазан қараша желтоқсан".split(
   " ",
 );
 
 /**
- * The language to ask a browser for dates and times in digits. It knows nothing of Kazakh ones, which look as Russian
- * ones do.
+ * The locale for formatting numeric dates and times with `Intl`. Chromium has no Kazakh data, but the Russian formats
+ * are the same.
  */
 export function digitsLocale(): string {
   return getLocale() === "kk" ? "ru" : dateLocale();
 }
 
-/** "24 декабря", with the year unless it is that of `now`. */
+/** Formats a date as "24 декабря", with the year unless it is the year of `now`. */
 export function formatDay(time: number, now = Date.now()): string {
   const date = new Date(time);
   const hasYear = date.getFullYear() !== new Date(now).getFullYear();
@@ -27,19 +27,19 @@ export function formatDay(time: number, now = Date.now()): string {
   });
 }
 
-/** "24 дек." */
+/** Formats a date as "24 дек." */
 export function formatShortDay(time: number): string {
   const date = new Date(time);
   if (getLocale() === "kk") return `${date.getDate()} ${KAZAKH_MONTHS[date.getMonth()]!.slice(0, 3)}.`;
   return date.toLocaleDateString(dateLocale(), { day: "numeric", month: "short" });
 }
 
-/** "09:05", or "09:05:30" */
+/** Formats a time as "09:05" or "09:05:30". */
 export function formatTime(time: number, hasSeconds = false): string {
   return new Date(time).toLocaleTimeString(digitsLocale(), { timeStyle: hasSeconds ? "medium" : "short" });
 }
 
-/** "24.12.2026, 09:05", or "24.12.2026, 09:05:30" */
+/** Formats a date and time as "24.12.2026, 09:05" or "24.12.2026, 09:05:30". */
 export function formatDateTime(time: number, hasSeconds = false): string {
   const date = new Date(time).toLocaleDateString(digitsLocale(), { year: "numeric", month: "2-digit", day: "2-digit" });
   return `${date}, ${formatTime(time, hasSeconds)}`;

@@ -1,14 +1,13 @@
 import { getLocale } from "./locale.ts";
 
-/** How files mark the language of a text. */
+/** The language attribute of text in a file. */
 export type LanguageMark = string | { readonly val?: string | undefined } | undefined;
 
 const locales = new Map<string, Intl.Locale | undefined>();
 
 /**
- * The language of a text in Latin ("Latn") or Cyrillic ("Cyrl") letters, such as "tr", where it is known. Files mark
- * all their text with one language, whatever its script, so the mark of another script says nothing, and the user's
- * counts.
+ * Returns the language of Latin ("Latn") or Cyrillic ("Cyrl") text, such as "tr", or `undefined` if it is unknown.
+ * Files often mark all their text with one language. If that has another script, the language of the interface is used.
  */
 export function languageOfText(script: "Latn" | "Cyrl", mark?: LanguageMark): string | undefined {
   const tag = typeof mark === "object" ? mark.val : mark;
@@ -17,14 +16,14 @@ export function languageOfText(script: "Latn" | "Cyrl", mark?: LanguageMark): st
   return locale?.script === script ? locale.language : undefined;
 }
 
-/** Whether a text is marked as the English of another country than the United States. */
+/** Whether text is marked as English of a country other than the United States. */
 export function isBritish(mark: LanguageMark): boolean {
   const tag = typeof mark === "object" ? mark.val : mark;
   const locale = tag ? localeOf(tag) : undefined;
   return locale?.language === "en" && locale.region !== "US";
 }
 
-/** Nothing for a tag that names no language, as "x-none". */
+/** Returns `undefined` for a tag that is no language, such as "x-none". */
 function localeOf(tag: string): Intl.Locale | undefined {
   if (!locales.has(tag)) locales.set(tag, readLocale(tag));
   return locales.get(tag);

@@ -1,10 +1,9 @@
-/** The languages of the interface. */
 export const allowedLocales = ["ru", "en", "tr", "kk"] as const;
 export type Locale = (typeof allowedLocales)[number];
 
 const DEFAULT_LOCALE: Locale = "ru";
 
-/** Where a text is looked up, in this order. */
+/** The languages in which a text is looked up for each interface language, in this order. */
 export const textLocales: Readonly<Record<Locale, readonly Locale[]>> = {
   ru: ["ru", "en"],
   en: ["en", "ru"],
@@ -15,42 +14,46 @@ export const textLocales: Readonly<Record<Locale, readonly Locale[]>> = {
 let current = detectLocale() ?? DEFAULT_LOCALE;
 let region = regionOf(givenTag());
 
-/** The language of this process's texts. */
+/** Returns the interface language of this process. */
 export function getLocale(): Locale {
   return current;
 }
 
-/** Takes a language, with or without the user's region: "en", "en-GB". */
+/** Sets the interface language from a tag with or without the user's region: "en", "en-GB". */
 export function setLocale(tag: string): void {
   current = resolveLocale(tag);
   region = regionOf(tag);
 }
 
 /**
- * The language and the region of the user, as `setLocale` takes them in the pages and processes that this one opens.
+ * Returns the user's language and region, in the form that `setLocale` accepts, for the pages and processes that this
+ * process starts.
  */
 export function localeTag(): string {
   return region ? `${current}-${region}` : current;
 }
 
-/** By whose rules dates are written. British English stands for every region that puts the day before the month. */
+/**
+ * Returns the locale for formatting dates. British English is used for every English-speaking region that writes the
+ * day before the month.
+ */
 export function dateLocale(locale: string = current): string {
   return locale === "en" && region && region !== "US" ? "en-GB" : locale;
 }
 
-/** The interface language for a language tag, as "ru" for "ru-RU". Russian stands for the languages that it lacks. */
+/** Returns the interface language for a language tag, such as "ru" for "ru-RU". Unsupported languages give Russian. */
 export function resolveLocale(tag: string | undefined): Locale {
   return normalizeLocale(tag) ?? DEFAULT_LOCALE;
 }
 
 /**
- * A page speaks the language that its user chose, or else the one of the process that opened it, as other processes do.
+ * Returns the language that the user has chosen in this page, or else the one that the parent process has passed on.
  */
 function detectLocale(): Locale | undefined {
   return normalizeLocale(readPage(() => localStorage.getItem("language"))) ?? normalizeLocale(givenTag());
 }
 
-/** What the process that opened this one says. */
+/** The language tag that was passed by the process that opened this one. */
 function givenTag(): string | undefined {
   return (
     readPage(() => new URLSearchParams(location.search).get("ui")) ??
@@ -68,11 +71,11 @@ function normalizeLocale(tag: string | undefined): Locale | undefined {
     const { language } = new Intl.Locale(tag);
     return allowedLocales.find((locale) => locale === language);
   } catch {
-    // Not a language tag.
+    // Not a valid language tag.
   }
 }
 
-/** Processes other than pages have neither storage nor address, and some frames may not read theirs. */
+/** Reads a value that only pages have. Returns `undefined` in other processes, and in frames without access to it. */
 function readPage(read: () => string | null): string | undefined {
   try {
     return read() ?? undefined;

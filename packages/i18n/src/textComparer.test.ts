@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { textComparer } from "./textComparer.ts";
 
-test.each(["ru", "en", "tr", "kk"])("texts come in the order of %s", (locale) => {
+test.each(["ru", "en", "tr", "kk"])("sorts texts in the order of %s", (locale) => {
   const letters = "аәбвгғдеёжзийкқлмнңоөпрстуұүфхһцчшщъыіьэюя abcdefghijklmnopqrstuvwxyz 0123456789 АЯІҮЁAZ-№".split(
     "",
   );

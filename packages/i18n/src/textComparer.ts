@@ -1,20 +1,23 @@
 /**
- * Browsers know nothing of Kazakh. They have its letters in Russian order but for these, each of which goes to the
- * place of another one.
+ * Chromium has no Kazakh collation. The Russian one sorts Kazakh letters correctly except for these, which are replaced
+ * by characters that it sorts at the right position.
  */
 const KAZAKH_PLACES: Readonly<Record<string, string>> = {
   ...{ ё: "є", ұ: "ү", ү: "ұ", і: "ь", ь: "ҍ" },
   ...{ Ё: "Є", Ұ: "Ү", Ү: "Ұ", І: "Ь", Ь: "Ҍ" },
 };
 
-/** A text with the letters whose places in the order of browsers its own have in the alphabet of a language. */
+/**
+ * Replaces the letters that browsers sort wrongly in the language `locale` by characters that they sort at the right
+ * position.
+ */
 export function inBrowserOrder(text: string, locale: string): string {
   return locale === "kk" ? text.replace(/[ёұүіь]/gi, (letter) => KAZAKH_PLACES[letter]!) : text;
 }
 
 /**
- * Compares texts as a language does, the same in all processes. Most differ first in a digit or a small letter, and
- * these need no collation.
+ * Returns a function that compares strings by the rules of a language, with the same result in all processes. Most
+ * strings first differ in a digit or a lowercase letter, where comparing the codes is enough and much faster.
  */
 export function textComparer(
   locale: string,
@@ -33,7 +36,8 @@ export function textComparer(
 }
 
 /**
- * Whether a code is from "0" to "9", from "a" to "z" or from "а" to "я": these have one order in every language here.
+ * Returns the number of the alphabet to which a code belongs: digits (1), "a" to "z" (2), "а" to "я" (3), or 0. Within
+ * each, the order of codes is correct in all supported languages.
  */
 function runOf(code: number): number {
   if (code >= 0x30 && code <= 0x39) return 1;

@@ -12,7 +12,7 @@ test.each<[Locale, string | { val?: string } | undefined, string]>([
   ["tr", "x-none", "I"],
   ["ru", "tr-TR", "İ"],
   ["en", { val: "tr" }, "İ"],
-])("in %s, a text marked with %j has this capital: %s", (locale, mark, capital) => {
+])('in %s, the capital of "i" in text marked with %j is %s', (locale, mark, capital) => {
   setLocale(locale);
   expect(toCapitals("i", mark)).toBe(capital);
 });

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { fromA1Text } from "./a1Text.ts";
 import { RangeIndex } from "./RangeIndex.ts";
 
-test("items are found by cell and by area, each once and in their order, whole lines too", () => {
+test("finds items by cell and by range, each once and in insertion order, including whole rows and columns", () => {
   const range = (text: string) => fromA1Text(text)!;
   const index = new RangeIndex([
     [range("D:F"), "columns"],

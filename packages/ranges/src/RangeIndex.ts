@@ -6,12 +6,12 @@ interface Entry<Item> extends BBox {
   readonly order: number;
 }
 
-/** Finds what lies on a cell or in an area of one sheet. A range costs the same however many cells it covers. */
+/** Finds items by the cells that they cover on one sheet. The cost of a range doesn't depend on its size. */
 export class RangeIndex<Item> {
   readonly #tree = new RBush<Entry<Item>>();
   #count = 0;
 
-  /** An item may stand with several ranges. Giving them all here is quicker than adding them. */
+  /** An item may have several ranges. Passing all entries here is faster than adding them one by one. */
   constructor(entries: Iterable<readonly [Range, Item]> = []) {
     this.addAll(entries);
   }
@@ -25,8 +25,8 @@ export class RangeIndex<Item> {
   }
 
   /**
-   * The items that meet an area, each once and in the order in which they came. Putting many in order takes most of the
-   * time.
+   * Returns the items that overlap a range, each once and in insertion order. Sorting takes most of the time, so
+   * `isWanted` filters the items before.
    */
   search(area: Range, isWanted: (item: Item) => boolean = () => true): Item[] {
     const found = this.#tree.search(toBox(area)).filter(({ item }) => isWanted(item));
@@ -34,7 +34,7 @@ export class RangeIndex<Item> {
     return [...new Set(entries.map(({ item }) => item))];
   }
 
-  /** The item on a cell; of several, the last. */
+  /** Returns the item at a cell, or the last one if there are several. */
   at(row: number, col: number): Item | undefined {
     return this.search([row, col, row, col]).at(-1);
   }

@@ -1,17 +1,17 @@
 import { isWholeColumns, isWholeRows, MAX_COLUMNS, MAX_ROWS, type Range } from "./Range.ts";
 
-/** "A" for column 0, "AA" for 26. */
+/** Returns "A" for column 0, and "AA" for column 26. */
 export function columnName(col: number): string {
   const letter = String.fromCharCode(65 + (col % 26));
   return col < 26 ? letter : columnName(Math.floor(col / 26) - 1) + letter;
 }
 
-/** "B3" for row 2 and column 1. */
+/** Returns "B3" for row 2 and column 1. */
 export function cellText(row: number, col: number): string {
   return columnName(col) + (row + 1);
 }
 
-/** "B3", "B3:C4", "B:C" or "3:4". The whole sheet is written as all its rows. */
+/** Formats a range as "B3", "B3:C4", "B:C" or "3:4". The whole sheet is written as all its rows. */
 export function toA1Text(range: Range): string {
   const [top, left, bottom, right] = range;
   if (isWholeRows(range)) return isWholeColumns(range) ? `1:${MAX_ROWS}` : `${top + 1}:${bottom + 1}`;
@@ -19,7 +19,10 @@ export function toA1Text(range: Range): string {
   return top === bottom && left === right ? cellText(top, left) : `${cellText(top, left)}:${cellText(bottom, right)}`;
 }
 
-/** Reads what `toA1Text` writes, also with "$" and with its corners exchanged. Nothing for what isn't on a sheet. */
+/**
+ * Parses the output of `toA1Text`, also with "$" and with exchanged corners. Returns `undefined` for a reference that
+ * isn't valid on a sheet.
+ */
 export function fromA1Text(text: string): Range | undefined {
   const colon = text.indexOf(":");
   const from = readCorner(text, 0, colon < 0 ? text.length : colon);
@@ -31,8 +34,8 @@ export function fromA1Text(text: string): Range | undefined {
 }
 
 /**
- * Reads "B3", "B" or "3" between two places of a text. A sheet may have 50,000 of them, which is too many for a
- * pattern.
+ * Parses "B3", "B" or "3" between two indexes of a string. A sheet may have 50,000 references, for which a regular
+ * expression is too slow.
  */
 function readCorner(text: string, start: number, end: number): [row: number, col: number] | undefined {
   const afterSign = (at: number) => (text[at] === "$" ? at + 1 : at);

@@ -1,30 +1,32 @@
 import { MAX_COLUMNS, MAX_ROWS, type RangePath } from "./Range.ts";
 
-/** Along which cells move when others are inserted or deleted: `X` along their rows, `Y` along their columns. */
+/**
+ * The axis along which cells move when others are inserted or deleted: `X` within their rows, `Y` within their columns.
+ */
 export enum ShiftAxis {
   X = "X",
   Y = "Y",
 }
 
-/** The first and the last of some rows or columns. */
+/** Consecutive rows or columns: the first and the last. */
 export type Span = readonly [start: number, end: number];
 
 export function otherAxis(axis: ShiftAxis): ShiftAxis {
   return axis === ShiftAxis.X ? ShiftAxis.Y : ShiftAxis.X;
 }
 
-/** The last column of a sheet for `X`, its last row for `Y`. */
+/** Returns the index of the last column of a sheet for `X`, and of its last row for `Y`. */
 export function lastLine(axis: ShiftAxis): number {
   return (axis === ShiftAxis.X ? MAX_COLUMNS : MAX_ROWS) - 1;
 }
 
-/** The columns of a range for `X`, its rows for `Y`, without -1. */
+/** Returns the columns of a range for `X`, and its rows for `Y`, without -1. */
 export function spanOf(path: RangePath, axis: ShiftAxis): Span {
   const span: Span = axis === ShiftAxis.X ? [path[2], path[4]] : [path[1], path[3]];
   return span[0] < 0 ? [0, lastLine(axis)] : span;
 }
 
-/** The range with other columns or rows; the same array if it has them already. */
+/** Returns the range with other columns or rows, or the same array if they are equal. */
 export function withSpan(path: RangePath, axis: ShiftAxis, [start, end]: Span): RangePath {
   const old = spanOf(path, axis);
   if (old[0] === start && old[1] === end) return path;

@@ -1,14 +1,15 @@
 import { limitRangeToGrid, type Range } from "./Range.ts";
 
-/** Remembers which cells somebody is done with. */
+/** Records which cells have been processed. */
 export interface ProcessedArea {
   getUnprocessed(area: Range): readonly Range[];
   markProcessed(area: Range): void;
 }
 
 /**
- * Walks away from a range in rings of tiles of its size, as for work that begins where the user looks. Of each tile it
- * hands out what nobody has processed yet. It ends with the first ring that lies outside of the grid.
+ * Iterates over the tiles around a range, ring by ring; each tile has the size of the range. For background work that
+ * starts near the visible cells. Yields the unprocessed ranges of each tile, and ends with the first ring outside the
+ * grid.
  */
 export function* iterateNeighbourTiles(
   range: Range,
@@ -21,7 +22,7 @@ export function* iterateNeighbourTiles(
   for (let ring = 1, isInside = true; isInside; ring++) {
     isInside = false;
     for (let down = -ring; down <= ring; down++) {
-      // Between the first and the last row of a ring only its ends belong to it.
+      // Between the first and the last row of a ring, only its first and last tile belong to it.
       const step = Math.abs(down) === ring ? 1 : 2 * ring;
       for (let across = -ring; across <= ring; across += step) {
         const [y, x] = [down * height, across * width];

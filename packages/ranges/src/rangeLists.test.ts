@@ -21,7 +21,7 @@ test.each([
   ["A1:A10 B5", "A1:A10 B5"],
   ["B:B C1:C9 C10:C1048576", "B:C"],
   ["", ""],
-])("%j is united to %j", (ranges, united) => {
+])("%j is merged to %j", (ranges, united) => {
   expect(text(uniteRanges(fromSqref(ranges)))).toBe(united);
 });
 
@@ -34,7 +34,7 @@ test.each([
   expect(text(subtractRanges(fromSqref(ranges), fromSqref(removed)))).toBe(left);
 });
 
-test("uniting and subtracting cover exactly the cells that they should, each once", () => {
+test("merging and subtracting ranges covers exactly the expected cells, each once", () => {
   let state = 1;
   const below = (limit: number) => (state = (state * 48_271) % 2_147_483_647) % limit;
   const someRanges = () =>
@@ -55,7 +55,7 @@ test("uniting and subtracting cover exactly the cells that they should, each onc
   }
 });
 
-test("paths are united sheet by sheet, in the order in which the sheets come", () => {
+test("merges paths for each sheet, in the order in which the sheets first occur", () => {
   const paths: RangePath[] = [
     [1, 0, 0, 0, 0],
     [0, 0, 1, 0, 1],
@@ -71,11 +71,11 @@ test("paths are united sheet by sheet, in the order in which the sheets come", (
   expect(runToEnd(task)).toEqual(united);
 });
 
-test("a file's list names the corners of whole columns, and what is no range is passed over", () => {
+test("writes both corners of whole columns, and ignores invalid ranges in a file's list", () => {
   expect(toSqref(fromSqref(" B:B  #REF! C3"))).toEqual(["B1:B1048576", "C3"]);
 });
 
-test("the cells around a range are handed out ring by ring, each once and none beyond the grid", () => {
+test("yields the cells around a range ring by ring, each once and only within the grid", () => {
   const done = fromSqref("C1:C2");
   const handedOut = iterateNeighbourTiles(
     [0, 0, 1, 1],

@@ -3,16 +3,19 @@ import { fromA1Text, toA1Text } from "./a1Text.ts";
 import { intersectRanges, limitRangeToGrid, openRange, type Range, type RangePath, rangeOf } from "./Range.ts";
 import { RangeIndex } from "./RangeIndex.ts";
 
-/** The cells of some ranges as rectangles that don't overlap, with neighbours joined, from the top left on. */
+/**
+ * Returns the cells of several ranges as rectangles that don't overlap, with neighbours merged, sorted by their top
+ * left corners.
+ */
 export function uniteRanges(ranges: readonly Range[]): Range[] {
   return runToEnd(uniteRangesDeferred(ranges, Infinity));
 }
 
-/** Pauses once in so many steps. */
+/** Pauses after every `step` steps. */
 function* uniteRangesDeferred(ranges: readonly Range[], step: number): Task<Range[]> {
   const taken = new RangeIndex<Range>();
   const pieces: Range[] = [];
-  // Thousands of neighbours, as merged cells are, are a few ranges once they are joined.
+  // Merging first reduces thousands of adjacent ranges, such as merged cells, to a few.
   const joined = yield* joinNeighbours(ranges.map(limitRangeToGrid), step);
   for (const [index, range] of joined.sort(compareRanges).entries()) {
     if (index % step === step - 1) yield;
@@ -24,12 +27,12 @@ function* uniteRangesDeferred(ranges: readonly Range[], step: number): Task<Rang
   return (yield* joinNeighbours(pieces, step)).sort(compareRanges).map(openRange);
 }
 
-/** Unites the ranges of each sheet, as `uniteRanges` does, in the order in which the sheets first come. */
+/** Merges the ranges of each sheet, like `uniteRanges`, in the order in which the sheets first occur. */
 export function groupPathsBySheet(paths: readonly RangePath[]): RangePath[] {
   return runToEnd(groupPathsBySheetDeferred(paths, Infinity));
 }
 
-/** Does so with a pause once in so many steps, for lists that would hold up a page. */
+/** Like `groupPathsBySheet`, but pauses after every `step` steps, for lists that would block a page. */
 export function* groupPathsBySheetDeferred(paths: readonly RangePath[], step = 1000): Task<RangePath[]> {
   const united: RangePath[] = [];
   for (const [sheet, group] of groupBy(paths, ([sheet]) => sheet)) {
@@ -38,7 +41,7 @@ export function* groupPathsBySheetDeferred(paths: readonly RangePath[], step = 1
   return united;
 }
 
-/** What is left of ranges without the cells of others. A range that loses nothing stays the same object. */
+/** Returns the cells of `ranges` that aren't in `removed`. An unaffected range stays the same object. */
 export function subtractRanges(ranges: readonly Range[], removed: readonly Range[]): Range[] {
   const index = new RangeIndex(removed.map((range) => [range, range]));
   return ranges.flatMap((range) => {
@@ -47,18 +50,21 @@ export function subtractRanges(ranges: readonly Range[], removed: readonly Range
   });
 }
 
-/** The smallest range with all of these in it, without -1. Nothing for none. */
+/** Returns the smallest range that contains all `ranges`, without -1, or `undefined` if there are none. */
 export function boundingRange(ranges: readonly Range[]): Range | undefined {
   return ranges.length ? ranges.map(limitRangeToGrid).reduce(span) : undefined;
 }
 
-/** The ranges of a list as files hold it, "A1:B2 D4", without what is no range. Whole rows and columns get their -1. */
+/**
+ * Parses a list of ranges in the form of files, "A1:B2 D4". Ignores invalid ranges, and gives whole rows and columns
+ * -1.
+ */
 export function fromSqref(sqref: string | readonly string[] = []): Range[] {
   const texts = typeof sqref === "string" ? sqref.split(/\s+/) : sqref;
   return texts.flatMap((text) => [fromA1Text(text)].filter((range) => !!range).map(openRange));
 }
 
-/** The texts of such a list. They name both corners of whole rows and columns too, as files have to. */
+/** Formats ranges for a file's list. Files need both corners of whole rows and columns, too. */
 export function toSqref(ranges: readonly Range[]): string[] {
   return ranges.map((range) => toA1Text(limitRangeToGrid(range)));
 }
@@ -71,7 +77,7 @@ function span(a: Range, b: Range): Range {
   return [Math.min(a[0], b[0]), Math.min(a[1], b[1]), Math.max(a[2], b[2]), Math.max(a[3], b[3])];
 }
 
-/** Leaves of each piece what lies above the hole, left and right of it, and below. */
+/** Splits each piece into the parts above, left, right and below the hole. */
 function cutOut(pieces: Range[], hole: Range): Range[] {
   return pieces.flatMap((piece) => {
     const common = intersectRanges(piece, hole);
@@ -92,7 +98,7 @@ function* joinNeighbours(pieces: Range[], step: number): Task<Range[]> {
   return joined.length < pieces.length ? yield* joinNeighbours(joined, step) : joined;
 }
 
-/** Joins the pieces that share a whole side and follow each other downwards (0) or to the right (1). */
+/** Merges pieces that share a whole side: neighbours below each other (0) or next to each other (1). */
 function* joinAlong(pieces: Range[], axis: 0 | 1, step: number): Task<Range[]> {
   const [end, sideStart, sideEnd] = axis ? ([3, 0, 2] as const) : ([2, 1, 3] as const);
   const compareSides = (a: Range, b: Range) => a[sideStart] - b[sideStart] || a[sideEnd] - b[sideEnd];

@@ -1,37 +1,37 @@
 import { containsSpan, lastLine, lengthOf, otherAxis, ShiftAxis, type Span, spanOf, withSpan } from "./axes.ts";
 import { containsRange, intersectRanges, type RangePath, rangeOf } from "./Range.ts";
 
-/** Whether cells are inserted or deleted. The texts are those of the instructions that do so. */
+/** Whether cells are inserted or deleted. The values are those of the instructions in files and messages. */
 export const ShiftKind = { Insertion: "ac", Deletion: "dc" } as const;
 export type ShiftKind = (typeof ShiftKind)[keyof typeof ShiftKind];
 
-/** Cells that are inserted or deleted, and the axis along which those behind them move. */
+/** An insertion or deletion of cells, and the axis along which the cells after them move. */
 export interface CellShift {
   readonly t: ShiftKind;
   readonly path: RangePath;
   readonly md: ShiftAxis;
 }
 
-/** Where a range has been moved from, and to. */
+/** The move of a range. */
 export interface Move {
   readonly srcPath: RangePath;
   readonly dstPath: RangePath;
 }
 
-/** What becomes of a range in some change: the same array if it stays, and null if its cells are gone. */
+/** Adjusts a range to a change. Returns the same array if nothing changes, and `null` if all its cells are deleted. */
 export type RangeTransform = (path: RangePath) => RangePath | null;
 
-/** The shift that takes another one back. */
+/** Returns the shift that undoes another one. */
 export function reverseShift({ t, path, md }: CellShift): CellShift {
   return { t: t === ShiftKind.Insertion ? ShiftKind.Deletion : ShiftKind.Insertion, path, md };
 }
 
-/** The cells that a shift deletes or moves. */
+/** Returns the cells that a shift deletes or moves. */
 export function movingArea({ path, md }: CellShift): RangePath {
   return withSpan(path, md, [spanOf(path, md)[0], lastLine(md)]);
 }
 
-/** Whether a shift moves some rows or columns of a range and leaves the others. */
+/** Whether a shift would move only some of the rows or columns of a range. */
 export function tearsRange(path: RangePath, shift: CellShift): boolean {
   const across = otherAxis(shift.md);
   const meets = path[0] === shift.path[0] && !!intersectRanges(rangeOf(path), rangeOf(movingArea(shift)));
@@ -39,8 +39,8 @@ export function tearsRange(path: RangePath, shift: CellShift): boolean {
 }
 
 /**
- * A range moves, grows and shrinks with its cells. One that the shift tears stays, but loses a side that is deleted
- * whole. Whole rows and columns keep their form.
+ * Moves, extends or shrinks a range with its cells. If the shift would move only a part of it, the range stays, but
+ * loses a side that is deleted entirely. Whole rows and columns stay whole.
  */
 export function transformRangeForCellShift(path: RangePath, shift: CellShift): RangePath | null {
   const { t, path: band, md } = shift;
@@ -53,7 +53,7 @@ export function transformRangeForCellShift(path: RangePath, shift: CellShift): R
   return span && withSpan(path, md, span);
 }
 
-/** Does for many ranges what `transformRangeForCellShift` does for one, and spares most of the work. */
+/** Returns `transformRangeForCellShift` for one shift. Faster for many ranges. */
 export function rangeTransformForCellShift(shift: CellShift): RangeTransform {
   const { t, path: band, md } = shift;
   const across = otherAxis(md);
@@ -67,7 +67,7 @@ export function rangeTransformForCellShift(shift: CellShift): RangeTransform {
   };
 }
 
-/** A span that reaches the edge of the sheet means "all the rest", and goes on reaching it. */
+/** Adjusts a span to a shift. A span that reaches the edge of the sheet always continues to reach it. */
 function shiftSpan(span: Span, kind: CellShift["t"], band: Span, last: number): Span | null {
   const [start, end] = span;
   const count = lengthOf(band);
@@ -82,8 +82,8 @@ function shiftSpan(span: Span, kind: CellShift["t"], band: Span, last: number): 
 }
 
 /**
- * What deleting several runs of whole rows does, from the last to the first. They are given from the top down, and lie
- * apart.
+ * Returns the transformation for deleting several spans of whole rows at once. `runs` must be sorted and must not
+ * touch.
  */
 export function transformForDeletedRows(sheet: number, runs: readonly Span[]): RangeTransform {
   const last = lastLine(ShiftAxis.Y);
@@ -107,7 +107,7 @@ export function transformForDeletedRows(sheet: number, runs: readonly Span[]): R
   };
 }
 
-/** Takes off the first or the last lines of a range along an axis, if the cover hides them whole. */
+/** Removes the first or last rows or columns of a range along an axis, if `cover` covers them entirely. */
 function withoutSide(path: RangePath, cover: RangePath, axis: ShiftAxis): RangePath {
   const across = otherAxis(axis);
   const [start, end] = spanOf(path, axis);
@@ -119,7 +119,8 @@ function withoutSide(path: RangePath, cover: RangePath, axis: ShiftAxis): RangeP
 }
 
 /**
- * A range goes with the cut cells, and follows them with the side that they are. It stays where they replace others.
+ * A range moves with the cut cells if they contain it. If they are one side of it, that side follows them. Otherwise it
+ * stays.
  */
 export function transformRangeForCut(path: RangePath, move: Move): RangePath {
   const { srcPath: source, dstPath: target } = move;
@@ -141,7 +142,7 @@ function shiftRangeEdge([start, end]: Span, [from, to]: Span, distance: number):
   return [end + distance < start ? start : Math.min(last - (end - from), start), last];
 }
 
-/** For whole rows or columns that are taken out and put in elsewhere, where `dstPath` is their place in the end. */
+/** Adjusts a range when whole rows or columns move. `dstPath` is their final position. */
 export function transformRangeForLineMove(path: RangePath, move: Move): RangePath {
   if (path[0] !== move.srcPath[0]) return path;
   const axis = distanceOf(move, ShiftAxis.X) === 0 ? ShiftAxis.Y : ShiftAxis.X;
@@ -161,7 +162,7 @@ function moveLines(span: Span, block: Span, distance: number): Span {
   return [landing > start ? start : start + lengthOf(block), end + fromOutside];
 }
 
-/** The rules are written for moves towards the first line. The others are the same in a mirror. */
+/** The rules are written for moves towards the first row or column; other moves are mirrored. */
 function mirrored([start, end]: Span): Span {
   return [0 - end, 0 - start];
 }

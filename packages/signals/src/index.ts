@@ -23,20 +23,20 @@
  * Components that read it are wrapped in `observer`, from "@zorvy/signals/react".
  */
 
-// Lifetimes: what ends with whom.
+// Lifetimes: objects and subscriptions that end with their owner.
 
 export { Destroyable } from "./lifetimes/Destroyable.ts";
 export { Initable } from "./lifetimes/Initable.ts";
 export { type Cleanup, collectUnsubscribe, UnsubscriberScope } from "./scopes/UnsubscriberScope.ts";
 
-// Services: the single instances of a process.
+// Services: one instance of each class per process.
 
 export { metrics } from "./services/metrics.ts";
 export { containerEpoch, createZone, service } from "./services/service.ts";
 export { type TimeMetric, TimeMetrics, timeMetrics } from "./services/timeMetrics.ts";
 export { flowScheduler, idGenerator } from "./services/utilityServices.ts";
 
-// Observable state: decorators for the members of classes, and what reacts to them.
+// Observable state: decorators for class members, and reactions.
 
 export { action, runInAction } from "./state/action.ts";
 export { bound } from "./state/bound.ts";
@@ -53,15 +53,15 @@ export { GranularObservableSkipMap } from "./collections/GranularObservableSkipM
 export { ObservableSkipMap } from "./collections/ObservableSkipMap.ts";
 export { EditHistory, type HistoryEntry, type HistoryPoint } from "./history/EditHistory.ts";
 
-// Of the state library: comparisons for `equals` options, and types.
+// Comparisons for `equals` options, and types, from the state library.
 
 export { compareShallow, compareStructural } from "mobx";
 
-// Reactive or plain: the same classes run both ways.
+// Classes can be instantiated as reactive or plain objects.
 
 export { type Reactivity, runInReactivity } from "./scopes/reactivity.ts";
 
-// For decorators and collections of one's own.
+// For custom decorators and collections.
 
 export { ComputedReadCache } from "./state/ComputedReadCache.ts";
 export { metadataKey } from "./state/decorators.ts";
@@ -76,7 +76,7 @@ export { EventEmitter } from "./events/EventEmitter.ts";
 export { event, type ListenableEvent } from "./events/event.ts";
 export { waitForEvent } from "./events/waitForEvent.ts";
 
-// The log, and what developers see of a running program.
+// Logging and diagnostics for developers.
 
 export { Logger, type LogLevel, type LogRecord, logger } from "./logging/Logger.ts";
 export { measureState } from "./measuring/MeasureState.ts";

@@ -1,19 +1,19 @@
 import * as v from "valibot";
 import { digest, positiveCount } from "./values.ts";
 
-/** What the cache keeps. */
+/** The kinds of files in the cache. */
 export type CacheKind = "channelManifest" | "releaseManifest" | "artifact";
 
-/** A file in the cache, with what it is checked against whenever it is read. */
+/** A file in the cache, with the values against which each read verifies it. */
 export interface CacheEntry<Kind extends CacheKind = CacheKind> {
   kind: Kind;
   cacheKey: string;
   size: number;
-  /** Of its bytes. The key is another digest, which covers the kind too. */
+  /** The digest of the file's bytes. The cache key is another digest, which also covers the kind. */
   sha256: string;
 }
 
-/** The schema of an entry of this kind. */
+/** Returns the schema of an entry of this kind. */
 export function cacheEntryOf<Kind extends CacheKind>(kind: Kind) {
   return v.strictObject({ kind: v.literal(kind), cacheKey: digest, size: positiveCount, sha256: digest });
 }

@@ -1,4 +1,4 @@
-// What goes wrong, and the log.
+// Errors and logging.
 
 export {
   createUpdateError,
@@ -19,14 +19,14 @@ export {
 } from "./log/logFunnel.ts";
 export { logUpdateEvent, logUpdateWarning, measureDuration, withUpdateLogContext } from "./log/logUpdateEvent.ts";
 
-// Files that belong to the updater alone.
+// Private files of the updater.
 
 export { FileReadError, openOwnFile } from "./files/openOwnFile.ts";
 export { ensureOwnFolder } from "./files/ownFolder.ts";
 export { readLogTail, readOwnFile } from "./files/readOwnFile.ts";
 export { createOwnFile, replaceOwnFile } from "./files/writeOwnFile.ts";
 
-// What the application and the update coordinator exchange.
+// Messages and files between the application and the update coordinator.
 
 export type { CoordinatorInspection } from "./operation/CoordinatorInspection.ts";
 export { HEALTH_FOLDER, HEALTH_SOCKET } from "./operation/healthEndpoint.ts";
@@ -57,7 +57,7 @@ export { takeRequestedDocuments } from "./operation/requestedDocuments.ts";
 export type { ProcessIdentity, SourceApplicationIdentity } from "./operation/SourceApplicationIdentity.ts";
 export { type Edition, type InstallerKind, installerKindOf, type TargetSystem } from "./values.ts";
 
-// The coordinator as the application sees it.
+// Access to the coordinator from the application.
 
 export {
   CoordinatorOperation,
@@ -70,12 +70,12 @@ export type { RelatedProcess, SourceProcessType } from "./coordinator/inspectSou
 
 export { collectUpdaterDiagnostics } from "./diagnostics/collectUpdaterDiagnostics.ts";
 
-// What a build says about its updates.
+// The settings for updates in a build.
 
 export { type UpdaterConfig, validateUpdaterConfig } from "./config/UpdaterConfig.ts";
 export { type UpdaterBuildValues, updaterConfigOf } from "./config/updaterConfigOf.ts";
 
-// Manifests, and what they make together.
+// Manifests and update candidates.
 
 export { type ChannelManifest, parseChannelManifest } from "./manifests/ChannelManifest.ts";
 export { channelManifestUrl, releaseManifestUrl } from "./manifests/feedUrls.ts";
@@ -95,7 +95,7 @@ export {
   verifyReleaseManifest,
 } from "./manifests/ReleaseManifest.ts";
 
-// Where the updater stands, and what it remembers.
+// The state of the updater, in memory and on disk.
 
 export {
   type AppUpdateState,
@@ -116,11 +116,11 @@ export { identityOf } from "./state/installStateChanges.ts";
 export type { JsonStorage } from "./state/StateDocument.ts";
 export { UpdateSettingsStore } from "./state/UpdateSettingsStore.ts";
 
-// Whether the system lets the updater install.
+// Permission of the system to install updates.
 
 export { MacosUpdaterProvider } from "./authorization/MacosUpdaterProvider.ts";
 
-// The cache, and what fills it.
+// The cache and downloads.
 
 export type { CacheEntry } from "./CacheEntry.ts";
 export { ArtifactStore } from "./cache/ArtifactStore.ts";

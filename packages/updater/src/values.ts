@@ -1,12 +1,12 @@
-/** The rules for values that the updater's documents share. */
+/** Validation rules that the updater's documents share. */
 import { isCanonicalVersion } from "@zorvy/utils";
 import * as v from "valibot";
 
 export const version = v.pipe(v.string(), v.check(isCanonicalVersion, "Not a version of three numbers"));
-/** SHA-256 in lower-case hexadecimal. */
+/** SHA-256 in lowercase hexadecimal. */
 export const digest = v.pipe(v.string(), v.regex(/^[\da-f]{64}$/));
 export const operationId = v.pipe(v.string(), v.regex(/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/));
-/** Also a time in milliseconds since 1970. */
+/** Also used for times in milliseconds since 1970. */
 export const count = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 export const positiveCount = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
 export const cacheKey = v.pipe(v.string(), v.regex(/^[A-Za-z\d][\w.-]{0,127}$/));
@@ -22,7 +22,7 @@ export type Platform = (typeof PLATFORMS)[number];
 export type UpdateChannel = (typeof CHANNELS)[number];
 export type InstallerKind = (typeof INSTALLER_KINDS)[number];
 
-/** What a platform is installed from. */
+/** The installer format of each platform. */
 export const installerKindOf: Readonly<Record<Platform, InstallerKind>> = {
   windows: "msi",
   macos: "pkg",
@@ -31,7 +31,7 @@ export const installerKindOf: Readonly<Record<Platform, InstallerKind>> = {
   astra: "deb",
 };
 
-/** The system that an installer is made for. */
+/** The kind of system that an installer is made for. */
 export const targetSystem = v.pipe(
   v.strictObject({ platform: v.picklist(PLATFORMS), arch: v.picklist(ARCHITECTURES) }),
   v.check(

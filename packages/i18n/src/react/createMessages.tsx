@@ -3,11 +3,11 @@ import { type Catalogue, createMessages as createTexts, type Messages } from "..
 
 export interface MessageProps<Key extends string> {
   id: Key;
-  /** What stands for the text's placeholders and, as a function, for its tags: `{ bold: (text) => <b>{text}</b> }`. */
+  /** The values of the placeholders. The value of a tag is a function: `{ bold: (text) => <b>{text}</b> }`. */
   values: Readonly<Record<string, Date | ReactNode | ((text: ReactNode) => ReactNode)>>;
 }
 
-/** Declares the texts of a component: `t` for plain ones, the element `Message` for those with tags. */
+/** Creates the texts of a component: `t` for plain texts, and the component `Message` for texts with tags. */
 export function createMessages<Key extends string>(catalogue: Catalogue<Key>) {
   const messages = createTexts(catalogue);
   return { t: messages.t, Message: (props: MessageProps<Key>) => renderMessage(messages, props) };
@@ -21,7 +21,7 @@ function renderMessage<Key extends string>({ rich }: Messages<Key>, { id, values
   return inOrder(rich<ReactNode>(id, Object.fromEntries(entries)));
 }
 
-/** Joins nodes into one; as a list, elements among them would need keys. */
+/** Joins nodes into one. In an array, elements would need keys. */
 function inOrder(nodes: ReactNode[]): ReactNode {
   return createElement(Fragment, null, ...nodes);
 }

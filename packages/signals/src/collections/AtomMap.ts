@@ -1,6 +1,6 @@
 import { LazyAtom } from "../state/LazyAtom.ts";
 
-/** An observable map with one signal: whoever reads anything of it runs again after any change. */
+/** An observable map with a single signal: any change runs all its readers again. */
 export class AtomMap<Key, Value> extends Map<Key, Value> {
   private readonly atom = new LazyAtom("AtomMap");
 
@@ -9,7 +9,7 @@ export class AtomMap<Key, Value> extends Map<Key, Value> {
     for (const [key, value] of entries) super.set(key, value);
   }
 
-  /** Reports a change also for the same value, which may have changed inside. */
+  /** Also reports a change if the value is the same, because its contents may have changed. */
   override set(key: Key, value: Value): this {
     super.set(key, value);
     this.atom.reportChanged();

@@ -1,6 +1,6 @@
 import { LazyAtom } from "../state/LazyAtom.ts";
 
-/** An observable set with one signal: whoever reads anything of it runs again after any change. */
+/** An observable set with a single signal: any change runs all its readers again. */
 export class AtomSet<Value> extends Set<Value> {
   private readonly atom = new LazyAtom("AtomSet");
 
@@ -9,7 +9,7 @@ export class AtomSet<Value> extends Set<Value> {
     for (const value of values) super.add(value);
   }
 
-  /** Makes the reader depend on the set without reading it. */
+  /** Makes the current reaction depend on the set without reading it. */
   observe(): void {
     this.atom.reportObserved();
   }

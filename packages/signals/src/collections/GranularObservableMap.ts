@@ -2,12 +2,12 @@ import { createAtom, type IAtom, transaction } from "mobx";
 import { LazyAtom } from "../state/LazyAtom.ts";
 import { isTracking } from "../state/tracking.ts";
 
-/** An observable map whose readers are told about the keys they have read, and not about the others. */
+/** An observable map with a signal for each key: a change only notifies the readers of that key. */
 export class GranularObservableMap<Key, Value> extends Map<Key, Value> {
   private readonly valueAtoms = new KeyAtoms<Key>("GranularObservableMap.value");
   private readonly presenceAtoms = new KeyAtoms<Key>("GranularObservableMap.presence");
   private readonly keysAtom = new LazyAtom("GranularObservableMap.keys");
-  /** Stands for every key at once when the map is emptied. */
+  /** Notifies the readers of all keys when the map is cleared. */
   private readonly clearAtom = new LazyAtom("GranularObservableMap.clear");
 
   constructor(entries: Iterable<readonly [Key, Value]> = []) {
@@ -86,7 +86,7 @@ export class GranularObservableMap<Key, Value> extends Map<Key, Value> {
   }
 }
 
-/** A signal for each key that is observed. */
+/** The signals of the observed keys. */
 class KeyAtoms<Key> {
   private readonly atoms = new Map<Key, IAtom>();
 

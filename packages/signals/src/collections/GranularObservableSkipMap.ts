@@ -1,7 +1,7 @@
 import { type Compare, SkipMap } from "@zorvy/utils";
 import { GranularObservableMap } from "./GranularObservableMap.ts";
 
-/** A sorted map whose readers are told about the keys they have read, and not about the others. */
+/** A sorted map with a signal for each key: a change only notifies the readers of that key. */
 export class GranularObservableSkipMap<Key, Value> extends SkipMap<Key, Value> {
   private readonly store: GranularObservableMap<Key, Value>;
 

@@ -1,7 +1,7 @@
 import { LinkedList, type ListItem } from "@zorvy/utils";
 import { LazyAtom } from "../state/LazyAtom.ts";
 
-/** A linked list with one signal: whoever reads anything of it runs again after any change. */
+/** A linked list with a single signal: any change runs all its readers again. */
 export class ObservableList<Value> extends LinkedList<Value> {
   private readonly atom = new LazyAtom("ObservableList");
 

@@ -1,7 +1,7 @@
 import { type ListItem, MappedList } from "@zorvy/utils";
 import { LazyAtom } from "../state/LazyAtom.ts";
 
-/** A linked list of distinct values with one signal: whoever reads anything of it runs again after any change. */
+/** A linked list of distinct values with a single signal: any change runs all its readers again. */
 export class ObservableMappedList<Value> extends MappedList<Value> {
   private readonly atom = new LazyAtom("ObservableMappedList");
 

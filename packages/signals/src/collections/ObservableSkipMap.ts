@@ -3,7 +3,7 @@ import { LazyAtom } from "../state/LazyAtom.ts";
 
 let count = 0;
 
-/** A sorted map with one signal: whoever reads anything of it runs again after any change. */
+/** A sorted map with a single signal: any change runs all its readers again. */
 export class ObservableSkipMap<Key, Value> extends SkipMap<Key, Value> {
   private readonly atom = new LazyAtom(`ObservableSkipMap-${count++}`);
 

@@ -8,7 +8,7 @@ import { ObservableList } from "./ObservableList.ts";
 import { ObservableMappedList } from "./ObservableMappedList.ts";
 import { ObservableSkipMap } from "./ObservableSkipMap.ts";
 
-/** How often a reader of the collection runs again because of a change. */
+/** Returns how often a reader of the collection runs again because of a change. */
 function runsAfter(read: () => unknown, change: () => unknown): number {
   let runs = -1;
   const stop = autorun(() => {
@@ -31,13 +31,13 @@ const mapReads: ((map: Map<string, number> | ObservableSkipMap<string, number>) 
   (map) => map.forEach(() => {}),
 ];
 
-describe("every way of reading tells the reader about an addition", () => {
+describe("an observable collection notifies every kind of reader", () => {
   it.each([
     ["AtomMap", () => new AtomMap([["a", 1]])],
     ["GranularObservableMap", () => new GranularObservableMap([["a", 1]])],
     ["ObservableSkipMap", () => new ObservableSkipMap<string, number>().set("a", 1)],
     ["GranularObservableSkipMap", () => new GranularObservableSkipMap<string, number>().set("a", 1)],
-  ])("of a key to a %s", (_name, make) => {
+  ])("of a key that is added to a %s", (_name, make) => {
     for (const read of mapReads) {
       const map = make();
       expect([
@@ -50,7 +50,7 @@ describe("every way of reading tells the reader about an addition", () => {
     }
   });
 
-  it("of a value to an AtomSet", () => {
+  it("of a value that is added to an AtomSet", () => {
     const reads: ((set: AtomSet<string>) => unknown)[] = [
       (set) => set.has("b"),
       (set) => set.size,
@@ -74,7 +74,7 @@ describe("every way of reading tells the reader about an addition", () => {
   it.each([
     ["ObservableList", () => new ObservableList<string>()],
     ["ObservableMappedList", () => new ObservableMappedList<string>()],
-  ])("of a value to an %s", (_name, make) => {
+  ])("of a value that is added to an %s", (_name, make) => {
     const reads: ((list: ObservableList<string> | ObservableMappedList<string>) => unknown)[] = [
       (list) => list.first(),
       (list) => list.lastNode(),
@@ -98,7 +98,7 @@ describe("every way of reading tells the reader about an addition", () => {
   });
 });
 
-it("tells the readers of single keys about these keys only", () => {
+it("a map with granular signals notifies only the readers of the changed keys", () => {
   const map = new GranularObservableSkipMap<string, number>();
   for (const key of ["b", "a"]) map.set(key, 1);
   const results = [
@@ -138,7 +138,7 @@ it("tells the readers of single keys about these keys only", () => {
   expect(results).toEqual([0, 0, 1, 0, 1, 0, 1, 0]);
 });
 
-it("says nothing of changes that change nothing, except where values may have changed inside", () => {
+it("collections ignore changes without effect, except in an AtomMap, whose values may have changed inside", () => {
   const set = new AtomSet(["a"]);
   const map = new AtomMap([["a", 1]]);
   const results = [

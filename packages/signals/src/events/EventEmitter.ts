@@ -6,7 +6,10 @@ type Listener<Args extends unknown[]> = (this: void, ...args: Args) => void;
  * An object with several named events. `Events` lists the arguments of each: `{ move: [from: number, to: number] }`.
  */
 export class EventEmitter<Events extends { [Name in keyof Events]: unknown[] } = Record<string, any[]>> {
-  /** Not bound to the names, so that an emitter with more events passes for one with fewer. */
+  /**
+   * The type doesn't depend on the event names, so that an emitter with more events can be assigned to a type with
+   * fewer.
+   */
   private readonly events = new Map<PropertyKey, Set<Listener<any>>>();
 
   on<Name extends keyof Events>(name: Name, listener: Listener<Events[Name]>): void {
@@ -28,7 +31,7 @@ export class EventEmitter<Events extends { [Name in keyof Events]: unknown[] } =
     this.on(name, removeBoth);
   }
 
-  /** Subscribes until the returned function is called or the owner of the running code ends. */
+  /** Subscribes until the returned function is called or the current scope ends. */
   subscribe<Name extends keyof Events>(name: Name, listener: Listener<Events[Name]>): () => void {
     this.on(name, listener);
     return collectUnsubscribe(() => this.off(name, listener));
@@ -38,7 +41,6 @@ export class EventEmitter<Events extends { [Name in keyof Events]: unknown[] } =
     for (const listener of this.events.get(name) ?? []) listener(...args);
   }
 
-  /** Drops every listener of every event. */
   clear(): void {
     this.events.clear();
   }

@@ -2,13 +2,16 @@ import { startTimer } from "@zorvy/utils";
 import { logger } from "../logging/Logger.ts";
 
 export interface HoldBufferOptions {
-  /** How many calls wait at most. */
+  /** Maximum number of delayed calls. */
   maxPending?: number;
-  /** How long a hold lasts at most, in milliseconds. */
+  /** Maximum duration of a hold, in milliseconds. */
   timeoutMs?: number;
 }
 
-/** Passes calls on to `sink`, and can hold them back for a while: the first events of a page wait for its settings. */
+/**
+ * Forwards calls to `sink`, and can delay them for a while: the first events of a page wait until its settings are
+ * loaded.
+ */
 export function analyticsHoldBuffer<Args extends unknown[]>(
   sink: (...args: Args) => void,
   { maxPending = 100, timeoutMs = 10_000 }: HoldBufferOptions = {},
@@ -38,7 +41,7 @@ export function analyticsHoldBuffer<Args extends unknown[]>(
       }
       sink(...args);
     },
-    /** Holds calls back until the returned function is called, or for the longest time allowed. */
+    /** Delays calls until the returned function is called or `timeoutMs` has passed. */
     hold(): () => void {
       stopTimer ??= startTimer(() => {
         logger.warn("Tallyo hold timed out, flushing buffered events", "common");
@@ -46,7 +49,7 @@ export function analyticsHoldBuffer<Args extends unknown[]>(
       }, timeoutMs);
       return release;
     },
-    /** Forgets the calls that wait. */
+    /** Discards the delayed calls. */
     clear(): void {
       pending = [];
     },

@@ -2,22 +2,20 @@ import { collectUnsubscribe, UnsubscriberScope } from "../scopes/UnsubscriberSco
 
 export type Listener<Value> = (this: void, value: Value) => void;
 
-/** Subscribes a listener and returns the function that ends the subscription. */
 export type Connector<Value> = (listener: Listener<Value>) => () => void;
 
 const listenersKey = Symbol("listeners");
 
-/** What all events share, so that an event costs one function. */
+/** The shared methods of all events, so that an event is just one function. */
 abstract class EventMethods<Value> {
-  /** Made for the first listener: most events of a document never get one. */
+  /** Created for the first listener: most events of a document never have one. */
   declare [listenersKey]: Set<Listener<Value>> | undefined;
 
-  /** Calls every listener with the value. */
   fire(this: ListenableEvent<Value>, value: Value): void {
     if (this[listenersKey]) for (const listener of this[listenersKey]) listener(value);
   }
 
-  /** Subscribes a listener for one value only. */
+  /** Subscribes a listener for the next value only. */
   once(this: ListenableEvent<Value>, listener: Listener<Value>): () => void {
     const end = this((value) => {
       end();
@@ -26,24 +24,23 @@ abstract class EventMethods<Value> {
     return end;
   }
 
-  /** Fires whatever the source fires, another event for instance. */
+  /** Forwards all values of another event or source. */
   connect<Result>(this: ListenableEvent<Value>, source: (listener: Listener<Value>) => Result): Result {
     return source((value) => this.fire(value));
   }
 
-  /** Removes every listener. */
   clear(this: ListenableEvent<Value>): void {
     this[listenersKey]?.clear();
   }
 
-  /** An event that fires only the values that pass the test. */
+  /** Returns an event that only fires the values that pass the test. */
   filter(this: ListenableEvent<Value>, test: (value: Value) => boolean): ListenableEvent<Value> {
     return deriveEvent(this, (value, fire) => {
       if (test(value)) fire(value);
     });
   }
 
-  /** An event that fires what `transform` makes of the values. */
+  /** Returns an event that fires the transformed values. */
   map<Mapped>(this: ListenableEvent<Value>, transform: (value: Value) => Mapped): ListenableEvent<Mapped> {
     return deriveEvent(this, (value, fire) => fire(transform(value)));
   }
@@ -51,12 +48,15 @@ abstract class EventMethods<Value> {
 Object.setPrototypeOf(EventMethods.prototype, Function.prototype);
 
 /**
- * Something that happens and can be listened to. Calling it with a listener subscribes the listener, until the returned
- * function is called or the owner of the running code ends.
+ * An event with one kind of value. Calling it subscribes a listener until the returned function is called or the
+ * current scope ends.
  */
 export interface ListenableEvent<Value> extends Connector<Value>, EventMethods<Value> {}
 
-/** Makes an event. A connector of its own lets it start and stop its source together with its listeners. */
+/**
+ * Creates an event. With a `connector`, the event gets its values from a source that is started and stopped with the
+ * listeners.
+ */
 export function event<Value = void>(connector?: Connector<Value>): ListenableEvent<Value> {
   const self: ListenableEvent<Value> = Object.setPrototypeOf(
     (listener: Listener<Value>) => collectUnsubscribe(connector ? connector(listener) : addListener(self, listener)),
@@ -67,8 +67,8 @@ export function event<Value = void>(connector?: Connector<Value>): ListenableEve
 }
 
 /**
- * Makes an event out of another one: `step` gets each value of the source and fires what it likes. The source is
- * listened to while the derived event has listeners, whoever they belong to.
+ * Derives an event from another one: `step` receives each value of the source and may fire any number of values. The
+ * source is subscribed only while the derived event has listeners.
  */
 export function deriveEvent<Source, Value>(
   source: Connector<Source>,
@@ -77,7 +77,7 @@ export function deriveEvent<Source, Value>(
   let disconnect: (() => void) | undefined;
   const derived = event<Value>((listener) => {
     const remove = addListener(derived, listener);
-    // The first listener's owner must not end the connection for the listeners after it.
+    // Uses a separate scope, because the scope of the first listener must not end the connection for the others.
     disconnect ??= new UnsubscriberScope().run(() => source((value) => step(value, fire)));
     return () => {
       remove();

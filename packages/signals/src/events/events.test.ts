@@ -8,7 +8,7 @@ import { event } from "./event.ts";
 import { waitForEvent } from "./waitForEvent.ts";
 
 describe("event", () => {
-  it("reaches its listeners until their owner ends", () => {
+  it("notifies its listeners until their scope ends", () => {
     const source = event<number>();
     const seen: number[] = [];
     const owner = new UnsubscriberScope();
@@ -26,7 +26,7 @@ describe("event", () => {
     ["itself", (source: ReturnType<typeof event<number>>) => source],
     ["a filtered form", (source: ReturnType<typeof event<number>>) => source.filter((value) => value > 0)],
     ["a mapped form", (source: ReturnType<typeof event<number>>) => source.map((value) => value)],
-  ])("gives %s a single value with `once`, also as the only listener", (_name, form) => {
+  ])("gives %s only one value with `once`, also as the only listener", (_name, form) => {
     const source = event<number>();
     const seen: number[] = [];
     form(source).once((value) => {
@@ -37,7 +37,7 @@ describe("event", () => {
     expect(seen).toEqual([1]);
   });
 
-  it("listens to its source while a derived event has listeners", () => {
+  it("listens to its source only while a derived event has listeners", () => {
     const stop = vi.fn();
     const connector = vi.fn(() => stop);
     const derived = event<number>(connector)
@@ -56,7 +56,7 @@ describe("event", () => {
     expect(stop).toHaveBeenCalledOnce();
   });
 
-  it("passes on what it is connected to", () => {
+  it("forwards the values of a connected source", () => {
     const [source, target] = [event<string>(), event<string>()];
     const seen: string[] = [];
     target((value) => seen.push(value));
@@ -68,7 +68,7 @@ describe("event", () => {
   });
 });
 
-it("keeps the listeners of an emitter apart by name", () => {
+it("an emitter notifies only the listeners of the emitted event", () => {
   const emitter = new EventEmitter<{ open: [path: string, page: number]; close: [] }>();
   const seen: unknown[] = [];
   emitter.on("open", (path, page) => seen.push([path, page]));
@@ -82,14 +82,14 @@ it("keeps the listeners of an emitter apart by name", () => {
   expect(seen).toEqual([["a", 1], "a", "closed", ["b", 2]]);
 });
 
-describe("with a clock", () => {
+describe("events and timers", () => {
   beforeEach(() => void vi.useFakeTimers());
   afterEach(() => {
     vi.useRealTimers();
     service.destroy();
   });
 
-  it("waits for an event, an abort or the end of the time", async () => {
+  it("waitForEvent ends with the event, an abort or the timeout", async () => {
     const target = new EventTarget();
     const onAbort = vi.fn();
     const controller = new AbortController();
@@ -106,7 +106,7 @@ describe("with a clock", () => {
     expect([onAbort.mock.calls.length, vi.getTimerCount()]).toEqual([2, 0]);
   });
 
-  it("holds analytics calls back until release, overflow or the end of the time", () => {
+  it("analytics calls are delayed until release, overflow or the timeout", () => {
     const warn = vi.fn();
     service.mock(logger, { warn });
     const sent: number[] = [];

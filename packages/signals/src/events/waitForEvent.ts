@@ -2,12 +2,12 @@ import { startTimer } from "@zorvy/utils";
 
 export interface WaitForEventOptions {
   signal?: AbortSignal;
-  /** In milliseconds; without it the wait has no end. */
+  /** In milliseconds; unlimited by default. */
   timeout?: number;
   onAbort?: () => void;
 }
 
-/** Waits for the next event of that name. It never rejects: the result says what ended the wait. */
+/** Waits for the next event with this name. Never rejects: the result says what has ended the wait. */
 export function waitForEvent(
   target: EventTarget,
   name: string,

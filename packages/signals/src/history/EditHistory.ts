@@ -2,40 +2,41 @@ import { countLeading } from "@zorvy/utils";
 import { action } from "../state/action.ts";
 import { observable } from "../state/observable.ts";
 
-/** Stands for one state of the document: it is the same again when undo or redo come back to that state. */
+/** Identifies a state of the document: undo and redo restore the same value. */
 export type HistoryPoint = symbol;
 
-/** A change as the history needs to know it. `Command` is the form in which changes come from elsewhere. */
+/** A change in the history. `Command` is the type of remote changes. */
 export interface HistoryEntry<Command> {
-  /** Several changes of one nature in a row are one step of undo. */
+  /** Consecutive changes of the same nature are one undo step. */
   readonly nature?: string;
-  /** How much memory it takes, in the unit of the history's `maxSize`. */
+  /** The memory that the entry takes, in the unit of the history's `maxSize`. */
   readonly size?: number;
-  /** Makes the change that came next a part of this one. */
+  /** Merges the following change into this one. */
   absorb(next: this): void;
   /**
-   * Moves the command that is applied next over one of another user. Returns that command as it would be on the far
-   * side of this entry, for the entry that lies there. Only a history of a shared document needs it.
+   * Transforms a remote command past this entry, and adjusts the entry to it. `next` is the command of the entry that
+   * would be applied next. Returns the remote command for the next entry in that direction. Only needed for shared
+   * documents.
    */
   transformBy?(remote: Command, next: "command" | "rollback"): Command;
 }
 
-/** One step of undo. */
+/** One undo step. */
 interface HistoryEdit<Entry> {
   readonly entry: Entry;
   readonly point: HistoryPoint;
 }
 
-/** The steps that can be undone and redone. It only keeps them; a command manager applies them. */
+/** Stores the steps that can be undone and redone. A command manager applies them. */
 export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
   @observable.ref accessor #edits: readonly HistoryEdit<Entry>[] = [];
-  /** The last edit that is applied. */
+  /** The index of the last applied edit. */
   @observable.ref accessor index = -1;
   @observable.ref accessor basePoint: HistoryPoint = Symbol("history base");
-  /** The edit that further entries may join. */
+  /** The edit that the next entries may be merged into. */
   #open: HistoryEdit<Entry> | undefined;
 
-  /** A limit of 0 keeps every edit. The oldest ones go while all together are larger than `maxSize`. */
+  /** A `limit` of 0 keeps all edits. The oldest edits are dropped while the total size exceeds `maxSize`. */
   constructor(
     private limit = 50,
     private readonly maxSize = Number.POSITIVE_INFINITY,
@@ -45,12 +46,12 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     return this.#edits[this.index]?.point ?? this.basePoint;
   }
 
-  /** Those that are undone too, oldest first. */
+  /** All entries, including undone ones, oldest first. */
   get entries(): Entry[] {
     return this.#edits.map(({ entry }) => entry);
   }
 
-  /** The steps that are left to undo, or to redo, beginning with the next one. */
+  /** Returns the entries that can be undone or redone, beginning with the next one. */
   entriesTo(way: "undo" | "redo"): Entry[] {
     const { entries, index } = this;
     return way === "undo" ? entries.slice(0, index + 1).reverse() : entries.slice(index + 1);
@@ -68,12 +69,12 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     return this.index < this.#edits.length - 1;
   }
 
-  /** Whether the next entry can be told to join the last edit. */
+  /** Whether the next entry can be merged into the last edit. */
   get isOpen(): boolean {
     return this.#open !== undefined;
   }
 
-  /** An entry joins the open edit when both are of one nature, or when it is told to. */
+  /** Adds an entry. Merges it into the open edit if both have the same nature, or with `forceGroup`. */
   @action add(entry: Entry, forceGroup = false): void {
     const open = this.#open?.entry;
     if (open && (forceGroup || (entry.nature && entry.nature === open.nature))) {
@@ -93,9 +94,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     this.index = edits.length - 1;
   }
 
-  /**
-   * Goes a step back once `apply` has undone the entry. Returns the number of steps, which is 0 where there is none.
-   */
+  /** Calls `apply` with the entry to undo, then moves back one step. Returns the number of undone steps, 0 or 1. */
   @action undo(apply: (entry: Entry) => void): number {
     return this.canUndo ? this.#step(this.index, -1, apply) : 0;
   }
@@ -111,13 +110,13 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     return steps;
   }
 
-  /** Makes an entry the next one to undo, and leaves those that can be redone. */
+  /** Adds an entry as the next one to undo, without dropping the entries that can be redone. */
   @action insert(entry: Entry): void {
     this.#edits = this.#edits.toSpliced(++this.index, 0, { entry, point: Symbol("history edit") });
     this.renewPoints();
   }
 
-  /** Makes the step that lies so many beyond the next one come first. */
+  /** Moves the step that is `distance` steps after the next one to the front, so that it is undone or redone next. */
   @action bringForward(way: "undo" | "redo", distance: number): void {
     const next = way === "undo" ? this.index : this.index + 1;
     const from = way === "undo" ? next - distance : next + distance;
@@ -125,7 +124,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     this.renewPoints();
   }
 
-  /** The document has changed in a way that no step takes back, so none leads to a state that was there before. */
+  /** Gives all states new identities, because the document has changed in a way that undo can't revert. */
   @action renewPoints(): void {
     this.finishGrouping();
     this.#edits = this.#edits.map(({ entry }) => ({ entry, point: Symbol("history edit") }));
@@ -136,7 +135,10 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     this.#open = undefined;
   }
 
-  /** Forgets the oldest steps as far as the test holds. Where that is a step that could be redone, none is left. */
+  /**
+   * Drops the oldest steps as long as they pass the test. If this reaches the steps that can be redone, drops all
+   * steps.
+   */
   @action forgetOldest(isGone: (entry: Entry) => boolean): void {
     const count = countLeading(this.#edits, ({ entry }) => isGone(entry));
     const applied = Math.min(count, this.index + 1);
@@ -145,7 +147,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     this.index -= applied;
   }
 
-  /** Forgets steps between others, since what they have changed is there for good. */
+  /** Drops any steps that pass the test. Their changes become permanent. */
   @action forget(isGone: (entry: Entry) => boolean): void {
     const isLeft = ({ entry }: HistoryEdit<Entry>) => !isGone(entry);
     this.index = this.#edits.slice(0, this.index + 1).filter(isLeft).length - 1;
@@ -153,7 +155,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     this.renewPoints();
   }
 
-  /** Keeps so many steps from now on; 0 stands for all. */
+  /** Changes the maximum number of steps; 0 means unlimited. */
   setLimit(limit: number): void {
     this.limit = limit;
     const surplus = limit > 0 ? this.#edits.length - limit : 0;
@@ -161,7 +163,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     this.forgetOldest((entry) => gone.has(entry));
   }
 
-  /** Forgets the steps that could be redone. */
+  /** Drops the steps that could be redone. */
   @action dropUndone(): void {
     this.#edits = this.#edits.slice(0, this.index + 1);
   }
@@ -174,8 +176,8 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
   }
 
   /**
-   * Makes the entries fit a document that another user has changed. That command was made for the document as it is
-   * now, so it is carried along, down the steps of undo and up those of redo.
+   * Adjusts all entries to a change by another user. `remote` applies to the current document, so it is transformed
+   * step by step through the undo entries, and separately through the redo entries.
    */
   transform(remote: Command): void {
     this.entriesTo("undo").reduce((carried, entry) => entry.transformBy!(carried, "rollback"), remote);

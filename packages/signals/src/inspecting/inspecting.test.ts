@@ -22,7 +22,7 @@ const sleeping = service(Zoom);
 
 afterEach(() => service.destroy());
 
-it("lists services without creating any, and tells who observes the list", () => {
+it("lists services without creating any, and notifies observers of the list", () => {
   const seen: (number | undefined)[][] = [];
   const stop = autorun(() => seen.push(listServices().map(({ id }) => id)));
   service.instantiate(zoom);
@@ -49,7 +49,7 @@ it("reads an object's members without observing them or creating services", () =
   expect(own[3]!.read()).toBe(100);
 });
 
-it("tells of changes as long as somebody watches", () => {
+it("reports member changes while there is a listener", () => {
   const listener = vi.fn();
   const stop = watchMembers(listener);
   runInAction(() => (zoom.percent = 50));

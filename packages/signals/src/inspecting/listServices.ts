@@ -1,13 +1,16 @@
 import { rootZone } from "../services/Zone.ts";
 
 export interface ListedService {
-  /** What the build calls the service, whose class may have lost its name. */
+  /** The service's id from the build, because minified classes have no name. */
   id: number | undefined;
   className: string;
   instance: object;
 }
 
-/** The services that have an instance, in the order in which they got it. It creates none, and can be observed. */
+/**
+ * Returns the services that have an instance, in the order of their creation. Doesn't create any. The result is
+ * observable.
+ */
 export function listServices(): ListedService[] {
   return [...rootZone.services].flatMap((handler) => {
     const { instance } = rootZone.states.get(handler) ?? {};

@@ -3,21 +3,22 @@ import { untracked } from "../state/tracking.ts";
 
 export interface Member {
   key: string;
-  /** Whether it holds a value, as fields do, those with `@observable` too. */
+  /** Whether the member is a field, with or without `@observable`. */
   isState: boolean;
-  /** Whether it is a getter with `@computed`. */
+  /** Whether the member is a getter with `@computed`. */
   isComputed: boolean;
-  /** Getters may throw. Call it within `readQuietly`. */
+  /** May throw, as it runs getters. Call it within `readQuietly`. */
   read(): unknown;
 }
 
-/** The public members of an object, those of its classes too. */
+/** Returns the public members of an object, including inherited ones. */
 export function membersOf(instance: object): Member[] {
   const members = new Map<string, Member>();
   for (let owner = instance; owner && owner !== Object.prototype; owner = Object.getPrototypeOf(owner)) {
     for (const [key, { get, enumerable }] of Object.entries(Object.getOwnPropertyDescriptors(owner))) {
       if (key === "constructor" || members.has(key)) continue;
-      // A getter is called "get" and its member's name, unless a decorator has put its own in its place.
+      // The getter of an `accessor` field is named "get", other getters "get" and the member's name, and those replaced
+      // by a decorator have no name.
       const isState = (owner === instance && enumerable === true) || get?.name === "get";
       members.set(key, { key, isState, isComputed: get?.name === "", read: () => Reflect.get(instance, key) });
     }
@@ -26,8 +27,7 @@ export function membersOf(instance: object): Member[] {
 }
 
 /**
- * Runs `fn` so that it leaves no trace in what it reads: it observes nothing, and a service that isn't there yet
- * throws.
+ * Runs `fn` without side effects of its reads: they aren't observed, and reading a service without an instance throws.
  */
 export function readQuietly<Result>(fn: () => Result): Result {
   const { refusal } = ServiceHandler;

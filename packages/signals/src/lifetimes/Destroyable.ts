@@ -10,10 +10,10 @@ export type LifecycleState = "created" | "alive" | "destroyed";
 const lifecycleAtom = new MemberAtom("lifecycleState");
 
 /**
- * An object with a lifetime: what it subscribes to or starts ends with it.
+ * An object with a lifetime: its subscriptions and other owned objects end with it.
  *
- * It is a clean-up itself, so `owner.onDestroy(store)` ends the store with its owner. `destroy` is an ordinary method
- * and not bound to its object: hand on the object instead.
+ * It can be registered as a clean-up itself: `owner.onDestroy(store)` destroys the store with its owner. `destroy`
+ * isn't bound to its object, so pass the object instead of the method.
  */
 export class Destroyable {
   #lifecycleState: LifecycleState = "created";
@@ -42,19 +42,19 @@ export class Destroyable {
     return !this.destroyed;
   }
 
-  /** What runs when the object is destroyed. */
+  /** The clean-ups that run when the object is destroyed. */
   get unsubscriber(): UnsubscriberScope {
     return (this.#unsubscriber ??= new UnsubscriberScope());
   }
 
-  /** Runs `fn` so that its subscriptions end with this object, and what it creates is reactive or plain as this is. */
+  /** Runs `fn` so that its subscriptions end with this object, and new objects have the same reactivity as this one. */
   runInDestroyScope<Result>(fn: () => Result): Result {
     return runInReactivity(reactivityOf(this), () => this.unsubscriber.run(fn));
   }
 
   /**
-   * Runs `entry` when this object is destroyed, unless one of the `others` is destroyed before: then the entry is
-   * dropped. Returns a function that drops it by hand.
+   * Runs `entry` when this object is destroyed. If one of `others` is destroyed first, the entry is dropped. Returns a
+   * function that drops it.
    */
   onDestroy(entry: Cleanup, others: readonly Destroyable[] = []): () => void {
     this.unsubscriber.add(entry);
@@ -68,7 +68,7 @@ export class Destroyable {
     return drop;
   }
 
-  /** Ends the object and all that was registered with it. Further calls do nothing. */
+  /** Destroys the object and runs all its clean-ups. Further calls have no effect. */
   destroy(): void {
     if (this.#lifecycleState === "destroyed") return;
     this.setLifecycleState("destroyed");

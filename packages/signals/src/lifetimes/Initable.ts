@@ -2,22 +2,22 @@ import { untracked } from "../state/tracking.ts";
 import { Destroyable } from "./Destroyable.ts";
 
 /**
- * A lifetime with a start: the base of services, stores and model nodes. Subclasses subscribe and start their reactions
- * in `init`, where everything they begin is ended by `destroy`.
+ * An object with a lifetime and a start: the base of services, stores and model nodes. Subclasses override `init` to
+ * subscribe and to start reactions, which end with `destroy`.
  */
 export class Initable extends Destroyable {
   get initialized(): boolean {
     return this.lifecycleState === "alive";
   }
 
-  /** Whether `init` may bring a destroyed object back to life. */
+  /** Whether `init` may be called again after `destroy`. */
   get allowReinitializing(): boolean {
     return false;
   }
 
   /**
-   * Where a subclass starts its work; it calls the base `init` first. A function that it returns runs at `destroy`.
-   * Call `runInit` or `ensureInit` from outside: they give the work its lifetime.
+   * Starts the object. Overrides must call `super.init()` first, and may return a function that runs at `destroy`.
+   * Callers use `runInit` or `ensureInit` instead, which bind the subscriptions to the object's lifetime.
    */
   init(): void {
     if (this.destroyed && !this.allowReinitializing) this.#complain("Initable: Reinitializing after destroy");
@@ -32,7 +32,7 @@ export class Initable extends Destroyable {
     });
   }
 
-  /** Initialises the object unless that has happened. */
+  /** Initialises the object unless it is initialised already. */
   ensureInit(): void {
     untracked(() => {
       if (this.initialized) return;

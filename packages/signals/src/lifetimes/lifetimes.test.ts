@@ -12,7 +12,7 @@ beforeEach(() => {
 afterEach(() => complaints.mockRestore());
 
 describe("a scope of clean-ups", () => {
-  it("runs all of them in order, whatever fails and whatever is added meanwhile", () => {
+  it("runs all of them in order, including those that are added while it runs and those after a failure", () => {
     const done: string[] = [];
     const scope = new UnsubscriberScope();
     scope.add(() => {
@@ -30,7 +30,7 @@ describe("a scope of clean-ups", () => {
     expect(complaints.mock.calls).toEqual([["Error during unsubscribing", "unsubscriber", { error: failure }]]);
   });
 
-  it("keeps each clean-up once, in order, however many there are", () => {
+  it("contains each clean-up once, in insertion order, however many there are", () => {
     const done: number[] = [];
     const scope = new UnsubscriberScope();
     const entries = Array.from({ length: 20 }, (_, index) => () => done.push(index));
@@ -40,7 +40,7 @@ describe("a scope of clean-ups", () => {
     expect(done).toEqual(entries.map((_, index) => index).filter((index) => index !== 3));
   });
 
-  it("collects nothing when nobody owns the code", () => {
+  it("is optional: without one, collectUnsubscribe only returns its argument", () => {
     const entry = vi.fn<() => void>();
     expect(collectUnsubscribe(entry)).toBe(entry);
     expect(entry).not.toHaveBeenCalled();
@@ -48,7 +48,7 @@ describe("a scope of clean-ups", () => {
 });
 
 describe("Destroyable", () => {
-  it("ends what it owns, once, and tells its observers", () => {
+  it("destroys what it owns, once, and notifies its observers", () => {
     const owner = new Destroyable();
     const owned = new Destroyable();
     const [entry, dropped] = [vi.fn<() => void>(), vi.fn<() => void>()];
@@ -63,7 +63,7 @@ describe("Destroyable", () => {
     expect(dropped).not.toHaveBeenCalled();
   });
 
-  it("drops a clean-up when another lifetime ends first", () => {
+  it("drops a clean-up when another object is destroyed first", () => {
     const [owner, node, other] = [new Destroyable(), new Destroyable(), new Destroyable()];
     const entry = vi.fn<() => void>();
     owner.onDestroy(entry, [node, other]);
@@ -89,7 +89,7 @@ describe("Initable", () => {
     }
   }
 
-  it("ends with `destroy` what `init` began", () => {
+  it("ends the subscriptions of `init` with `destroy`", () => {
     const store = new Store();
     store.ensureInit();
     store.ensureInit();
@@ -99,7 +99,7 @@ describe("Initable", () => {
     expect(complaints).not.toHaveBeenCalled();
   });
 
-  it("reports misuse and carries on", () => {
+  it("logs misuse and continues", () => {
     class Forgetful extends Initable {
       readonly _typeName = "Forgetful";
       override init() {}
@@ -120,7 +120,7 @@ describe("Initable", () => {
   });
 });
 
-it("restores the outer value of a context, also after a failure", () => {
+it("a context restores its previous value, also after a failure", () => {
   const store = createContextStore("default");
   const inner = store.binding("inner");
   const seen = store.run("outer", () => {

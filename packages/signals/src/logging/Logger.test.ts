@@ -44,7 +44,7 @@ it("can be replaced after the first line", () => {
   expect(output.error).toHaveBeenCalledOnce();
 });
 
-it("knows the fields of its process, without those that can't be told", () => {
+it("returns the fields of its process, without those that are undefined or fail", () => {
   logger.extendFields({ process: "main", fileId: "old" });
   logger.extendDynamicFields({
     fileId: () => "new",

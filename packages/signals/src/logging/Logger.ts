@@ -1,33 +1,33 @@
 import { Initable } from "../lifetimes/Initable.ts";
 import { service } from "../services/service.ts";
 
-/** Whether developers run this: tests, and processes started with a development environment. Built pages never are. */
+/** Whether this is a test or a process with a development environment. Always false in built pages. */
 const isDevelopmentRun = ["test", "development"].includes(process.env.NODE_ENV ?? "");
 
 export type LogLevel = "info" | "warn" | "error" | "trace";
 
 export interface LogOptions {
-  /** Values that help to understand the message. */
+  /** Values that help to diagnose the problem. */
   additional?: Record<string, unknown>;
-  /** What was thrown. */
+  /** The error that was thrown. */
   error?: unknown;
 }
 
 export interface LogRecord {
   level: LogLevel;
   message: string;
-  /** The category: the area of the program that the line is about. */
+  /** The category: the area of the program, see `LogFunction`. */
   type: string;
   options?: LogOptions;
 }
 
-/** Writes one line. The category names the area of the program: "desktop", "network", "model", "common" and so on. */
+/** Writes one line. The category is the area of the program, such as "desktop", "network", "model" or "common". */
 export type LogFunction = (message: string, category?: string, options?: LogOptions) => void;
 
 const NO_CATEGORY = "unknown";
 const logNothing: LogFunction = () => {};
 
-/** Writes log lines to the console. A process with another destination derives its logger and replaces `transport`. */
+/** Writes log lines to the console. Processes that log elsewhere override `transport` in a subclass. */
 export class Logger extends Initable {
   readonly CONSOLE_PREFIX: string = "";
   private fields: Record<string, unknown> = {};
@@ -38,28 +38,28 @@ export class Logger extends Initable {
   readonly error = this.factory("error");
   readonly trace = this.factory("trace");
 
-  // These write in development runs only.
+  // Only write in development runs.
   readonly devInfo = this.devFactory("info");
   readonly devWarn = this.devFactory("warn");
   readonly devError = this.devFactory("error");
   readonly devTrace = this.devFactory("trace");
 
-  /** Where lines go in production. */
+  /** Writes a line in production. */
   protected transport(record: LogRecord): void {
     this.writeToConsole(record);
   }
 
-  /** Where lines go in development runs. */
+  /** Writes a line in development runs. */
   protected devTransport(record: LogRecord): void {
     this.writeToConsole(record);
   }
 
-  /** Replaces the fixed fields. */
+  /** Replaces the static fields. */
   readonly extendFields = (fields: Record<string, unknown>): void => {
     this.fields = fields;
   };
 
-  /** Adds fields whose values are worked out when they are asked for. */
+  /** Adds fields whose values are computed whenever the fields are read. */
   readonly extendDynamicFields = (fields: Record<string, () => unknown>): void => {
     Object.assign(this.dynamicFields, fields);
   };
@@ -75,18 +75,18 @@ export class Logger extends Initable {
         const value = read();
         if (value != null) values[name] = value;
       } catch {
-        // A field that can't be told now is left out.
+        // A field that can't be computed now is omitted.
       }
     }
     return values;
   }
 
-  /** What identifies this process and document, for destinations and tools that attach it to lines. */
+  /** Returns the fields that identify this process and document, for log destinations that add them to each line. */
   getLoggerMandatoryFields(): Record<string, unknown> {
     return { ...this.fields, ...this.getDynamicFields() };
   }
 
-  /** What a console line shows after its message. */
+  /** Returns the values that the console shows after the message. */
   prepareLogArgsFromOptions(options: LogOptions = {}): unknown[] {
     const args: unknown[] = [];
     if ("additional" in options) args.push(options.additional);
@@ -107,7 +107,7 @@ export class Logger extends Initable {
       try {
         this[transport]({ level, message, type, options });
       } catch (error) {
-        // Whoever logs has its own work to do, which must not fail for a line.
+        // A failure to log must not fail the caller.
         console.error("Logger: the line could not be written", message, error);
       }
     };
@@ -119,5 +119,5 @@ export class Logger extends Initable {
   }
 }
 
-/** The log of this process. Lines may be written before the process chooses its own class with `override`. */
+/** The log of this process. Can be used before the process replaces the class with `override`. */
 export const logger = service(Logger, { replaceable: true });

@@ -1,7 +1,7 @@
 import { service } from "../services/service.ts";
 import { printMeasurements } from "./printMeasurements.ts";
 
-/** One measured call and the measured calls inside it. Times are in milliseconds. */
+/** A measured call with the measured calls inside it. Times are in milliseconds. */
 export interface Measurement {
   label: string;
   duration: number;
@@ -12,22 +12,23 @@ export interface Measurement {
 }
 
 /**
- * What is measured in this process. `enabled` must be set with `service.configure` before marked classes are loaded.
+ * The measurements of this process. `enabled` must be set with `service.configure` before the measured classes are
+ * loaded.
  */
 export class MeasureState {
-  /** The calls under way, the innermost last. */
+  /** The measured calls that are running now, the innermost last. */
   activeStack: Measurement[] = [];
   /** The outermost calls of the current run. */
   measurements: Measurement[] = [];
   measurementActive = false;
-  /** The finished runs, each with its label. */
+  /** The finished runs. */
   results: [label: string, measurements: Measurement[]][] = [];
-  /** Whether each call of an entry point is a run of its own. */
+  /** Whether each call of a `measuredEntry` method is a separate run. */
   autoMeasure = false;
-  /** Whether marked methods are measured at all. */
+  /** Whether decorated methods are measured at all. */
   enabled = false;
 
-  /** The reports of all finished runs. */
+  /** Formats all finished runs. */
   print(): string {
     return this.results.map(([, measurements]) => printMeasurements(measurements)).join("");
   }

@@ -1,7 +1,7 @@
 import type { Method } from "../state/decorators.ts";
 import { type Measurement, measureState } from "./MeasureState.ts";
 
-/** Calls `fn`, and notes how long it took when a measurement run is under way. */
+/** Calls `fn`, and records its duration if a measurement run is active. */
 export function measure<Result>(label: string, fn: () => Result): Result {
   if (!measureState.measurementActive) return fn();
   const { activeStack, measurements } = measureState;
@@ -19,7 +19,7 @@ export function measure<Result>(label: string, fn: () => Result): Result {
   }
 }
 
-/** Makes something that measures one call, with all that is measured inside it, as a run. */
+/** Creates a measurement run for one call and all measured calls inside it. */
 export function createMeasureRun() {
   let results: Measurement[] = [];
   return {
@@ -35,12 +35,12 @@ export function createMeasureRun() {
         measureState.activeStack = [];
       }
     },
-    /** What the last run has measured. */
+    /** Returns the measurements of the last run. */
     getResults: (): Measurement[] => results,
   };
 }
 
-/** Marks a method whose calls are measured. When measuring is off, the method stays as it is. */
+/** Decorates a method whose calls are measured. Returns the method unchanged if measuring is disabled. */
 export function measured(label: string) {
   return <This, Args extends unknown[], Result>(method: Method<This, Args, Result>) => {
     if (!measureState.enabled) return method;
@@ -50,10 +50,7 @@ export function measured(label: string) {
   };
 }
 
-/**
- * Marks an entry point: with `autoMeasure` each call of it is a run of its own, unless another entry point has called
- * it.
- */
+/** Decorates an entry point: with `autoMeasure`, each call is a separate run, unless it is inside another run. */
 export function measuredEntry(label: string) {
   return <This, Args extends unknown[], Result>(method: Method<This, Args, Result>) => {
     if (!measureState.enabled) return method;

@@ -52,7 +52,7 @@ it("reports a run as a timeline", () => {
   expect(new Set(lines.slice(1, 4).map((line) => line.length))).toEqual(new Set([81]));
 });
 
-it("leaves marked methods alone unless measuring is on", () => {
+it("returns decorated methods unchanged unless measuring is enabled", () => {
   const method = () => 1;
   expect(measuredEntry("undo")(method)).toBe(method);
   Object.assign(measureState, { enabled: true, autoMeasure: true });

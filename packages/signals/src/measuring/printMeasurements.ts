@@ -1,6 +1,6 @@
 import type { Measurement } from "./MeasureState.ts";
 
-/** The calls of one label under the same parents: a row of the report. */
+/** A row of the report: all calls with the same label within the calls of the parent row. */
 interface Row {
   label: string;
   depth: number;
@@ -15,7 +15,7 @@ const RESET = "\u001B[0m";
 const bold = (text: string) => `\u001B[1m${text}${RESET}`;
 const cyan = (text: string) => `\u001B[36m${text}${RESET}`;
 
-/** Draws measured calls as a timeline for a terminal: one row for each kind of call, below the call that made it. */
+/** Formats measured calls as a timeline for a terminal: one row for each label, below the row of its callers. */
 export function printMeasurements(roots: Measurement[]): string {
   const rows = makeRows(roots, 0);
   const earliest = Math.min(...rows.map((row) => row.start));
@@ -33,7 +33,7 @@ export function printMeasurements(roots: Measurement[]): string {
   return `Performance Measurements Timeline (Compact):\n${lines.join("")}\n`;
 }
 
-/** Groups calls by label, in order of their first start, each row followed by the rows of what its calls called. */
+/** Groups calls by label, in the order of their first start. Each row is followed by the rows of its nested calls. */
 function makeRows(records: Measurement[], depth: number): Row[] {
   const groups = new Map<string, Measurement[]>();
   for (const record of records) {
@@ -83,7 +83,7 @@ function drawBar(records: Measurement[], earliest: number, span: number, width: 
   return cells.join("");
 }
 
-/** One less than the terminal is wide, so that no line breaks. */
+/** Returns the width of the terminal minus one, so that lines don't wrap. */
 function lineWidth(): number {
   const columns = typeof process === "undefined" ? undefined : process.stdout?.columns;
   return columns ? columns - 1 : 80;

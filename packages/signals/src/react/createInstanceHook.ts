@@ -7,17 +7,17 @@ import { observable } from "../state/observable.ts";
 import { reaction } from "../state/reactions.ts";
 import { untracked } from "../state/tracking.ts";
 
-/** What a component hands to its store, its props for instance. The store reads the current value with `get`. */
+/** The argument that a component passes to its store, such as its props. `get` returns the current value. */
 export type ArgumentCell<Argument> = IObservableValue<Argument>;
 
 const subscribeToRebuilds = (onRebuild: () => void) => reaction(() => containerEpoch.get(), onRebuild);
 const readEpoch = () => containerEpoch.get();
 
 /**
- * Makes the hook that gives every component an instance of its own, which starts when the component is mounted and is
+ * Creates a hook that gives each component a separate instance, which is initialised when the component is mounted and
  * destroyed with it: `const useMenuStore = createInstanceHook(MenuStore)`.
  *
- * What the component gives the hook reaches the instance's constructor as a cell that always holds the latest value.
+ * The constructor receives the argument of the hook as a cell that always contains the latest value.
  */
 export function createInstanceHook<Instance extends Initable>(InstanceClass: new () => Instance): () => Instance;
 export function createInstanceHook<Instance extends Initable, Argument extends object>(
@@ -53,7 +53,8 @@ class MountedInstance<Instance extends Initable> {
     this.instance.ensureInit();
     return () => {
       this.isMounted = false;
-      // In strict mode React unmounts a new component and mounts it again at once: that must not end the instance.
+      // In strict mode, React unmounts a new component and mounts it again at once, which must not destroy the
+      // instance.
       queueMicrotask(() => {
         if (!this.isMounted) this.scope.unsubscribeAll();
       });

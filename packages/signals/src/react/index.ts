@@ -1,4 +1,4 @@
-// For pages only: what connects observable state to components.
+// Connects observable state to components. Only for pages.
 
 export { observer } from "mobx-react-lite";
 export { type ArgumentCell, createInstanceHook } from "./createInstanceHook.ts";

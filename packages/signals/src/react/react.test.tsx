@@ -17,7 +17,7 @@ class Page {
   @observable.ref accessor title = "old";
 }
 
-it("renders a component again when a field that it read changes, unless the object is plain", async () => {
+it("a component renders again when a field that it has read changes, unless the object is plain", async () => {
   const pages = [new Page(), runInReactivity({ reactive: false }, () => new Page())];
   const Title = observer(({ page }: { page: Page }) => <i>{page.title}</i>);
   await act(async () =>
@@ -32,7 +32,7 @@ it("renders a component again when a field that it read changes, unless the obje
   expect(document.body.innerHTML).toBe("<i>new</i><i>old</i>");
 });
 
-it("gives each component an instance that lives as long as it and knows its props", async () => {
+it("each component has an instance that receives its props and is destroyed with it", async () => {
   const living = new Set<Store>();
   class Store extends Initable {
     constructor(readonly props: ArgumentCell<{ name: string }>) {

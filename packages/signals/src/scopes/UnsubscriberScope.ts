@@ -1,13 +1,13 @@
-/** The key of the method that ends an object, for objects that serve as clean-ups themselves. */
+/** The key of the method that destroys an object, for objects that are clean-ups themselves. */
 export const handleUnsubscribe: unique symbol = Symbol("handleUnsubscribe");
 
 /**
- * What ends a subscription, a timer, a reaction: a function, or an object that can be ended (every `Destroyable` can).
- * Methods are refused here, since they would lose their object: hand on the object itself.
+ * Ends a subscription, timer or reaction: a function, or an object such as a `Destroyable`. The type rejects methods,
+ * because they would lose their object: pass the object itself.
  */
 export type Cleanup = ((this: void) => unknown) | { [handleUnsubscribe](): void };
 
-/** Up to this many clean-ups a short list is smaller and quicker than a set. */
+/** Up to this length, an array is smaller and faster than a set. */
 const LIST_LIMIT = 8;
 
 let current: UnsubscriberScope | undefined;
@@ -24,13 +24,13 @@ export class UnsubscriberScope {
     else this.#entries = new Set(this.#entries).add(entry);
   }
 
-  /** Forgets a clean-up without running it. */
+  /** Removes a clean-up without running it. */
   delete(entry: Cleanup): void {
     if (this.#entries instanceof Set) this.#entries.delete(entry);
     else if (this.#entries?.includes(entry)) this.#entries.splice(this.#entries.indexOf(entry), 1);
   }
 
-  /** Runs `fn` so that everything `collectUnsubscribe` is given meanwhile lands here. */
+  /** Runs `fn` and collects all clean-ups that are passed to `collectUnsubscribe` during the call. */
   run<Result>(fn: () => Result): Result {
     const previous = current;
     current = this;
@@ -41,7 +41,9 @@ export class UnsubscriberScope {
     }
   }
 
-  /** Runs the clean-ups in the order they came, those added meanwhile too. One that fails doesn't stop the others. */
+  /**
+   * Runs the clean-ups in insertion order, including those added during the call. If one throws, the others still run.
+   */
   unsubscribeAll(): void {
     if (!this.#entries) return;
     const entries = new Set(this.#entries);
@@ -58,7 +60,9 @@ export class UnsubscriberScope {
   }
 }
 
-/** Leaves a clean-up to whoever owns the running code, and returns it: wrap a subscription call in place. */
+/**
+ * Adds a clean-up to the current scope, if any, and returns it, so that a subscription call can be wrapped in place.
+ */
 export function collectUnsubscribe<Entry extends Cleanup>(entry: Entry): Entry {
   current?.add(entry);
   return entry;

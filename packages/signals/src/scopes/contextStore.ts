@@ -1,14 +1,14 @@
-/** A value that is current for the duration of a synchronous call. Work resumed later sees what is current then. */
+/** A value that is set for the duration of a synchronous call. Code after an `await` doesn't see it. */
 export interface ContextStore<Value> {
-  /** The value of the innermost `run`, or the store's default outside of every one. */
+  /** Returns the value of the innermost `run`, or the default value outside of `run`. */
   get(): Value;
-  /** Makes `value` current while `fn` runs, and returns what that returns. */
+  /** Sets `value` while `fn` runs, and returns the result of `fn`. */
   run<Args extends unknown[], Result>(value: Value, fn: (...args: Args) => Result, ...args: Args): Result;
-  /** A runner that calls whatever it is given with `value` as the current one. */
+  /** Returns a function that calls its argument with `value` set. */
   binding(value: Value): <Args extends unknown[], Result>(fn: (...args: Args) => Result, ...args: Args) => Result;
 }
 
-/** Makes a store whose value is `initial` unless a call says otherwise. */
+/** Creates a store with the default value `initial`. */
 export function createContextStore<Value extends {}>(initial: Value): ContextStore<Value> {
   let current = initial;
   const run: ContextStore<Value>["run"] = (value, fn, ...args) => {

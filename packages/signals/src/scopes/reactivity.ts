@@ -7,10 +7,10 @@ export interface Reactivity {
 
 const scope = createContextStore<Reactivity>({ reactive: true });
 
-/** The reactivity that an object created now would take for its whole life. */
+/** Returns the reactivity of objects that are created now. It never changes for an object. */
 export const currentReactivity: () => Reactivity = scope.get;
 
-/** Calls `fn` so that the objects it creates are reactive or plain, as `reactivity` says. */
+/** Calls `fn` so that the objects that it creates are reactive or plain. */
 export function runInReactivity<Args extends unknown[], Result>(
   reactivity: Reactivity,
   fn: (...args: Args) => Result,
@@ -19,7 +19,7 @@ export function runInReactivity<Args extends unknown[], Result>(
   return reactivity.reactive === scope.get().reactive ? fn(...args) : scope.run(reactivity, fn, ...args);
 }
 
-/** Does what `runInReactivity` does for a function that needs a receiver; `args` may be an `arguments` object. */
+/** Like `runInReactivity`, for a function that needs a receiver. `args` may be an `arguments` object. */
 export function applyInReactivity(
   reactivity: Reactivity,
   fn: (...args: any[]) => any,

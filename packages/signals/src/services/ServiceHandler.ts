@@ -9,9 +9,12 @@ import { rootZone, zoneScope } from "./Zone.ts";
 /** The key under which a service's proxy returns its handler. */
 export const handlerKey: unique symbol = Symbol("service");
 
-/** One declared service: the instances it has in the zones, and the traps of the proxy that stands for them. */
+/** A declared service: its instances in the zones, and the traps of the proxy that represents them. */
 export class ServiceHandler implements ProxyHandler<object> {
-  /** Set while no service may be created by being read: says when that is, and what to do instead. */
+  /**
+   * If set, reading a service without an instance throws an error that contains this text. Says when that is, and what
+   * to do instead.
+   */
   static refusal: string | undefined;
 
   readonly proxy: any = new Proxy({}, this);
@@ -29,7 +32,10 @@ export class ServiceHandler implements ProxyHandler<object> {
     rootZone.states.set(this, this.#template);
   }
 
-  /** The service in the current zone. A zone starts with the class and the configuration of the root zone. */
+  /**
+   * The state of the service in the current zone. In a new zone, it begins with the class and configuration of the root
+   * zone.
+   */
   get state(): ServiceState {
     const { states } = zoneScope.get();
     let state = states.get(this);
@@ -46,8 +52,8 @@ export class ServiceHandler implements ProxyHandler<object> {
     if (ServiceHandler.refusal) {
       throw new Error(`Service ${state.FinalClass.name} was lazily instantiated ${ServiceHandler.refusal}`);
     }
-    // Whoever reads a service first must not leave a mark on it: not as its owner, not as an observer, and in the root
-    // zone, where everybody shares the instance, not by being plain.
+    // The code that first reads a service must not affect it: it neither owns nor observes the new instance. In the
+    // root zone, where all code shares the instance, it doesn't determine the reactivity either.
     const reactivity = zoneScope.get() === rootZone ? { reactive: true } : currentReactivity();
     untracked(() => runInReactivity(reactivity, () => state.unsubscriber.run(() => this.#instantiate(state))));
     return state;
@@ -85,7 +91,10 @@ export class ServiceHandler implements ProxyHandler<object> {
     this.#register(this.state, instance);
   }
 
-  /** Ends the instance's work, but keeps it readable. Returns the signal of its readers, if there is an instance. */
+  /**
+   * Ends the instance, but keeps it readable. Returns the signal for its readers, or `undefined` if there was no
+   * instance.
+   */
   runDestroyCallbacks(): LazyAtom | undefined {
     const { state } = this;
     if (state.instance === undefined) return;
@@ -93,7 +102,7 @@ export class ServiceHandler implements ProxyHandler<object> {
     return state.instanceAtom;
   }
 
-  /** Forgets the instance; the next read makes a new one. */
+  /** Removes the instance. The next read creates a new one. */
   clearAfterDestroy(): void {
     const zone = zoneScope.get();
     zone.states.get(this)?.clear();

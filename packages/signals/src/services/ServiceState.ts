@@ -4,12 +4,12 @@ import { LazyAtom } from "../state/LazyAtom.ts";
 
 export type ServiceClass<Instance extends object = any> = new () => Instance;
 
-/** What one service is in one zone. */
+/** The state of one service in one zone. */
 export class ServiceState {
   instance: any;
-  /** Ends the instance and everything that its start has begun. */
+  /** The clean-ups of the instance and of everything that it has started. */
   readonly unsubscriber = new UnsubscriberScope();
-  /** Observed by the readers of the service, changed when a rebuild has replaced the instance. */
+  /** Observed by all readers of the service. Changes when a rebuild has replaced the instance. */
   readonly instanceAtom: LazyAtom;
   readonly #methods = new Map<AnyFunction, AnyFunction>();
 
@@ -21,8 +21,8 @@ export class ServiceState {
   }
 
   /**
-   * Reads a member of the instance. Methods come bound to it and not to the service's proxy, since private members
-   * exist on the instance alone, and the method's own reads are quick this way.
+   * Reads a member of the instance. Methods are bound to the instance instead of the service's proxy, because the proxy
+   * has no private members and is slower.
    */
   read(key: PropertyKey): unknown {
     const value = this.instance[key];
@@ -35,14 +35,14 @@ export class ServiceState {
     return method;
   }
 
-  /** Lets go of an instance that has ended. */
+  /** Removes an instance after it has ended. */
   clear(): void {
     this.instance = undefined;
     this.#methods.clear();
   }
 }
 
-/** Whether a function belongs to the instance's class. Functions kept in fields, such as events, are values. */
+/** Whether a function is a method of the instance's class. Functions in fields, such as events, are values. */
 function isMethod(instance: object, key: PropertyKey, value: AnyFunction): boolean {
   if (Object.hasOwn(instance, key)) return false;
   let prototype = Object.getPrototypeOf(instance);

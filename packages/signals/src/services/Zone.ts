@@ -3,11 +3,11 @@ import { createContextStore } from "../scopes/contextStore.ts";
 import type { ServiceHandler } from "./ServiceHandler.ts";
 import type { ServiceState } from "./ServiceState.ts";
 
-/** A world of service instances of its own. Code uses those of the root zone unless another zone runs it. */
+/** A separate set of service instances. Code uses the root zone unless it is run in another one. */
 export class Zone {
-  /** Class, configuration and instance of each service that was touched here. */
+  /** The class, configuration and instance of each service that was used in this zone. */
   readonly states = new Map<ServiceHandler, ServiceState>();
-  /** The services that have an instance here, in the order in which they got it. */
+  /** The services that have an instance in this zone, in the order of their creation. */
   readonly services = new AtomSet<ServiceHandler>();
 }
 

@@ -1,6 +1,6 @@
 import { service } from "./service.ts";
 
-/** Counts what happens in documents. It records nothing; a page may override it with a class that does. */
+/** Counts events in documents. Does nothing by default; a page may override it with a class that records them. */
 export class Metrics {
   count(..._args: unknown[]): void {}
 

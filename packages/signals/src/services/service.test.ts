@@ -43,7 +43,7 @@ afterEach(() => {
 });
 
 describe("a service", () => {
-  it("is created by its first use, configured and started once", () => {
+  it("is created by its first use, configured and initialised once", () => {
     const counter = service(Counter);
     service.configure(counter, (instance) => {
       steps.push("configure");
@@ -61,7 +61,7 @@ describe("a service", () => {
     expect(steps).toEqual(["construct", "configure", "init"]);
   });
 
-  it("behaves as its instance in every way that objects are used", () => {
+  it("behaves like its instance in every way that objects are used", () => {
     const counter = service(Counter);
     const { add, ticks } = counter;
     add();
@@ -71,7 +71,7 @@ describe("a service", () => {
     expect([counter.add(), counter.as(DoubleCounter).add()]).toEqual([7, 7]);
   });
 
-  it("is not marked by who uses it first", () => {
+  it("isn't affected by the scope and reactivity of the code that first uses it", () => {
     const counter = service(Counter);
     const reader = new UnsubscriberScope();
     reader.run(() => runInReactivity({ reactive: false }, () => counter.count));
@@ -79,7 +79,7 @@ describe("a service", () => {
     expect([counter.destroyed, counter.initialized, steps.at(-1)]).toEqual([false, true, "init"]);
   });
 
-  it("changes its class before its first use only, unless it is replaceable", () => {
+  it("can only change its class before its first use, unless it is replaceable", () => {
     const counter = service(Counter);
     expect(service.override(counter, DoubleCounter)).toBe(counter);
     expect(counter.add()).toBe(2);
@@ -104,7 +104,7 @@ describe("a service", () => {
     expect(mock.init).not.toHaveBeenCalled();
   });
 
-  it("ends what a plain class started", () => {
+  it("runs the function that a plain class has returned from `init`", () => {
     const end = vi.fn();
     const plain = service(
       class {
@@ -117,7 +117,7 @@ describe("a service", () => {
     expect(end).toHaveBeenCalledOnce();
   });
 
-  it("comes back after `destroy`, with what was chosen before", () => {
+  it("can be used again after `destroy`, with the previous overrides", () => {
     const [first, second] = [service(Counter), service(Counter)];
     service.override(second, DoubleCounter);
     second.add();
@@ -129,7 +129,7 @@ describe("a service", () => {
 });
 
 describe("a rebuild", () => {
-  it("replaces all services at once and tells their readers", () => {
+  it("replaces all services at once and notifies their readers", () => {
     const [counter, other] = [service(Counter), service(Counter)];
     const seen: number[] = [];
     const stop = autorun(() => seen.push(counter.add() + other.add()));
@@ -141,7 +141,7 @@ describe("a rebuild", () => {
     stop();
   });
 
-  it("refuses functions that read a service or wait", () => {
+  it("rejects functions that read a service or are asynchronous", () => {
     const counter = service(Counter);
     counter.add();
     expect(() => service.rebuild(() => void counter.count)).toThrow(
@@ -158,7 +158,7 @@ describe("a zone", () => {
     @observable.ref accessor value = 0;
   }
 
-  it("has instances of its own, made with the choices of the root zone", () => {
+  it("has separate instances, with the overrides of the root zone", () => {
     const counter = service(Counter);
     service.override(counter, DoubleCounter);
     counter.add();
@@ -172,7 +172,7 @@ describe("a zone", () => {
     zone.destroy();
   });
 
-  it("makes its services plain when it works plainly", () => {
+  it("creates plain services if it is used in plain code", () => {
     const store = service(Store);
     const zone = createZone();
     const inZone = runInReactivity({ reactive: false }, () => zone.isolate(() => store.value));

@@ -3,21 +3,21 @@ import { handlerKey, ServiceHandler } from "./ServiceHandler.ts";
 import type { ServiceClass } from "./ServiceState.ts";
 import { rootZone, Zone, zoneScope } from "./Zone.ts";
 
-/** The single instance of a service: it is used like the instance, which its first use creates. */
+/** The single instance of a service. It has the members of the instance, which is created by the first use. */
 export type Service<Instance extends object> = Instance & {
-  /** Returns this service, typed as one of its variants. */
+  /** Returns this service with the type of a subclass. */
   as<Variant extends Instance>(VariantClass?: abstract new (...args: any[]) => Variant): Service<Variant>;
 };
 
-/** Goes up by one with each rebuild of the root zone. Observe it to make again what was built on the old services. */
+/** Incremented by each rebuild of the root zone. Observe it to recreate objects that depend on the old services. */
 export const containerEpoch = observable.box(0, { name: "containerEpoch" });
 
 /**
- * Declares a service: `export const logger = service(Logger)`. Nothing is created until something is read from it.
+ * Declares a service: `export const logger = service(Logger)`. The instance is created when a member is first read.
  *
- * Before that, `override` chooses another class and `configure` prepares the instance. `init` runs once when it is
- * created, `destroy` when it is ended. With `replaceable` an `override` may come later, and takes the place of an
- * instance that is in use: for services that are needed before the process could choose. The `id` is the build's.
+ * Before that, `override` can replace the class, and `configure` can prepare the instance. `init` runs once after the
+ * creation, and `destroy` at the end. With `replaceable`, `override` may also replace an instance that is already in
+ * use: for services that are needed before the process has chosen a class. `id` is added by the build.
  */
 export function service<Instance extends object>(
   DeclaredClass: ServiceClass<Instance>,
@@ -43,7 +43,7 @@ service.override = <Instance extends object>(
   return proxy;
 };
 
-/** Prepares the instance when it is created, before its `init`. An instance that exists is left alone. */
+/** Adds a callback that runs when the instance is created, before its `init`. Doesn't affect an existing instance. */
 service.configure = <Instance extends object>(
   proxy: Service<Instance>,
   callback: (service: Service<Instance>) => void,
@@ -51,7 +51,7 @@ service.configure = <Instance extends object>(
   handlerOf(proxy).state.configures.push(callback);
 };
 
-/** Puts a ready object in the place of the instance, without starting it. */
+/** Replaces the instance by an object, without initialising it. */
 service.mock = <Instance extends object, Mock extends Partial<Instance>>(
   proxy: Service<Instance>,
   mock: Mock,
@@ -63,7 +63,7 @@ service.mock = <Instance extends object, Mock extends Partial<Instance>>(
 service.isService = (value: unknown): value is Service<object> =>
   value != null && (value as any)[handlerKey] instanceof ServiceHandler;
 
-/** Ends these services, or all of the current zone. The next use of one creates it anew. */
+/** Ends the given services, or all services of the current zone. The next use of a service creates a new instance. */
 service.destroy = (...services: object[]): void => {
   runInAction(() => {
     const handlers = services.length ? services.map(handlerOf) : [...zoneScope.get().services];
@@ -74,8 +74,8 @@ service.destroy = (...services: object[]): void => {
 };
 
 /**
- * Ends all services of the current zone, and lets `fn` choose what comes back: it may override, configure and mock, but
- * neither read a service nor wait for anything. Observers of the old services then read the new ones.
+ * Ends all services of the current zone, then calls `fn`, which may override, configure and mock services, but must not
+ * read them or be asynchronous. Afterwards, observers of the old services read the new ones.
  */
 service.rebuild = (fn: () => void): void => {
   runInAction(() => {
@@ -101,8 +101,9 @@ service.rebuild = (fn: () => void): void => {
 };
 
 /**
- * Makes a zone: code that it runs has services of its own. They start with the classes and configurations of the root
- * zone. What the code leaves for later (a timer, an awaited result) runs outside again, unless it is `isolated`.
+ * Creates a zone, in which code has separate instances of all services. They begin with the classes and configurations
+ * of the root zone. Callbacks that run later, such as timers and code after an `await`, use the outer zone again,
+ * unless they are wrapped with `isolated`.
  */
 export function createZone() {
   const zone = new Zone();

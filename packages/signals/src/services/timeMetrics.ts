@@ -1,18 +1,18 @@
 import { service } from "./service.ts";
 
-/** The clock of one kind of work. */
+/** A timer for one kind of work. */
 export interface TimeMetric {
   start(): void;
   pause(): void;
-  /** Ends the span. */
+  /** Ends the measured interval. */
   stop(): void;
 }
 
 const inert: TimeMetric = { start() {}, pause() {}, stop() {} };
 
-/** Lets long work mark its spans of time. It records nothing; a page may override it with a class that does. */
+/** Measures the duration of long work. Does nothing by default; a page may override it with a class that records it. */
 export class TimeMetrics {
-  /** Begins a span. */
+  /** Starts a measured interval. */
   time(_label: string): TimeMetric {
     return inert;
   }

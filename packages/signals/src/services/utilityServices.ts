@@ -1,7 +1,7 @@
 import { FlowScheduler, IdGenerator } from "@zorvy/utils";
 import { service } from "./service.ts";
 
-/** Makes the ids of document nodes. */
+/** Generates the ids of document nodes. */
 export const idGenerator = service(IdGenerator);
 
 /** Runs long tasks in slices, so that the program stays responsive. */

@@ -3,12 +3,13 @@ import type { IComputedValue } from "mobx";
 import { collectUnsubscribe } from "../scopes/UnsubscriberScope.ts";
 import { computed } from "./computed.ts";
 
-/** Tells a proxy that reads through such a cache from an ordinary object. */
+/** Identifies a proxy with a `ComputedReadCache`. */
 export const READS_COMPUTED = Symbol("reads computed values");
 
 /**
- * Lets one object stand for whichever is current: `new Proxy({}, new ComputedReadCache(() => editor.selectedNode))`.
- * Who has read a member through it is told when that member is another, not whenever the object is.
+ * A proxy handler that forwards reads to the current object: `new Proxy({}, new ComputedReadCache(() =>
+ * editor.selectedNode))`. Observers of a member are notified only when the value of that member changes, not whenever
+ * the object does.
  */
 export class ComputedReadCache<Source extends object> implements ProxyHandler<object> {
   readonly cacheGet = new Map<PropertyKey, IComputedValue<unknown>>();
@@ -20,7 +21,7 @@ export class ComputedReadCache<Source extends object> implements ProxyHandler<ob
 
   get(_: object, key: PropertyKey): unknown {
     if (key === READS_COMPUTED) return true;
-    // As JSON, the proxy is the current object.
+    // `JSON.stringify` writes the current object.
     if (key === "toJSON") return this.read;
     return valueIn(this.cacheGet, key, () => computed(() => this.read()?.[key as keyof Source]));
   }

@@ -2,8 +2,8 @@ import { createAtom, type IAtom } from "mobx";
 import { isTracking } from "./tracking.ts";
 
 /**
- * The signal of a container that keeps its own data: reads report it observed, writes report it changed. It costs next
- * to nothing until a read is tracked.
+ * The signal of a container that stores its own data: reads report it as observed, writes as changed. Nearly free until
+ * a read is tracked.
  */
 export class LazyAtom {
   #atom: IAtom | undefined;

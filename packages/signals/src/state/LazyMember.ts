@@ -1,10 +1,11 @@
 import { currentReactivity, type Reactivity } from "../scopes/reactivity.ts";
 
 /**
- * What an object keeps beside its values: whether it is reactive, and what was made for its members on demand.
+ * Reactive state of an object besides its values: whether it is reactive, and the lazily created signals, caches and
+ * bound methods of its members.
  *
- * Plain objects and those of which nobody observes a member share the two empty records below: an object nobody looks
- * at costs one reference. Few members of one object are ever observed, so two short lists beat a map.
+ * Plain objects and objects without observed members share the two empty records below, so they cost only one
+ * reference. Few members of an object are ever observed, so two short arrays are smaller than a map.
  */
 class InstanceRecord implements Reactivity {
   readonly members: LazyMember<object>[] = [];
@@ -16,7 +17,7 @@ class InstanceRecord implements Reactivity {
 const untouchedReactive = new InstanceRecord(true);
 const untouchedPlain = new InstanceRecord(false);
 
-/** Its constructor returns the object it is given, so that a derived class puts its private field on that object. */
+/** The constructor returns its argument, so that a derived class adds its private field to that object. */
 class Adopted {
   constructor(instance: object) {
     // biome-ignore lint/correctness/noConstructorReturn: this is how a private field gets onto an existing object.
@@ -24,7 +25,9 @@ class Adopted {
   }
 }
 
-/** Keeps the record in a private field of the object itself, where spreading, comparing and listing don't see it. */
+/**
+ * Stores the record in a private field of the object, which is invisible when the object is copied, compared or listed.
+ */
 class RecordHolder extends Adopted {
   #record = currentReactivity().reactive ? untouchedReactive : untouchedPlain;
 
@@ -44,13 +47,13 @@ class RecordHolder extends Adopted {
   }
 }
 
-/** Whether the object is reactive or plain. The first question decides it for good, from the current reactivity. */
+/** Returns the reactivity of an object. The first call fixes it, from the current reactivity. */
 export const reactivityOf: (instance: object) => Reactivity = RecordHolder.recordOf;
 
-/** Whether the value is an object that was asked already, as all that have decorated members are when they are made. */
+/** Whether a value is an object whose reactivity is fixed, as for all objects with decorated members. */
 export const hasReactivity: (value: unknown) => value is object = RecordHolder.isOn;
 
-/** Something that a member needs once per object, made when it is first asked for: a signal, a cache, a bound copy. */
+/** A value that a member needs once per object, such as a signal, a cache or a bound method. Created on first use. */
 export class LazyMember<Value extends object> {
   readonly #create: (instance: any) => Value;
 
@@ -68,7 +71,7 @@ export class LazyMember<Value extends object> {
     return value;
   }
 
-  /** What `of` has made for the object, if it was ever asked. */
+  /** Returns the value for an object if `of` has created it. */
   existing(instance: object): Value | undefined {
     const { members, values } = RecordHolder.recordOf(instance);
     const index = members.indexOf(this);

@@ -2,7 +2,9 @@ import { createAtom, type IAtom } from "mobx";
 import { LazyMember, reactivityOf } from "./LazyMember.ts";
 import { isTracking } from "./tracking.ts";
 
-/** One member's signal, for all objects of its class: an object gets an atom of its own when it is first observed. */
+/**
+ * The signals of one member for all objects of its class. An object gets its atom when the member is first observed.
+ */
 export class MemberAtom {
   readonly #atoms: LazyMember<IAtom>;
 

@@ -11,8 +11,8 @@ export { runInAction };
 type FunctionField<This, Fn> = (this: This, fn: Fn) => Fn;
 
 /**
- * A method whose changes reach observers together, when it returns: `@action` on a method or on a field that holds a
- * function, or `action(fn)` for a function. On plain objects it is an ordinary one.
+ * Marks a method whose changes are reported to observers together, when it returns: `@action` on a method or on a field
+ * with a function, or `action(fn)` for a function. On plain objects, it is an ordinary method.
  */
 export function action<This extends object, Args extends unknown[], Result>(
   method: Method<This, Args, Result>,
@@ -37,7 +37,7 @@ export function action(
   };
 }
 
-/** An action that can be handed around as a callback. */
+/** An action that is bound to its object, so that it can be passed as a callback. */
 action.bound = boundAction;
 
 function boundAction<This extends object, Args extends unknown[], Result>(

@@ -2,10 +2,12 @@ import { type AnyFunction, type Method, metadataKey } from "./decorators.ts";
 import { LazyMember } from "./LazyMember.ts";
 
 /**
- * A method that can be handed around as a callback: reading it gives a copy bound to its object, always the same one.
+ * Binds a method to its object, so that it can be passed as a callback. Reading it always returns the same bound
+ * function.
  *
- * The copy is made by the first read. The methods of a class are complete only when its first object is made, so that
- * is when the method gives way to a getter. A subclass that overrides the method marks its own one again.
+ * The function is created by the first read. The method is replaced by a getter when the first object of the class is
+ * created, because only then are all methods of the class defined. A subclass that overrides the method must decorate
+ * it again.
  */
 export function bound<This extends object, Args extends unknown[], Result>(
   _method: Method<This, Args, Result>,
@@ -18,7 +20,7 @@ export function bound<This extends object, Args extends unknown[], Result>(
       if (installed) return;
       installed = true;
       let owner = Object.getPrototypeOf(this);
-      // Classes without decorators inherit the metadata of their base.
+      // Classes without decorators inherit the metadata of their base class.
       while (!Object.hasOwn(owner.constructor, metadataKey) || owner.constructor[metadataKey] !== metadata) {
         owner = Object.getPrototypeOf(owner);
       }

@@ -13,10 +13,10 @@ type GetterDecorator = <This extends object, Value>(
 export type ComputedOptions = Pick<IComputedValueOptions<any>, "equals" | "keepAlive" | "name">;
 
 /**
- * A getter that is worked out again only when something it read has changed: `@computed` on a getter, `@computed({…})`
- * with options, or `computed(fn)` for a value of its own with a `get`.
+ * A getter that is only computed again after one of its dependencies has changed: `@computed` on a getter,
+ * `@computed({…})` with options, or `computed(fn)` for a separate value with a `get` method.
  *
- * The cache is made when the getter is first observed; until then, and on plain objects, it is an ordinary getter.
+ * The cache is created when the getter is first observed. Until then, and on plain objects, it is an ordinary getter.
  */
 export function computed<This extends object, Value>(
   getter: Getter<This, Value>,
@@ -33,7 +33,7 @@ export function computed(
   return libraryComputed(subject, context);
 }
 
-/** A computed getter whose observers run again only when the new value differs in structure. */
+/** A computed getter whose observers run only if the new value is structurally different. */
 computed.struct = computedWith({ equals: compareStructural });
 
 function computedWith(options: ComputedOptions): GetterDecorator {

@@ -1,12 +1,12 @@
-/** Any function, where only calling, binding and naming matter. */
+/** Any function. For code that only calls, binds or names it. */
 export type AnyFunction = (...args: any[]) => any;
 
 export type Method<This, Args extends unknown[], Result> = (this: This, ...args: Args) => Result;
 
-/** Where a class keeps the record that its decorators share. Runtimes don't have the official symbol yet. */
+/** The key of the metadata that the decorators of a class share. Runtimes lack the standard symbol so far. */
 export const metadataKey: symbol = Symbol.metadata ?? Symbol.for("Symbol.metadata");
 
-/** A decorator that wraps how an `accessor` field is initialised, read and written. */
+/** A decorator that wraps the initialiser, getter and setter of an `accessor` field. */
 export type AccessorDecorator = <This extends object, Value>(
   target: ClassAccessorDecoratorTarget<This, Value>,
   context: ClassAccessorDecoratorContext<This, Value>,

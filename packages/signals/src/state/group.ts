@@ -6,15 +6,15 @@ import { settleReactivity } from "./settledReactivity.ts";
 
 const defaultGroup = Symbol("defaultAtom");
 
-/** The signal of each group key. Classes share them, as every object has atoms of its own. */
+/** The signal of each group key. Classes can share them, because each object has its own atoms. */
 const groups = new Map<PropertyKey, MemberAtom>();
 
-/** Changes with every group of an object: whoever reads the object out of a grouped field depends on all of it. */
+/** Changes with every group of an object. Reading an object from a grouped field depends on it. */
 const anyGroup = new MemberAtom("anyGroup");
 
 /**
- * Members that are observed together: reading one makes the reader depend on all members of its group, and on all
- * groups of the object it reads. Right for records of many small fields, which would need a signal each.
+ * Members that are observed together: reading one depends on all members of its group and, if its value is an object,
+ * on all groups of that object. For records of many small fields, for which separate signals would be too expensive.
  */
 export function group(key: PropertyKey): AccessorDecorator;
 export function group<This extends object, Value>(
@@ -32,7 +32,7 @@ function groupWith(key: PropertyKey): AccessorDecorator {
   let atom = groups.get(key);
   if (!atom) groups.set(key, (atom = new MemberAtom(key)));
   return (target, context) => {
-    // A misplaced behaviour is for the developer to see, and no reason for the program to fail.
+    // Wrong use of the decorator is reported to the developer, but doesn't break the program.
     if (context.static) return console.error("property should not be static") as undefined;
     if (context.kind !== "accessor") return console.error("property should be accessor") as undefined;
     const { get, set } = target;

@@ -6,7 +6,7 @@ import { MemberAtom } from "./MemberAtom.ts";
 import { onMemberChange } from "./memberChanges.ts";
 import { settleReactivity } from "./settledReactivity.ts";
 
-// State may change outside of actions, and properties of observable objects can be defined anew.
+// State may change outside of actions, and properties of observable objects can be redefined.
 configure({ enforceActions: "never", safeDescriptors: false });
 
 const keep = (value: any): any => value;
@@ -23,10 +23,10 @@ const observeEntries = (value: unknown) => {
 };
 
 /**
- * Makes a decorator of `accessor` fields. `convert` gives what is stored its observable form.
+ * Creates a decorator for `accessor` fields. `convert` makes the stored value observable.
  *
- * The value stays in the accessor's own storage. An object gets a signal for the member when it is first observed, and
- * on plain objects the member is ordinary.
+ * The value stays in the accessor's own storage. The signal is created when the member is first observed on an object.
+ * On plain objects, the member is ordinary.
  */
 function observableMember(convert = keep, equals = Object.is): AccessorDecorator {
   return ({ get, set }, context) => {
@@ -45,7 +45,7 @@ function observableMember(convert = keep, equals = Object.is): AccessorDecorator
         const previous = get.call(this);
         if (equals(previous, value)) return;
         set.call(this, convert(value));
-        // A decorator nearer to the field may have refused the value.
+        // A decorator closer to the field may have rejected the value.
         if (Object.is(previous, get.call(this))) return;
         onMemberChange?.(this, context.name, value, previous);
         atom.reportChanged(this);
@@ -57,21 +57,21 @@ function observableMember(convert = keep, equals = Object.is): AccessorDecorator
 const deep = observableMember(observeDeeply);
 
 interface Observable extends AccessorDecorator {
-  /** Makes an observable copy of an array, a record, a map or a set. */
+  /** Returns an observable copy of an array, a record, a map or a set. */
   <Value extends object>(value: Value): Value;
 }
 
 /**
- * Observable state. As a decorator of an `accessor` field it tracks the field and, when it holds an array, a record, a
- * map or a set, the contents too. The variants track less and cost less: most fields are replaced whole and take `ref`.
+ * Observable state. As a decorator of an `accessor` field, it tracks the field and the contents of an array, record,
+ * map or set in it. The variants track less and are cheaper. Most fields are only replaced as a whole and use `ref`.
  *
- * - `ref`: the field alone.
- * - `shallow`: the field and the entries of its container, not what the entries hold.
+ * - `ref`: only the field.
+ * - `shallow`: the field and the entries of its container, but not their contents.
  * - `deep`: the same as `observable`.
- * - `struct`: the field alone, and a new value of equal structure is no change.
- * - `group`: many small fields that are observed as one.
+ * - `struct`: only the field; a new value with an equal structure isn't a change.
+ * - `group`: many small fields that are observed together.
  *
- * `observable.box`, `array`, `map`, `set` and `object` make containers that stand alone.
+ * `observable.box`, `array`, `map`, `set` and `object` create separate containers.
  */
 export const observable = Object.assign(
   ((value: any, context?: any) => (context ? deep(value, context) : library(value))) as Observable,

@@ -13,19 +13,19 @@ import { collectUnsubscribe } from "../scopes/UnsubscriberScope.ts";
 /** Ends the reaction. */
 export type Disposer = () => void;
 
-/** Leaves a reaction to the owner of the running code. In a plain scope nothing is observed, so it ends at once. */
+/** Ends a reaction with the current scope. In plain code nothing is observed, so it ends at once. */
 function bindReactionToScope(dispose: Disposer): Disposer {
   if (currentReactivity().reactive) return collectUnsubscribe(dispose);
   dispose();
   return dispose;
 }
 
-/** Runs `view` now, and again whenever something changes that it read. */
+/** Runs `view` now, and again whenever a value that it has read changes. */
 export function autorun(view: (reaction: IReactionPublic) => unknown, options?: IAutorunOptions): Disposer {
   return bindReactionToScope(libraryAutorun(view, options));
 }
 
-/** Runs `view` now, and calls `outdate` once, as soon as something changes that it read. */
+/** Runs `view` now, and calls `outdate` once, when a value that `view` has read first changes. */
 export function runUntilOutdated(view: () => void, outdate: () => void): Disposer {
   let hasRun = false;
   const scheduler = (run: () => void) => {
@@ -36,7 +36,7 @@ export function runUntilOutdated(view: () => void, outdate: () => void): Dispose
   return autorun(view, { scheduler });
 }
 
-/** Runs `effect` whenever the value of `expression` changes; at once too with `fireImmediately`. */
+/** Runs `effect` whenever the value of `expression` changes, and immediately with `fireImmediately`. */
 export function reaction<Value, FireImmediately extends boolean = false>(
   expression: (reaction: IReactionPublic) => Value,
   effect: (value: Value, previous: FireImmediately extends true ? Value | undefined : Value) => void,
@@ -47,11 +47,11 @@ export function reaction<Value, FireImmediately extends boolean = false>(
 
 export type WhenOptions = Pick<IWhenOptions, "name" | "timeout">;
 
-/** Runs `effect` once, as soon as `condition` holds. */
+/** Runs `effect` once, as soon as `condition` returns `true`. */
 export function when(condition: () => boolean, effect: () => void, options?: WhenOptions): Disposer;
 /**
- * Resolves as soon as `condition` holds, and rejects when it is cancelled or timed out. When the owner of the running
- * code ends before, the promise stays open: what waited for it had its time.
+ * Resolves as soon as `condition` returns `true`. Rejects if it is cancelled or times out. If the current scope ends
+ * before, the promise stays pending.
  */
 export function when(condition: () => boolean, options?: WhenOptions): Promise<void> & { cancel(): void };
 export function when(condition: () => boolean, effect?: (() => void) | WhenOptions, options?: WhenOptions) {

@@ -3,12 +3,12 @@ import { reactivityOf } from "./LazyMember.ts";
 
 const settledKey = Symbol("settledReactivity");
 
-/** Says that the constructor of a class asks for `reactivityOf`, so that its decorated members needn't do so. */
+/** Marks a class whose constructor calls `reactivityOf`, so that its decorated members needn't. */
 export function markSettled(DeclaredClass: object): void {
   Object.defineProperty(DeclaredClass, metadataKey, { value: Object.freeze({ [settledKey]: true }) });
 }
 
-/** Decides the same for an object whose first decorated member is a getter or a method. */
+/** Fixes the reactivity of an object whose first decorated member is a getter or a method. */
 export function settleAtFirst({
   metadata,
   static: isStatic,
@@ -22,8 +22,8 @@ export function settleAtFirst({
 }
 
 /**
- * The initialiser that decides, when an object is made, whether it is reactive. The first decorated member of a class
- * gets it; for the others there is none, as each costs time with every object.
+ * Returns the initialiser that fixes the reactivity of a new object. Only the first decorated member of a class gets
+ * it, because each initialiser takes time for every object.
  */
 export function settleReactivity<This extends object, Value>({
   metadata,

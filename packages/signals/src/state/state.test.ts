@@ -42,7 +42,7 @@ class Shape {
 
 const makePlain = () => runInReactivity({ reactive: false }, () => new Shape());
 
-/** Counts how often a view runs after its first time. */
+/** Counts how often a view runs after the first time. */
 function watch(view: () => unknown) {
   const runs = { count: -1 };
   autorun(() => {
@@ -52,7 +52,7 @@ function watch(view: () => unknown) {
   return runs;
 }
 
-describe("decorated members", () => {
+describe("a decorated member", () => {
   it.each<[string, (shape: Shape) => unknown, (shape: Shape) => unknown, number]>([
     ["a field", (s) => s.width, (s) => (s.width = 9), 1],
     ["the same value", (s) => s.width, (s) => (s.width = 2), 0],
@@ -65,7 +65,7 @@ describe("decorated members", () => {
     ["a computed value", (s) => s.area, (s) => (s.width = 9), 1],
     ["an action with two changes", (s) => [s.width, s.height], (s) => s.scale(2), 1],
     ["a detached action", (s) => [s.width, s.height], ({ grow }) => grow(), 1],
-  ])("tells observers of %s", (_name, read, change, expected) => {
+  ])("notifies observers only of relevant changes: %s", (_name, read, change, expected) => {
     const shape = new Shape();
     const runs = watch(() => read(shape));
     change(shape);
@@ -77,7 +77,7 @@ describe("decorated members", () => {
     expect(plainRuns.count).toBe(0);
   });
 
-  it("notifies the reader of a grouped field of every change inside the object it holds", () => {
+  it("notifies the reader of a grouped field of every change inside the object that it contains", () => {
     const shape = new Shape();
     const border = (shape.border = new Shape());
     const runs = watch(() => shape.border);
@@ -91,7 +91,7 @@ describe("decorated members", () => {
     expect([shape.area, shape.areaRuns]).toEqual([6, 1]);
   });
 
-  it("keeps an object plain for life, and plain what its methods create", () => {
+  it("stays plain on a plain object, and so do the objects that its methods create", () => {
     const plain = makePlain();
     expect(reactivityOf(plain.scale(2)).reactive).toBe(false);
     expect([plain.width, plain.area]).toEqual([4, 24]);
@@ -99,7 +99,7 @@ describe("decorated members", () => {
     expect(plain.tags).toEqual(["a"]);
   });
 
-  it("decides when an object is made whether it is reactive, also where it has only methods", () => {
+  it("fixes the reactivity of a new object, also if the class has only methods", () => {
     class Maker {
       @action make(): Shape {
         return new Shape();
@@ -110,7 +110,7 @@ describe("decorated members", () => {
     expect(reactivityOf(new Maker().make()).reactive).toBe(true);
   });
 
-  it("takes a function in a field for an action, too", () => {
+  it("can be a field with a function that is an action", () => {
     class Resizer {
       shape = new Shape();
       @action grow = (): void => void this.shape.scale(2).scale(2);
@@ -127,7 +127,7 @@ describe("decorated members", () => {
     expect([shape.width, runs.count]).toEqual([8, 2]);
   });
 
-  it("binds a marked method, also when a subclass extends it and is used first", () => {
+  it("can be a bound method, also if a subclass that extends it is used first", () => {
     class Base {
       name = "base";
       @bound label(): string {
@@ -149,7 +149,7 @@ describe("decorated members", () => {
   });
 });
 
-it("lets one object stand for whichever is current, and tells of a member only when that changes", () => {
+it("a ComputedReadCache forwards reads to the current object, and notifies observers of a member only if it changes", () => {
   const current = observable.box<{ name: string; size?: number } | undefined>({ name: "a" }, { deep: false });
   const stand = new Proxy<{ name?: string; size?: number }>({}, new ComputedReadCache(() => current.get()));
   const seen: unknown[] = [];
@@ -168,7 +168,7 @@ it("lets one object stand for whichever is current, and tells of a member only w
 });
 
 describe("reactions", () => {
-  it("end with the scope they were made in", () => {
+  it("end with the scope in which they were created", () => {
     const shape = new Shape();
     const effect = vi.fn();
     const scope = new UnsubscriberScope();
@@ -179,7 +179,7 @@ describe("reactions", () => {
     expect(effect.mock.calls.map(([value, previous]) => [value, previous])).toEqual([[3, 2]]);
   });
 
-  it("run once in a plain scope", () => {
+  it("run once in plain code", () => {
     const shape = new Shape();
     const view = vi.fn(() => shape.width);
     const effect = vi.fn();

@@ -1,14 +1,14 @@
 import { _isComputingDerivation, untracked as runUntracked } from "mobx";
 
-/** Whether a reaction, a computed value or a component is noting down right now what it reads. */
+/** Whether a reaction, computed value or component is recording its dependencies now. */
 export const isTracking: () => boolean = _isComputingDerivation;
 
-/** Runs `fn` without making the running reaction depend on what it reads. */
+/** Runs `fn` without adding its reads to the dependencies of the running reaction. */
 export function untracked<Result>(fn: () => Result): Result {
   return runUntracked(fn);
 }
 
-/** Wraps a function so that no call of it is tracked. */
+/** Wraps a function so that its calls are never tracked. */
 untracked.func = <This, Args extends unknown[], Result>(fn: (this: This, ...args: Args) => Result) =>
   function (this: This, ...args: Args): Result {
     return runUntracked(() => fn.apply(this, args));

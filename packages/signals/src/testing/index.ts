@@ -1,8 +1,8 @@
 import { rootZone } from "../services/Zone.ts";
 
 /**
- * Notes which classes and configurations services have now, and returns what goes back to them, to be called after
- * `service.destroy`. Otherwise the first choice that a process makes for a service lasts as long as the process.
+ * Records the current classes and configurations of all services. Returns a function that restores them, to be called
+ * after `service.destroy`. Otherwise, an override lasts as long as the process.
  */
 export function keepServiceChoices(): () => void {
   const { states } = rootZone;

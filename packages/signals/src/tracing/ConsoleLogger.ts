@@ -1,6 +1,6 @@
 import { service } from "../services/service.ts";
 
-/** Writes to the console for a developer who has switched it on, and costs one test otherwise. */
+/** Writes to the console if a developer has enabled it. */
 export class ConsoleLogger {
   static isLoggingEnabled = false;
 

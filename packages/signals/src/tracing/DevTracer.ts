@@ -3,7 +3,10 @@ import { StyledConsoleLogger, type TraceLevel } from "./StyledConsoleLogger.ts";
 
 const styledLogger = new StyledConsoleLogger();
 
-/** Decides whether trace entries are printed: in pages whose settings name another environment than "production". */
+/**
+ * Decides whether trace entries are printed: by default only in pages whose settings have an environment other than
+ * "production".
+ */
 export class DevTracer {
   static enabled = true;
 
@@ -11,7 +14,7 @@ export class DevTracer {
   RequireAppSettings = true;
   RequireDevEnvironment = true;
   Prefix = "";
-  /** Whether entries show their call stack. */
+  /** Whether entries include the call stack. */
   Trace = true;
 
   shouldLog(): boolean {
@@ -31,7 +34,8 @@ export class DevTracer {
 export const devTracer = service(DevTracer);
 
 /**
- * Shows developers a trace entry, such as `devTraceStyled("EGWalker.EventGraph", "push", event)`. No log file gets it.
+ * Prints a trace entry for developers, such as `devTraceStyled("EGWalker.EventGraph", "push", event)`. Never written to
+ * log files.
  */
 export function devTraceStyled(tag: string, message = "", ...data: unknown[]): void {
   devTracer.trace(tag, message, "log", ...data);

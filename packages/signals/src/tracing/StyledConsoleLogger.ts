@@ -25,7 +25,7 @@ const TERMINAL_STYLES = {
   bold: "\u001B[1m",
 };
 
-/** Prints one trace entry as a collapsed group, styled for the developer tools of a page or for a terminal. */
+/** Prints a trace entry as a collapsed group, styled for the developer tools of a page or for a terminal. */
 export class StyledConsoleLogger {
   get isBrowser(): boolean {
     return typeof window !== "undefined";
@@ -42,7 +42,7 @@ export class StyledConsoleLogger {
     }
     console.log(...this.label("🕐 Time:"), new Date().toISOString());
     if (data.some((value) => typeof value === "string" && value.includes("\u001B"))) {
-      // Coloured text shows its colours only at the start of a line.
+      // The console only shows colours in the first argument.
       console.log(...this.label("📦 Data:"));
       console.log(...data);
     } else if (data.length) console.log(...this.label("📦 Data:"), ...data);

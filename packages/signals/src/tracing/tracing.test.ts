@@ -14,7 +14,7 @@ afterEach(() => {
   service.destroy();
 });
 
-it("traces in pages outside of production only", () => {
+it("traces only in pages outside of production", () => {
   for (const page of [undefined, {}, { AppSettings: { environment: "production" } }]) {
     vi.stubGlobal("window", page);
     devTraceStyled("Graph", "push");
@@ -25,7 +25,7 @@ it("traces in pages outside of production only", () => {
   expect(printed[0]?.[0]).toContain("Graph");
 });
 
-it("traces to a terminal when it is told to", () => {
+it("traces to a terminal if it is configured to", () => {
   const open = { RequireWindow: false, RequireAppSettings: false, RequireDevEnvironment: false, Trace: false };
   service.configure(devTracer, (tracer) => Object.assign(tracer, open));
   devTraceStyled.error("Graph", "push", "\u001B[31mred", 2);
@@ -38,7 +38,7 @@ it("traces to a terminal when it is told to", () => {
   ]);
 });
 
-it("writes to the console once a developer has switched it on", () => {
+it("writes to the console once a developer has enabled it", () => {
   consoleLogger.log("early");
   ConsoleLogger.enableLogging();
   consoleLogger.log("root");

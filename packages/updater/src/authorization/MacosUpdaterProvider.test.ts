@@ -28,13 +28,13 @@ test.each<[string, string, DaemonStatus[], string, string[]]>([
     "approvalRequired",
     ["unregister", "register", "100"],
   ],
-])("a daemon that is %s", async (_, script, statuses, kind, steps) => {
+])("a daemon that is %s gives the expected authorisation", async (_, script, statuses, kind, steps) => {
   const { provider, done } = makeProvider(script, statuses);
   expect(await provider.authorize()).toEqual({ kind });
   expect(done).toEqual(steps);
 });
 
-test("nothing is asked elsewhere, nor of a daemon whose files are missing", async () => {
+test("no daemon is contacted on other systems, or if its files are missing", async () => {
   const resourcesPath = join(temporaryFolder(), "Contents/Resources");
   const elsewhere = new MacosUpdaterProvider({ resourcesPath, platform: "linux" });
   expect([await elsewhere.authorize(), await elsewhere.openSettings()]).toEqual([{ kind: "enabled" }, false]);
@@ -48,9 +48,7 @@ test("nothing is asked elsewhere, nor of a daemon whose files are missing", asyn
   expect(await opened.provider.openSettings()).toBe(true);
 });
 
-/**
- * `script` stands for the program that talks to the daemon, and `statuses` are what the system says of that in turn.
- */
+/** `script` replaces the program that talks to the daemon; `statuses` are the successive responses of the system. */
 function makeProvider(script: string, statuses: DaemonStatus[], hasFiles = true) {
   const contents = join(temporaryFolder(), "Contents");
   const write = (path: string, text: string) => {

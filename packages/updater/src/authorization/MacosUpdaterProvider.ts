@@ -7,13 +7,13 @@ import { hasErrorCode, sleep } from "@zorvy/utils";
 import * as v from "valibot";
 import { logUpdateEvent } from "../log/logUpdateEvent.ts";
 
-/** Whether the system lets the updater install. */
+/** Whether the system allows the updater to install. */
 export type AuthorizationKind = "enabled" | "approvalRequired" | "bootstrapRequired" | "unavailable";
 
-/** What macOS says of a program that it runs in the background. */
+/** The status of a background program of macOS. */
 export type DaemonStatus = "not-registered" | "enabled" | "requires-approval" | "not-found";
 
-/** How the application reaches the list of such programs. All take the name of a property list. */
+/** The system's list of background programs. All methods take the name of a property list. */
 export interface DaemonService {
   status(name: string): Promise<DaemonStatus>;
   register(name: string): Promise<unknown>;
@@ -22,12 +22,12 @@ export interface DaemonService {
 
 export interface MacosUpdaterOptions {
   resourcesPath: string;
-  /** The folder of the application that asks the daemon, and opens the settings. */
+  /** The folder name of the helper application that contacts the daemon and opens the settings. */
   bundleName?: string;
   daemonPlistName?: string;
   service?: DaemonService;
   platform?: string;
-  /** Tests don't wait. */
+  /** Replaced in tests, so that they don't wait. */
   wait?: (milliseconds: number) => Promise<unknown>;
 }
 
@@ -53,8 +53,8 @@ const response = v.strictObject({
 const run = promisify(execFile);
 
 /**
- * On macOS a daemon installs updates, which the user allows once in the system's settings. This registers it, asks
- * whether it answers, and opens those settings. On other systems nothing has to be allowed beforehand.
+ * Manages the macOS daemon that installs updates: registers it, tests whether it responds, and opens the system
+ * settings in which the user must allow it once. Other systems need no permission in advance.
  */
 export class MacosUpdaterProvider {
   readonly #options: MacosUpdaterOptions;
@@ -65,14 +65,14 @@ export class MacosUpdaterProvider {
     this.#wait = options.wait ?? sleep;
   }
 
-  /** Never rejects. It may take half a minute. */
+  /** Returns the authorisation, and requests it if necessary. Never rejects. May take half a minute. */
   async authorize(): Promise<{ kind: AuthorizationKind }> {
     if (!this.#isMacOS) return { kind: "enabled" };
     const names = this.#names;
     return { kind: names ? await this.#authorize(names.daemon) : "unavailable" };
   }
 
-  /** Returns whether the settings open. */
+  /** Returns whether the settings were opened. */
   async openSettings(): Promise<boolean> {
     return this.#isMacOS && !!this.#names && (await this.#ask("openSettings")) === "accepted";
   }
@@ -81,7 +81,7 @@ export class MacosUpdaterProvider {
     return (this.#options.platform ?? process.platform) === "darwin";
   }
 
-  /** Where everything lies. Nothing when the build has no such daemon. */
+  /** The paths of the daemon's files, or `undefined` if the build has no daemon. */
   get #names() {
     const { resourcesPath, bundleName = "", daemonPlistName: daemon = "" } = this.#options;
     const isName = (name: string, extension: string) => extname(name) === extension && basename(name) === name;
@@ -113,7 +113,7 @@ export class MacosUpdaterProvider {
     return status ? answers[status] : "unavailable";
   }
 
-  /** The daemon may just have been replaced. */
+  /** Retries once, because the daemon may just have been replaced. */
   async #probeTwice(daemon: string): Promise<AuthorizationKind> {
     const first = await this.#ask("probe");
     if (first !== "rejected") return first === "accepted" ? "enabled" : "unavailable";
@@ -124,7 +124,10 @@ export class MacosUpdaterProvider {
     return (await this.#ask("probe")) === "accepted" ? "enabled" : "unavailable";
   }
 
-  /** The system may still know the daemon of a copy that is gone. Registering anew helps only where its files are. */
+  /**
+   * Unregisters the daemon of a deleted copy of the application. Registering again only helps if the daemon's files
+   * exist.
+   */
   async #forgetStale(daemon: string): Promise<DaemonStatus | undefined> {
     const { plist, helper } = this.#names!;
     const isGone = await this.#change("unregistration", async (service) => {
@@ -187,7 +190,7 @@ export class MacosUpdaterProvider {
   }
 }
 
-/** The status in an answer to this very command. */
+/** Returns the status from a response, or `undefined` if it is malformed or belongs to another command. */
 function readResponse(bytes: Buffer | undefined, command: Command): string | undefined {
   try {
     const answer = v.parse(response, JSON.parse(new TextDecoder("utf-8", { fatal: true }).decode(bytes)));

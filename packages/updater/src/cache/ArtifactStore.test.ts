@@ -40,7 +40,7 @@ async function addArtifact(store: ArtifactStore, text: string, usedAt: number): 
   return entry;
 }
 
-test("what was unused the longest goes first, and what the state needs stays", async () => {
+test("evicts the least recently used files, and keeps those that the state refers to", async () => {
   let availableBytes = 0;
   const store = new ArtifactStore({ userDataPath, measureSpace: async () => availableBytes });
   const pinned = await addArtifact(store, "pinned", 1);
@@ -67,7 +67,7 @@ test("what was unused the longest goes first, and what the state needs stays", a
   expect(await small.reclaimForDownload(0, [])).toMatchObject({ evictedArtifacts: 1 });
 });
 
-test("what an operation needs stays until it is unpinned", async () => {
+test("keeps the files of an operation until they are unpinned", async () => {
   const store = new ArtifactStore({ userDataPath, quotaBytes: 0, measureSpace: async () => 0 });
   const one = await addArtifact(store, "one", 1);
   const two = await addArtifact(store, "two", 2);
@@ -93,7 +93,7 @@ test("what an operation needs stays until it is unpinned", async () => {
   await expect(store.pinOperation("a", [])).rejects.toThrow("invalid references");
 });
 
-test("a download that has changed since it was checked isn't taken", async () => {
+test("rejects a download that has changed since it was verified", async () => {
   const store = new ArtifactStore({ userDataPath });
   const file = await store.createIncoming();
   await file.write(Buffer.from("installer"));
@@ -104,7 +104,7 @@ test("a download that has changed since it was checked isn't taken", async () =>
   expect(await store.revalidateCompleted(entry)).toBe(false);
 });
 
-test("only whole downloads are left after a restart, cut back to what was confirmed", async () => {
+test("after a restart, keeps only resumable downloads, truncated to their confirmed size", async () => {
   const first = new ArtifactStore({ userDataPath });
   const file = await first.createIncoming(download);
   await file.write(Buffer.from("confirmed"));
@@ -128,7 +128,7 @@ test("only whole downloads are left after a restart, cut back to what was confir
   expect(readdirSync(folder("incoming"))).toEqual(["mine.txt"]);
 });
 
-test("damage costs no more than what is damaged", async () => {
+test("damaged files don't affect the others", async () => {
   const store = new ArtifactStore({ userDataPath });
   const manifest = await store.storeCompleted("releaseManifest", Buffer.from("{}"));
   expect(await store.readCompleted(manifest, 2)).toEqual(Buffer.from("{}"));

@@ -18,24 +18,24 @@ import type { ResumeMetadata } from "./ResumeMetadata.ts";
 
 export interface ArtifactStoreOptions {
   userDataPath: string;
-  /** How much the cache may take when nothing else needs it to be smaller. */
+  /** The maximum size of the cache. Low disk space may require less. */
   quotaBytes?: number;
-  /** Returns how much room the user has on the volume of a folder. */
+  /** Returns the free space for the user on the volume of a folder. */
   measureSpace?: (folder: string) => Promise<number>;
 }
 
 type EntryReference = Pick<CacheEntry, "kind" | "cacheKey">;
 
-/** What each folder is called in messages, and where it lies. The first ones hold the others. */
+/** The folders by their names in error messages, with paths relative to the cache. Parents come first. */
 const OWN_FOLDERS = { root: "..", cache: ".", manifests: "manifests", artifacts: "artifacts", incoming: "incoming" };
-/** What is known of the bytes of a download, and what messages call it. */
+/** The verified properties of a download, with their names in error messages. */
 const MEASURED = { size: "size", sha256: "SHA-256", cacheKey: "cache key" };
 const DEFAULT_QUOTA = 4 * 1024 ** 3;
 const FOLDERS = { channelManifest: "manifests", releaseManifest: "manifests", artifact: "artifacts" };
 
 /**
- * The updater's cache: manifests and installers under the digest of their bytes, and downloads that aren't finished.
- * Nothing is read from it without being checked. Its operations run one after another and throw when they fail.
+ * The updater's cache: manifests and installers, named by the digest of their bytes, and unfinished downloads. Every
+ * read verifies the data. All operations run one after another, and throw if they fail.
  */
 export class ArtifactStore {
   readonly #root: string;
@@ -60,12 +60,12 @@ export class ArtifactStore {
     this.#incoming = new IncomingFiles(join(this.#root, "incoming"));
   }
 
-  /** Makes the folders, and removes what an earlier run has left half done. Every other operation begins with that. */
+  /** Creates the folders, and removes unfinished files of an earlier run. All other operations do this first. */
   initialize(): Promise<void> {
     return this.#run("initialize", async () => {});
   }
 
-  /** How much room there is on the volume of the cache. */
+  /** Returns the free space on the volume of the cache. */
   availableBytes(signal?: AbortSignal): Promise<number> {
     return this.#run("availableBytes", () => this.#measureSpace(this.#root), signal);
   }
@@ -81,7 +81,7 @@ export class ArtifactStore {
     });
   }
 
-  /** The bytes of a manifest, or null when they are missing or not what the key stands for. */
+  /** Returns the bytes of a manifest, or `null` if it is missing or doesn't match its key. */
   readCompleted(entry: EntryReference, maxBytes: number): Promise<Buffer | null> {
     return this.#run("readCompleted", async () => {
       assert(v.is(positiveCount, maxBytes), "Updater cache read limit is invalid");
@@ -93,7 +93,7 @@ export class ArtifactStore {
     });
   }
 
-  /** Whether the cache has exactly these bytes. */
+  /** Whether the cache contains exactly these bytes. */
   revalidateCompleted(entry: CacheEntry, signal?: AbortSignal): Promise<boolean> {
     return this.#run("revalidateCompleted", () => this.#isIntact(entry, signal), signal);
   }
@@ -102,7 +102,7 @@ export class ArtifactStore {
     return this.#run("removeCompleted", () => rm(this.pathOf(entry), { force: true }));
   }
 
-  /** An installer that an earlier download has brought, although nothing refers to it. */
+  /** Returns a cached installer with this size and digest, even if nothing refers to it. */
   findArtifact(
     { size, sha256 }: { size: number; sha256: string },
     signal?: AbortSignal,
@@ -119,7 +119,7 @@ export class ArtifactStore {
     );
   }
 
-  /** The downloads that can go on where they were interrupted. */
+  /** Returns the interrupted downloads that can be resumed. */
   listResumableIncoming(): Promise<PartialDownload[]> {
     return this.#run("listResumableIncoming", async () => this.#incoming.partials);
   }
@@ -128,7 +128,7 @@ export class ArtifactStore {
     return this.#run("createIncoming", () => this.#incoming.create(metadata));
   }
 
-  /** Opens an interrupted download at its end. Returns nothing when it can't be used any more. */
+  /** Opens an interrupted download at its end. Returns `undefined` if it can't be resumed any more. */
   openResumableIncoming(partial: PartialDownload): Promise<IncomingFile | undefined> {
     return this.#run("openResumableIncoming", () => this.#incoming.resume(partial));
   }
@@ -137,21 +137,24 @@ export class ArtifactStore {
     return this.#run("discardIncoming", () => this.#incoming.discard(partial));
   }
 
-  /** Moves a closed download into the cache. `entry` is what `digestFile` has found it to be, which must still hold. */
+  /** Moves a closed download into the cache. `entry` is the result of `digestFile`, which is verified again. */
   promoteArtifact(file: IncomingFile, entry: CacheEntry<"artifact">): Promise<void> {
     return this.#run("promoteArtifact", async () => {
       const found = await digestFile(file.path, "artifact");
       for (const [member, name] of Object.entries(MEASURED) as [keyof typeof MEASURED, string][]) {
         assert(found[member] === entry[member], `Updater incoming artifact ${name} changed before promotion`);
       }
-      // What may lie there under this name is damaged, or the same.
+      // An existing file with this name is either damaged or identical.
       await rename(file.path, this.pathOf(entry));
       await syncFolder(join(this.#root, "artifacts"));
       await file.discard();
     });
   }
 
-  /** Removes what was unused the longest, until there is room. `kept` are the downloads that are about to go on. */
+  /**
+   * Removes the least recently used files until there is enough space. `kept` are the downloads that will be resumed
+   * next.
+   */
   reclaimForDownload(
     requiredBytes: number,
     kept: readonly PartialDownload[],
@@ -179,12 +182,12 @@ export class ArtifactStore {
     });
   }
 
-  /** Keeps what the stored state refers to, and no longer what it referred to before. */
+  /** Pins the files that the stored state refers to, instead of those that were pinned for it before. */
   syncStatePins(entries: readonly CacheEntry[]): Promise<void> {
     return this.#run("syncStatePins", () => this.#pins.syncState(entries));
   }
 
-  /** Keeps what an operation needs, until it is unpinned. */
+  /** Pins the files of an operation until `unpinOperation`. */
   pinOperation(operationId: string, entries: readonly CacheEntry[]): Promise<void> {
     return this.#run("pinOperation", () => this.#pins.pin(operationId, entries));
   }
@@ -236,7 +239,7 @@ export class ArtifactStore {
     }
   }
 
-  /** Notes that an entry was used just now. */
+  /** Updates the time of an entry's last use. */
   async #touch(entry: EntryReference): Promise<void> {
     const now = new Date();
     await utimes(this.pathOf(entry), now, now).catch((error) => logUpdateWarning("cache.entry.touch.failed", error));
@@ -264,11 +267,11 @@ export class ArtifactStore {
     );
   }
 
-  /** All that the cache takes. */
+  /** Returns the total size of the cache. */
   async #measure(): Promise<number> {
     const entries = await readdir(this.#root, { withFileTypes: true, recursive: true });
     const files = entries.filter((entry) => entry.isFile());
-    // A file that has gone meanwhile takes nothing.
+    // A file that was deleted since then has no size.
     const sizes = files.map((file) =>
       stat(join(file.parentPath, file.name)).then(
         ({ size }) => size,

@@ -7,12 +7,12 @@ import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateEvent } from "../log/logUpdateEvent.ts";
 import { cacheKey, digest } from "../values.ts";
 
-/** Logged when a temporary file of the cache stays. */
+/** Logged when a temporary file of the cache can't be removed. */
 export const CLEANUP_FAILURE = "cache.temporaryFile.cleanup.failed";
 
 const MAX_BYTES = 256 * 1024;
 const MAX_REFERENCES = 16;
-/** The pin of what the stored state refers to. */
+/** The id under which the files of the stored state are pinned. */
 const STATE_ROOTS = "state-roots";
 
 const reference = v.strictObject({
@@ -26,7 +26,7 @@ const pin = v.strictObject({
 type Pin = v.InferOutput<typeof pin>;
 const index = v.strictObject({ schemaVersion: v.literal(1), operationPins: v.pipe(v.array(pin), v.maxLength(64)) });
 
-/** The list of the files that the cache must keep, whatever room is needed. */
+/** The list of files that must not be evicted from the cache. */
 export class CachePins {
   readonly #path: string;
 
@@ -34,18 +34,18 @@ export class CachePins {
     this.#path = join(cacheFolder, "index.json");
   }
 
-  /** The keys of the installers that stay. */
+  /** Returns the keys of the pinned installers. */
   async artifacts(): Promise<ReadonlySet<string>> {
     const references = (await this.#read()).flatMap((each) => each.references);
     return new Set(references.filter(({ kind }) => kind === "artifact").map((each) => each.cacheKey));
   }
 
-  /** From now on keeps these for the stored state, and no longer those of before. */
+  /** Replaces the pins of the stored state. */
   async syncState(entries: readonly CacheEntry[]): Promise<void> {
     await this.#replace(STATE_ROOTS, entries.length ? referencesTo(entries) : undefined);
   }
 
-  /** From now on keeps these for an operation, and no longer those of before. */
+  /** Replaces the pins of an operation. */
   async pin(operationId: string, entries: readonly CacheEntry[]): Promise<void> {
     checkOperationId(operationId);
     await this.#replace(operationId, referencesTo(entries));
@@ -64,13 +64,13 @@ export class CachePins {
     await this.#write(next.sort((a, b) => a.operationId.localeCompare(b.operationId)));
   }
 
-  /** A damaged list is begun anew. The state is pinned again with each start. */
+  /** Replaces a damaged list by an empty one. The files of the state are pinned again at each start. */
   async #read(): Promise<Pin[]> {
     const stored = await readOwnFile(this.#path, MAX_BYTES);
     if (!stored.ok && stored.error.problem === "missing") return [];
     if (!stored.ok && stored.error.isUnavailable) throw stored.error;
     if (!stored.ok && stored.error.problem === "notOwned") {
-      // It is left for whoever has put it there.
+      // The file may belong to another program, so it isn't replaced.
       const additional = { name: "index" };
       throw new VError("Updater cache path is not an owned file", { cause: stored.error, additional });
     }
@@ -90,7 +90,7 @@ export class CachePins {
   }
 }
 
-/** Nothing for what is no JSON at all. */
+/** Returns `undefined` for invalid JSON. */
 function parseIndex(bytes: Buffer): { pins: Pin[] } | { reason: "schema"; invalidPathCount: number } | undefined {
   try {
     const parsed = v.safeParse(index, JSON.parse(bytes.toString()));
@@ -114,7 +114,7 @@ function referencesTo(entries: readonly CacheEntry[]): Pin["references"] {
     throw new VError("Updater cache operation contains invalid references", { additional });
   }
   const references = entries.map(({ kind, cacheKey }) => ({ kind, cacheKey }));
-  // The keys are digests that cover the kinds, too.
+  // The keys are digests that also cover the kind, so they must be unique.
   if (new Set(references.map((each) => each.cacheKey)).size < references.length) {
     throw new VError("Updater cache operation contains duplicate references", { additional });
   }

@@ -4,18 +4,18 @@ import { VError } from "@zorvy/utils";
 const CHECKPOINT_BYTES = 8 * 1024 * 1024;
 const CHECKPOINT_MS = 5000;
 
-/** Where an incoming file belongs, and what becomes of it. */
+/** The callbacks for the metadata and the files of a download. */
 export interface IncomingOwner {
-  /** Writes down how many bytes are safely on the disk. */
+  /** Stores how many bytes are safely on disk. */
   confirm(localSize: number): Promise<void>;
-  /** Takes a closed file back: it is kept for another attempt if anything of it was confirmed. */
+  /** Called with a closed file. Keeps it for another attempt if any of its bytes were confirmed. */
   release(localSize: number): Promise<void>;
   remove(): Promise<void>;
 }
 
 /**
- * A download that is being written. Every so often its bytes are brought to the disk and written down, so that even
- * after a crash it goes on from there. It ends with `release`, with `discard`, or in the cache.
+ * A download that is being written. It is regularly synced to disk and its size is stored, so that the download can be
+ * resumed even after a crash. Must end with `release`, `discard` or `promoteArtifact`.
  */
 export class IncomingFile {
   readonly path: string;
@@ -38,7 +38,7 @@ export class IncomingFile {
     return this.#size;
   }
 
-  /** Writes the bytes behind those before them. Wait for it before the next ones. */
+  /** Appends bytes. Calls must not overlap. */
   async write(bytes: Uint8Array): Promise<void> {
     try {
       for (let offset = 0; offset < bytes.length; ) {
@@ -56,7 +56,7 @@ export class IncomingFile {
     }
   }
 
-  /** Brings everything to the disk and closes the file. */
+  /** Syncs everything to disk and closes the file. */
   async close(): Promise<void> {
     if (!this.#isOpen) return;
     this.#isOpen = false;
@@ -67,16 +67,16 @@ export class IncomingFile {
     }
   }
 
-  /** Gives the download up for now. */
+  /** Closes the download, so that it can be resumed later. */
   async release(): Promise<void> {
     if (this.#isGivenUp) return;
     this.#isGivenUp = true;
-    // What couldn't be confirmed any more is fetched again.
+    // Unconfirmed bytes are downloaded again.
     await this.close().catch(() => {});
     await this.#owner.release(this.#confirmedSize);
   }
 
-  /** Gives the download up for good. */
+  /** Closes and deletes the download. */
   async discard(): Promise<void> {
     this.#isGivenUp = true;
     if (this.#isOpen) await this.#file.close();

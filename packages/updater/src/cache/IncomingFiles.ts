@@ -10,7 +10,7 @@ import { CLEANUP_FAILURE } from "./CachePins.ts";
 import { IncomingFile } from "./IncomingFile.ts";
 import { parseResumeMetadata, type ResumeMetadata } from "./ResumeMetadata.ts";
 
-/** A download that was interrupted and can go on. */
+/** An interrupted download that can be resumed. */
 export interface PartialDownload {
   id: string;
   metadata: ResumeMetadata;
@@ -19,17 +19,17 @@ export interface PartialDownload {
 const MAX_METADATA_BYTES = 16 * 1024;
 const OUR_FILES = /\.(?:part|resume\.json|tmp)$/;
 
-/** The folder of the downloads that aren't in the cache yet. */
+/** The folder with unfinished downloads. */
 export class IncomingFiles {
   readonly #folder: string;
-  /** Interrupted downloads that nobody is writing, by their ids. */
+  /** Interrupted downloads that aren't being written now, by their ids. */
   readonly #partials = new Map<string, ResumeMetadata>();
 
   constructor(folder: string) {
     this.#folder = folder;
   }
 
-  /** Finds the downloads that an earlier run was in the middle of, and removes what can't be used any more. */
+  /** Finds the interrupted downloads of an earlier run, and removes files that can't be resumed. */
   async sweep(): Promise<void> {
     const names = (await readdir(this.#folder, { withFileTypes: true })).filter((entry) => entry.isFile());
     for (const { name } of names) {
@@ -48,14 +48,14 @@ export class IncomingFiles {
     return [...this.#partials].map(([id, metadata]) => ({ id, metadata }));
   }
 
-  /** Begins a download. Only with `metadata` can it go on later. */
+  /** Starts a download. It can only be resumed later if it has `metadata`. */
   async create(metadata?: Omit<ResumeMetadata, "schemaVersion" | "localSize">): Promise<IncomingFile> {
     const id = randomUUID();
     const file = await open(this.#path(id), "wx", 0o600);
     return this.#incoming(id, file, metadata && { schemaVersion: 1, ...metadata, localSize: 0 });
   }
 
-  /** Goes on with an interrupted download. Returns nothing when its files aren't what they were. */
+  /** Resumes an interrupted download. Returns `undefined` if its files have changed. */
   async resume({ id, metadata }: PartialDownload): Promise<IncomingFile | undefined> {
     if (!this.#partials.delete(id)) return;
     if (isEqual(await this.#recover(id), metadata)) {
@@ -69,7 +69,7 @@ export class IncomingFiles {
     await this.#remove(id);
   }
 
-  /** When the download last got on, and how much room it takes. */
+  /** Returns the size of a download on disk and the time of its last progress. */
   async measure({ id }: Pick<PartialDownload, "id">): Promise<{ size: number; lastUsedAt: number }> {
     const [part, metadata] = await Promise.all([stat(this.#path(id)), stat(this.#metadataPath(id))]);
     return { size: part.size + metadata.size, lastUsedAt: Math.max(part.mtimeMs, metadata.mtimeMs) };
@@ -93,7 +93,7 @@ export class IncomingFiles {
     });
   }
 
-  /** Cuts a download back to what was confirmed, and returns what is known of it. */
+  /** Truncates a download to its confirmed size. Returns its metadata, or `undefined` if it can't be resumed. */
   async #recover(id: string): Promise<ResumeMetadata | undefined> {
     const stored = await readOwnFile(this.#metadataPath(id), MAX_METADATA_BYTES);
     const metadata = stored.ok ? parseResumeMetadata(stored.payload) : undefined;

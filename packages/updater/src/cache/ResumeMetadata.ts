@@ -2,10 +2,10 @@ import * as v from "valibot";
 import { type ArtifactDescriptor, artifactFileName } from "../manifests/ReleaseManifest.ts";
 import { count, digest, INSTALLER_KINDS, positiveCount } from "../values.ts";
 
-/** Whether an installer is that of the new version or that of the installed one. */
+/** Whether an installer belongs to the new version or to the installed one. */
 export type ArtifactRole = "target" | "rollback";
 
-/** A tag by which a server promises that a file is the same byte for byte. */
+/** A tag that guarantees that a file on the server is identical byte for byte. */
 const strongEtag = v.pipe(v.string(), v.regex(/^"[\x21\x23-\x7e]{0,1022}"$/));
 
 const resumeMetadata = v.pipe(
@@ -18,14 +18,14 @@ const resumeMetadata = v.pipe(
     size: positiveCount,
     sha256: digest,
     etag: strongEtag,
-    /** How many bytes are safely on the disk. */
+    /** The number of bytes that are safely on disk. */
     localSize: count,
   }),
   v.check(({ url, fileName, kind }) => url.endsWith(`/${fileName}`) && fileName.toLowerCase().endsWith(`.${kind}`)),
   v.check(({ localSize, size }) => localSize <= size),
 );
 
-/** What a download must still agree with to go on where it was interrupted. */
+/** The properties of a download. It can only be resumed if they still match. */
 export type ResumeMetadata = v.InferOutput<typeof resumeMetadata>;
 
 export function parseResumeMetadata(bytes: Uint8Array): ResumeMetadata | undefined {
@@ -41,7 +41,7 @@ export function isStrongEtag(etag: string | null): etag is string {
   return v.is(strongEtag, etag);
 }
 
-/** Whether a download that was interrupted is one of this file. */
+/** Whether an interrupted download belongs to this file. */
 export function isDownloadOf(metadata: ResumeMetadata, artifact: ArtifactDescriptor, role: ArtifactRole): boolean {
   const { url, kind, fileName, size, sha256 } = artifact;
   return (

@@ -4,12 +4,12 @@ import { FileReadError, openOwnFile } from "../files/openOwnFile.ts";
 
 const BLOCK = 256 * 1024;
 
-/** The key of a file in the cache: the digest of its kind and its bytes. */
+/** Returns the key of a file in the cache: a digest of its kind and its bytes. */
 export function cacheKeyOf(kind: CacheKind, bytes: Uint8Array): string {
   return startKey(kind).update(bytes).digest("hex");
 }
 
-/** Reads a file of any size through, and returns the entry that it would be in the cache. Throws a `FileReadError`. */
+/** Returns the cache entry for a file of any size. Throws a `FileReadError`. */
 export async function digestFile<Kind extends CacheKind>(
   path: string,
   kind: Kind,

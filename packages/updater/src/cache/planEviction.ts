@@ -1,4 +1,4 @@
-/** A file that the cache could do without. */
+/** A file that can be removed from the cache. */
 export interface EvictionCandidate {
   kind: "artifact" | "partial";
   id: string;
@@ -6,7 +6,7 @@ export interface EvictionCandidate {
   lastUsedAt: number;
 }
 
-/** The room that the cache takes, and the room that it may take and needs. */
+/** The current size of the cache, its limit, and the free and required disk space. */
 export interface CacheSpace {
   usedBytes: number;
   quotaBytes: number;
@@ -14,7 +14,7 @@ export interface CacheSpace {
   requiredBytes: number;
 }
 
-/** Which files must go, the longest unused first. Even all of them may not be enough. */
+/** Returns the files to remove, least recently used first. Removing all of them may still not free enough space. */
 export function planEviction(candidates: readonly EvictionCandidate[], space: CacheSpace): EvictionCandidate[] {
   const byUse = candidates.toSorted(
     (a, b) => a.lastUsedAt - b.lastUsedAt || compare(a.kind, b.kind) || compare(a.id, b.id),

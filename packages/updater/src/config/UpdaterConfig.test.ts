@@ -28,7 +28,7 @@ test.each<[Partial<UpdaterConfig>, string]>([
   [role(["a"], 0), "positive integer"],
   [role(["a", "a"]), "same key twice"],
   [role(["a", "b"]), "not in the embedded keyring"],
-])("refuses an updater with %j", (change, message) => {
+])("rejects an updater with %j", (change, message) => {
   expect(() => validateUpdaterConfig(updater)).not.toThrow();
   expect(() => validateUpdaterConfig({ ...updater, ...change })).toThrow(message);
 });

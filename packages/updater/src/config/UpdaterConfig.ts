@@ -1,28 +1,28 @@
 import { isCanonicalVersion, VError } from "@zorvy/utils";
 
-/** Who signs what: the manifests of channels, and those of releases. */
+/** The role of a signing key: for channel manifests or for release manifests. */
 export type TrustRole = "channel" | "release";
 
-/** Whose signatures the updater needs. */
+/** The keys that the updater trusts. */
 export interface TrustRoot {
-  /** Ed25519 keys in PEM form by their ids. */
+  /** Ed25519 keys in PEM format, by their ids. */
   keys: Readonly<Record<string, { publicKey: string }>>;
-  /** So many of these keys must have signed. */
+  /** `threshold` is the minimum number of these keys that must have signed. */
   roles: Readonly<Record<TrustRole, { keyIds: readonly string[]; threshold: number }>>;
 }
 
-/** Where updates come from, and whose signatures they need. */
+/** The update server, and the keys that must have signed its manifests. */
 export interface UpdaterConfig {
   identity: { product: string; edition: string; version: string };
   allowedChannels: readonly string[];
   /** The origin of the update manifests. */
   updateOrigin: string;
-  /** Where downloads may come from: `updateOrigin` first, then others. "https://*.example.org" allows all its hosts. */
+  /** The origins of downloads: `updateOrigin` first, then others. "https://*.example.org" allows all its subdomains. */
   allowedUpdateOrigins: readonly string[];
   root: TrustRoot;
 }
 
-/** Throws when the configuration would let the updater trust the wrong ones, or nobody. */
+/** Throws if the configuration would trust unsafe origins or keys, or none. */
 export function validateUpdaterConfig(config: UpdaterConfig): void {
   const { identity, allowedChannels, updateOrigin, allowedUpdateOrigins, root } = config;
   if (!isCanonicalVersion(identity.version)) {

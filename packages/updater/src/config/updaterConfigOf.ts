@@ -2,19 +2,16 @@ import { VError } from "@zorvy/utils";
 import type { Edition, UpdateChannel } from "../values.ts";
 import type { UpdaterConfig } from "./UpdaterConfig.ts";
 
-/** What a build says about its updates. */
+/** The settings for updates in a build. */
 export interface UpdaterBuildValues {
   edition?: Edition;
-  /**
-   * Where installed copies of each edition find updates, and whose signatures these need. Absent in builds that update
-   * in another way.
-   */
+  /** The update server and trusted keys of each edition. Missing in builds that are updated in another way. */
   updater?: Partial<Record<Edition, Omit<UpdaterConfig, "identity" | "allowedChannels">>>;
 }
 
 const CHANNELS: Record<Edition, readonly UpdateChannel[]> = { public: ["stable", "beta"], testing: ["nightly"] };
 
-/** Nothing when the build has no updater. Throws when its values don't fit together. */
+/** Returns `undefined` if the build has no updater. Throws if its settings are inconsistent. */
 export function updaterConfigOf(
   { updater, edition = "public" }: UpdaterBuildValues,
   product: string,

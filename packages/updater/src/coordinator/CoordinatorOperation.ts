@@ -34,27 +34,27 @@ type Outcome<T = undefined> = Promise<Result<T, UpdateError>>;
 
 export interface CoordinatorOperationOptions {
   userDataPath: string;
-  /** Where the application's own programs lie. */
+  /** The folder with the application's own programs. */
   resourcesPath: string;
   updater: UpdaterConfig;
-  /** How each kind of system knows the installed application. */
+  /** The identity of the installed application on each kind of system. */
   installation: { [Kind in InstallationIdentity["kind"]]?: Extract<InstallationIdentity, { kind: Kind }> };
-  /** Where the coordinator waits that has started this process. */
+  /** The socket of the coordinator that has started this process. */
   healthEndpoint: string | null;
-  /** Settles when the application has really come up. */
+  /** Settles when the application has started successfully. */
   healthReadiness(): Promise<unknown>;
   relatedProcesses(): Promise<readonly RelatedProcess[]>;
   target(): Outcome<TargetSystem>;
 }
 
-/** Where an operation stands that has no result yet. On Windows it may be in the hands of the system's installer. */
+/** The state of an operation without a result. On Windows, the system's installer may own it. */
 export type OwnershipInspection =
   CoordinatorInspection | { status: "EXTERNALLY_OWNED" } | { status: "NATIVE_OWNER_ABSENT" };
 
-/** What an inspection tells of an operation that has no result. */
+/** An operation without a result that a coordinator can resume. */
 export type ResumableOperation = Extract<CoordinatorInspection, { coordinatorSha256: string }>;
 
-/** Whether the coordinator goes on where it was, or after the restart of the computer that it has asked for. */
+/** Whether the coordinator continues directly, or after the restart of the computer that it has requested. */
 export type ResumeMode = "continue" | "restartRequired" | "rollbackRestartRequired";
 
 interface Source {
@@ -72,7 +72,10 @@ const INSPECTION = {
 const MAX_NOTE_BYTES = 32;
 const BROKER = { timeMs: 2000, bytes: 64, failure: "Windows recovery ownership inspection failed" };
 
-/** All that the application asks of the program that installs updates while it is closed. */
+/**
+ * All requests of the application to the coordinator, the program that installs updates while the application is
+ * closed.
+ */
 export class CoordinatorOperation {
   readonly #options: CoordinatorOperationOptions;
   #source: Source | undefined;
@@ -81,13 +84,13 @@ export class CoordinatorOperation {
     this.#options = options;
   }
 
-  /** Does in advance what would hold up the installation. */
+  /** Does the slow preparations of an installation in advance. */
   async prepareInstallation(): Outcome {
     const source = await this.#prepareSource();
     return source.ok ? ok() : source;
   }
 
-  /** Writes down what the coordinator is to do. */
+  /** Writes the request for the coordinator. */
   async createOperation(prepared: RequestNotPersistedState): Outcome<OperationReference> {
     const { release } = prepared.update.candidate;
     const versions = { targetVersion: release.version, rollbackVersion: prepared.update.rollback.version };
@@ -99,7 +102,7 @@ export class CoordinatorOperation {
       logUpdateEvent(event, { outcome: "sourcePreparationFailed", code: source.error.code }, "warn");
       return source;
     }
-    // Its processes may be others by the next time.
+    // The processes of the application may have changed by the next time.
     this.#source = undefined;
     const { target, coordinator, windowsHelperSha256, sourceApplication } = source.payload;
     const { userDataPath, updater, installation } = this.#options;
@@ -136,7 +139,7 @@ export class CoordinatorOperation {
     }
   }
 
-  /** Starts the coordinator, which waits for the end of this process. */
+  /** Starts the coordinator, which then waits for this process to end. */
   async launchCoordinator(operation: OperationReference): Outcome<LaunchOutcome> {
     const request = await this.#readRequest(operation, "COORDINATOR_LAUNCH_FAILED");
     if (!request.ok) return request;
@@ -153,7 +156,7 @@ export class CoordinatorOperation {
     }
   }
 
-  /** Asks who works on an operation that has no result. */
+  /** Finds out which program owns an operation that has no result. */
   async inspectCoordinator(operation: OperationReference): Outcome<OwnershipInspection> {
     const unavailable = "COORDINATOR_INSPECTION_UNAVAILABLE";
     const request = await this.#readRequest(operation, unavailable);
@@ -183,7 +186,10 @@ export class CoordinatorOperation {
     return isBound ? inspection : fail("COORDINATOR_INSPECTION_REJECTED", "inspectionBindingMismatch");
   }
 
-  /** Lets a coordinator go on with an operation that nobody works on. One that gets no further isn't asked again. */
+  /**
+   * Lets a coordinator resume an operation that no other one is working on. If the operation makes no progress, it
+   * isn't resumed again.
+   */
   async resumeCoordinator(
     operation: OperationReference,
     { coordinatorSha256, state }: ResumableOperation,
@@ -214,7 +220,7 @@ export class CoordinatorOperation {
     }
   }
 
-  /** Resolves when the application has really come up. */
+  /** Resolves when the application has started successfully. */
   async awaitStartupReadiness(): Outcome {
     try {
       await this.#options.healthReadiness();
@@ -224,14 +230,14 @@ export class CoordinatorOperation {
     }
   }
 
-  /** Tells the coordinator that has started this process that it works. */
+  /** Confirms to the coordinator that has started this process that the new version works. */
   acknowledgeHealth(operation: Omit<ActiveOperation, "startedAt">): Outcome {
     const { userDataPath, updater, healthEndpoint: endpoint, healthReadiness: awaitReadiness } = this.#options;
     const runningVersion = updater.identity.version;
     return acknowledgeHealth({ userDataPath, operation, runningVersion, endpoint, awaitReadiness });
   }
 
-  /** Keeps a copy of the state beside the operation that it names, in case the state is lost. */
+  /** Stores a copy of the state next to its active operation, in case the state is lost. */
   persistRecoveryAnchor(state: InstallState): Outcome {
     return persistRecoveryAnchor({ userDataPath: this.#options.userDataPath, state });
   }
@@ -245,22 +251,22 @@ export class CoordinatorOperation {
     return discoverRecoveryAnchor({ userDataPath, binding: null, runningVersion: updater.identity.version });
   }
 
-  /** Returns null as long as the operation hasn't ended. */
+  /** Returns `null` if the operation hasn't ended. */
   readCoordinatorResult(operation: OperationReference): Outcome<OperationResult | null> {
     return readCoordinatorResult({ userDataPath: this.#options.userDataPath, operation });
   }
 
-  /** Whether a coordinator works on an operation right now, whatever its documents are like. */
+  /** Whether a coordinator is working on an operation now, regardless of the operation's files. */
   isCoordinatorAlive(operationId: string): Promise<boolean> {
     return isCoordinatorAlive(this.#options.userDataPath, operationId);
   }
 
-  /** Puts an operation aside that can never be settled. */
+  /** Moves an operation aside that can never be completed. */
   abandonOperation(operationId: string): Promise<void> {
     return abandonOperation(this.#options.userDataPath, operationId);
   }
 
-  /** Whether the system has the running version in one piece. */
+  /** Whether the running version is completely installed, according to the system's package manager. */
   async isWhollyInstalled(): Promise<boolean> {
     const { target, installation, updater } = this.#options;
     const system = await target();
@@ -334,19 +340,24 @@ export class CoordinatorOperation {
     return read.ok ? ok(read.payload.request) : fail(code, "operationRequestRejected", read.error);
   }
 
-  /** The very program that the request names, wherever the application itself stands by now. */
+  /**
+   * Returns the copy of the coordinator that the request names, even if the application has been replaced since then.
+   */
   #findCoordinator({ coordinatorSha256: sha256, targetSystem }: OperationRequest): Promise<Executable> {
     const name = targetSystem.platform === "windows" ? "update-coordinator.exe" : "update-coordinator";
     return findPinnedExecutable(this.#options.userDataPath, name, sha256);
   }
 
-  /** On Windows another version than the one that has asked for the update leaves it to the system. */
+  /**
+   * On Windows, if the running version isn't the one that requested the update, the system's installer owns the
+   * operation.
+   */
   #isOwnedBySystem({ targetSystem, rollback }: OperationRequest): boolean {
     return targetSystem.platform === "windows" && rollback.version !== this.#options.updater.identity.version;
   }
 
   async #askBroker({ operationId, requestDigest }: OperationReference): Outcome<OwnershipInspection> {
-    // It lies outside the application, which the system may be replacing.
+    // Outside of the application's folder, which the system may be replacing.
     const broker = join(dirname(dirname(this.#options.resourcesPath)), "updater", "recovery-broker.exe");
     try {
       const words = ["--inspect-ownership", operationId, requestDigest];

@@ -8,7 +8,7 @@ import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateEvent, logUpdateWarning, measureDuration } from "../log/logUpdateEvent.ts";
 
-/** A program that was looked at: whoever runs it later can tell whether it is still the same. */
+/** A program with its digest, so that changes can be detected before it is run. */
 export interface Executable {
   executablePath: string;
   sha256: string;
@@ -18,8 +18,8 @@ const MAX_BYTES = 256 * 1024 ** 2;
 const EXECUTABLE_FILE = 0o700;
 
 /**
- * Puts a copy of a program that came with the application among the user's data, where it stays while the application
- * is replaced. The folder is named by the program's bytes.
+ * Copies a program of the application to the user's data, where it remains while the application is replaced. The
+ * folder is named after the program's digest.
  */
 export async function pinExecutable(userDataPath: string, packagedPath: string): Promise<Executable> {
   const measured = measureDuration();
@@ -54,7 +54,7 @@ async function pin(userDataPath: string, packagedPath: string): Promise<Executab
   return { executablePath, sha256 };
 }
 
-/** Finds the copy that was made for an earlier operation. It is never run when it has changed since. */
+/** Returns the copy that was made for an earlier operation. Throws if it has changed since then. */
 export async function findPinnedExecutable(userDataPath: string, name: string, sha256: string): Promise<Executable> {
   const executablePath = join(userDataPath, "updater", "bin", sha256, name);
   const folder = dirname(executablePath);
@@ -67,7 +67,7 @@ export async function findPinnedExecutable(userDataPath: string, name: string, s
   }
 }
 
-/** Throws when the program isn't what it was. */
+/** Throws if the program has changed. */
 export async function verifyExecutable(executable: Executable): Promise<Executable> {
   const { sha256 } = await read(executable.executablePath);
   if (sha256 === executable.sha256) return executable;
@@ -86,7 +86,7 @@ async function read(path: string): Promise<{ bytes: Buffer; sha256: string }> {
   return { bytes: found.payload, sha256: createHash("sha256").update(found.payload).digest("hex") };
 }
 
-/** How messages call a program. */
+/** Returns the name of a program in error messages. */
 function labelOf(path: string): string {
   return basename(path).startsWith("install-helper") ? "Windows updater helper" : "Updater Coordinator";
 }

@@ -4,7 +4,7 @@ import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
 import { readSourceInspection, type SourceApplicationIdentity } from "../operation/SourceApplicationIdentity.ts";
 import { askProgram } from "./runCoordinator.ts";
 
-/** A process that belongs to the application. */
+/** A child process of the application. */
 export interface RelatedProcess {
   pid: number;
   type: SourceProcessType;
@@ -16,7 +16,9 @@ const MAX_RELATED = 128;
 const INSPECTION = { timeMs: 10_000, bytes: 64 * 1024, failure: "Updater source inspection process failed" };
 const RETRY_DELAYS_MS = [100, 250];
 
-/** Lets the coordinator note by which marks it will know this process and its helpers, whose end it has to wait for. */
+/**
+ * Returns the identities by which the coordinator recognises this process and its children, whose end it must wait for.
+ */
 export async function inspectSourceApplication(
   coordinatorPath: string,
   related: readonly RelatedProcess[],
@@ -38,7 +40,7 @@ function describeSource(related: readonly RelatedProcess[]): string {
   const describe = ([pid, type]: [number, SourceProcessType]) => ({
     pid,
     type,
-    // The coordinator asks the system when a process was started.
+    // Only a placeholder: the coordinator reads the real start time from the system.
     creationTime: 1,
     sandboxed: null,
     integrityLevel: null,

@@ -8,18 +8,18 @@ import { logUpdateEvent, logUpdateWarning, measureDuration } from "../log/logUpd
 import type { OperationReference } from "../operation/OperationReference.ts";
 import { keepRequestedDocuments } from "../operation/requestedDocuments.ts";
 
-/** With "ownershipUnknown" the coordinator may have taken the operation over, or not. */
+/** With "ownershipUnknown", the coordinator may or may not have accepted the operation. */
 export type LaunchOutcome = "ready" | "rejected" | "ownershipUnknown";
 
-/** How the wait for that answer has ended. */
+/** How the wait for the coordinator's response has ended. */
 type ReadinessStage =
   "ready" | "rejected" | "notRequested" | "processExited" | "invalidSignal" | "streamError" | "timeout";
 
 interface RunOptions {
   timeMs: number;
-  /** How much it may print. */
+  /** Maximum size of the output. */
   bytes: number;
-  /** The message of the error when it fails. */
+  /** The message of the error if the program fails. */
   failure: string;
 }
 
@@ -28,15 +28,18 @@ const execute = promisify(execFile);
 const AFTER_RESTART = "--resume-after-restart";
 const READY = 1;
 const REJECTED = 2;
-/** It checks whole installers first. */
+/** The coordinator first verifies the installers, which takes long. */
 const READINESS_LIMIT_MS = 7 * 60_000;
 
-/** On Windows a program, elsewhere a script that the application's Node.js runs. */
+/**
+ * Returns the command for a program of the updater: an executable on Windows, elsewhere a script that the application's
+ * Node.js runs.
+ */
 function commandOf(path: string): [command: string, ...words: string[]] {
   return path.endsWith(".exe") ? [path] : [process.execPath, path];
 }
 
-/** Asks a program of the updater something, and returns what it prints. Throws when it fails. */
+/** Runs a program of the updater and returns its output. Throws if it fails. */
 export async function askProgram(path: string, words: readonly string[], { timeMs, bytes, failure }: RunOptions) {
   const [command, ...own] = commandOf(path);
   try {
@@ -58,7 +61,10 @@ export async function askProgram(path: string, words: readonly string[], { timeM
   }
 }
 
-/** Starts the coordinator, which outlives this process, and waits until it says whether it takes the operation. */
+/**
+ * Starts the coordinator, which continues after this process has ended, and waits until it accepts or rejects the
+ * operation.
+ */
 export async function launchCoordinator(
   path: string,
   userDataPath: string,
@@ -85,7 +91,7 @@ function logSpawn(
   logUpdateEvent("coordinator.process.spawn.completed", fields);
 }
 
-/** Lets a coordinator go on with an operation that another one has left. */
+/** Starts a coordinator that resumes an interrupted operation. */
 export async function resumeCoordinator(
   path: string,
   userDataPath: string,
@@ -129,7 +135,10 @@ async function start(path: string, words: readonly string[], channel?: number, e
   return coordinator;
 }
 
-/** A single byte tells the answer. One that ends at once may have said it all the same, so only the stream counts. */
+/**
+ * The response is a single byte. The coordinator may send it and end at once, so only the stream is checked, not the
+ * process.
+ */
 async function readReadiness(stream: Readable): Promise<ReadinessStage> {
   let isLate = false;
   const limit = setTimeout(() => {

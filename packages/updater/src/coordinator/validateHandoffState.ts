@@ -7,7 +7,8 @@ import type { OperationRequest } from "../operation/OperationRequest.ts";
 import { type Edition, installerKindOf } from "../values.ts";
 
 /**
- * What the state of the updater doesn't say: how the application is installed here, how it runs, and who is trusted.
+ * The parts of an operation request that aren't in the updater's state: how the application is installed and running on
+ * this computer, and the digests of trusted programs.
  */
 export type HandoffFacts = Pick<
   OperationRequest,
@@ -17,7 +18,7 @@ export type HandoffFacts = Pick<
 
 const HEALTH_CHECK_TIMEOUT_MS = 90_000;
 
-/** Makes the coordinator's request of an update that is ready, unless that is meant for another system or version. */
+/** Creates the coordinator's request for a ready update. Fails if the update is for another system or version. */
 export function validateHandoffState(
   { identity }: UpdaterConfig,
   { update, operation }: Pick<RequestNotPersistedState, "update" | "operation">,

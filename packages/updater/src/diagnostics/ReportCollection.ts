@@ -1,16 +1,16 @@
-/** A part of a support report. */
+/** A file of a support report. */
 export interface DiagnosticEntry {
   path: string;
   data: Uint8Array;
 }
 
-/** What a piece of the report is about. */
+/** The origin of a file or issue in the report. */
 interface Source {
   operationId?: string;
   file?: string;
 }
 
-/** Gathers what a support report tells of the updates, and what is missing in it. */
+/** Collects the files about updates for a support report, and a list of what is missing. */
 export class ReportCollection {
   readonly entries: DiagnosticEntry[] = [];
   readonly collectedFiles: (Source & { archivePath: string; bytes: number; truncated: boolean })[] = [];

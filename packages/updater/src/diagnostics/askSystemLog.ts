@@ -5,11 +5,11 @@ export interface LogCommand {
   program: string;
   words: readonly string[];
   outputBytes: number;
-  /** What is said of a command that can't be ended. */
+  /** The error message if the command can't be terminated. */
   terminationFailure: string;
 }
 
-/** What a command has printed last, and how it has ended. */
+/** The last output of a command, and how it has ended. */
 export interface LogAnswer {
   stdout: Buffer;
   stderr: Buffer;
@@ -46,7 +46,9 @@ class Tail {
   }
 }
 
-/** Asks the system for a part of its log. However that ends, there is an answer within the time limit and its grace. */
+/**
+ * Runs a command that reads the system's log. Always resolves, at the latest after the time limit and the grace period.
+ */
 export function askSystemLog({ program, words, outputBytes, terminationFailure }: LogCommand): Promise<LogAnswer> {
   return new Promise((resolve) => {
     const command = spawn(program, words, { stdio: ["ignore", "pipe", "pipe"] });
@@ -78,7 +80,7 @@ export function askSystemLog({ program, words, outputBytes, terminationFailure }
     const grace = setTimeout(() => {
       end("SIGKILL");
       settle(command.exitCode, command.signalCode);
-      // What it has started may still hold them.
+      // Child processes of the command may still have them open.
       command.stdout.destroy();
       command.stderr.destroy();
       command.unref();

@@ -23,7 +23,7 @@ const LOGS = {
   "rollback-installer.log": OPERATION_LIMITS.installerLogBytes,
 };
 
-/** Tells what an operation was to do, how far it has come, and what was logged meanwhile. */
+/** Adds the request, progress and logs of an operation. */
 export async function collectOperation(
   report: ReportCollection,
   paths: OperationPaths,

@@ -28,7 +28,7 @@ const collect = async (platform: string, answers: Record<string, LogAnswer>) => 
   return { report, log, metadata, paths: report.entries.map(({ path }) => path) };
 };
 
-test("a report names what each source of the journal has said, and what it lacks", async () => {
+test("a report lists the output of each journal source, and what is missing", async () => {
   const missing = Object.assign(new Error("No journal"), { cause: "ENOENT" });
   const { report, log, metadata, paths } = await collect("linux", {
     "--user-unit": answer({ printed: "{}\n", complaint: "Some files are unreadable" }),
@@ -59,7 +59,7 @@ test("a report names what each source of the journal has said, and what it lacks
   ]);
 });
 
-test("another system's log may come with complaints", async () => {
+test("error output of the macOS log command isn't an issue", async () => {
   const { report, log, metadata, paths } = await collect("darwin", {
     show: answer({ printed: "{}\n", complaint: "Skipping" }),
   });

@@ -4,7 +4,7 @@ import type { ReportCollection } from "./ReportCollection.ts";
 
 type Outcome = "success" | "partial" | "failed";
 
-/** How much a report has of the system's log, and how far back that goes. */
+/** How complete the system's log is in a report, and the period that it covers. */
 export interface SystemLog {
   outcome: Outcome | "notApplicable";
   lookback: string | null;
@@ -30,7 +30,7 @@ const JOURNAL_SOURCES = {
 const RETENTION = { retention: "tail" };
 const TIME_LIMITS = { timeoutMs: TIME_LIMIT_MS, terminationGraceMs: GRACE_MS };
 
-/** Adds what the system has logged of the updates, where it keeps such a log. */
+/** Adds the system's log entries about updates, on systems with such a log. */
 export async function collectSystemLogs(report: ReportCollection, platform: string): Promise<SystemLog> {
   if (platform === "darwin") return collectUnifiedLog(report);
   if (platform === "linux") return collectJournal(report);
@@ -91,7 +91,7 @@ async function collectJournal(report: ReportCollection): Promise<SystemLog> {
   return { outcome, lookback: JOURNAL_DAYS };
 }
 
-/** Adds what a command has printed, and what is wrong with it. With `expectsSilence` that includes any complaint. */
+/** Adds the output of a command, and lists its problems. With `expectsSilence`, any error output is one. */
 function add(
   report: ReportCollection,
   { file, path }: { file: string; path: string },
@@ -114,7 +114,7 @@ function add(
   return stdout.length ? "partial" : "failed";
 }
 
-/** How a command has ended, as a document tells it. */
+/** Returns how a command has ended, as JSON data. */
 function endingOf({ timedOut, stdoutTruncated, stderrTruncated, exitCode, signal, error }: LogAnswer) {
   return { timedOut, stdoutTruncated, stderrTruncated, exitCode, signal, error: error && summaryOf(error) };
 }

@@ -10,7 +10,7 @@ import { sampleRequest } from "../testing/sampleRequest.ts";
 import { collectUpdaterDiagnostics } from "./collectUpdaterDiagnostics.ts";
 
 test.each(["still counts", "was put aside"])(
-  "a report tells of an operation that %s, but neither secrets nor what identifies a process",
+  "a report describes an operation that %s, without secrets and process identities",
   async (fate) => {
     const userDataPath = temporaryFolder();
     const request = sampleRequest();
@@ -19,7 +19,7 @@ test.each(["still counts", "was put aside"])(
     const paths = operationPaths(userDataPath, operationId);
     const { startIdentity } = sourceApplication.mainProcess;
     const state = { ...initialOperationState(reference, 5), targetProcess: { pid: 70, startIdentity } };
-    // More than the report takes: its end begins within a line.
+    // More than the limit of the report, so that its excerpt begins within a line.
     writeFileSync(paths.journal, `${JSON.stringify(state)}\n`.repeat(5000));
     writeFileSync(
       join(paths.operation, "coordinator.jsonl"),
@@ -66,7 +66,7 @@ test.each(["still counts", "was put aside"])(
   },
 );
 
-test("a report says that it was given no full paths", async () => {
+test("a report lists relative paths as issues", async () => {
   const [collection] = await collectUpdaterDiagnostics("updater", "main.log", "win32");
   const { issues } = JSON.parse(Buffer.from(collection!.data).toString());
   expect(issues).toEqual([{ reason: "invalidUserDataPath" }, { file: "main.log", reason: "pathUnavailable" }]);

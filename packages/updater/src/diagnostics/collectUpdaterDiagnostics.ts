@@ -12,7 +12,8 @@ const MAIN_LOG_BYTES = 4 * 1024 * 1024;
 const NOT_APPLICABLE = { outcome: "notApplicable", lookback: null };
 
 /**
- * What a support report has to tell of the updates. Whatever can't be read is named in it, and nothing makes it fail.
+ * Returns the files about updates for a support report. Never rejects: lists everything that can't be read in the
+ * report.
  */
 export async function collectUpdaterDiagnostics(
   userDataPath: string,
@@ -56,7 +57,7 @@ export async function collectUpdaterDiagnostics(
   return report.entries;
 }
 
-/** Those that were put aside have gone most wrong. The newest comes first. */
+/** Returns the operations, newest first, including abandoned ones, which are the most interesting. */
 async function listOperations(
   report: ReportCollection,
   userDataPath: string,
@@ -81,7 +82,7 @@ async function listOperations(
         const status = await lstat(join(operations, folderName));
         return status.isDirectory() ? { operationId, folderName, time: status.mtimeMs } : undefined;
       } catch {
-        // A coordinator that gives up moves its own while the report is made.
+        // A coordinator may have renamed the folder of its abandoned operation since then.
         report.miss("operationDirectoryUnavailable", { operationId });
         return;
       }
@@ -92,7 +93,7 @@ async function listOperations(
     .sort((a, b) => b.time - a.time || (a.operationId < b.operationId ? 1 : -1));
 }
 
-/** Picks the updater's own lines out of the log. */
+/** Adds the updater's own lines from the application's log. */
 async function collectEvents(report: ReportCollection, mainLogPath: string) {
   const source = { file: "main.log" };
   const tail = isAbsolute(mainLogPath) ? await readLogTail(mainLogPath, MAIN_LOG_BYTES) : undefined;

@@ -1,15 +1,13 @@
-/**
- * Tells one run of a process from another, or is a secret of an installation. Neither helps to understand a failure.
- */
+/** Process identities and secrets, which are removed from reports. They don't help to diagnose a failure. */
 const PRIVATE_KEYS = ["startIdentity", "healthNonce"];
 
-/** The lines of a log's end. The first one may have been cut, and is dropped before the rest is decoded. */
+/** Splits the end of a log into lines. Drops the first line if it may be incomplete, before decoding the text. */
 export function linesOf(bytes: Uint8Array, isTruncated: boolean): string[] {
   const begin = isTruncated ? bytes.indexOf(0x0a) + 1 || bytes.length : 0;
   return Buffer.from(bytes.subarray(begin)).toString().split("\n").filter(Boolean);
 }
 
-/** A line of JSON as an object, if it is one. */
+/** Parses a line as a JSON object, or returns `undefined`. */
 export function parseLine(line: string): Record<string, any> | undefined {
   try {
     const value = JSON.parse(line);
@@ -19,7 +17,7 @@ export function parseLine(line: string): Record<string, any> | undefined {
   }
 }
 
-/** Lines of JSON as a report may have them. What isn't JSON is left out, since nobody can tell what is in it. */
+/** Returns lines of JSON without private values. Drops other lines, because they can't be checked. */
 export function withoutPrivateValues(lines: readonly string[]): Buffer {
   const keep = (key: string, value: unknown) => (PRIVATE_KEYS.includes(key) ? undefined : value);
   return Buffer.from(

@@ -19,7 +19,7 @@ const MAX_ATTEMPTS = 4;
 const ATTEMPT_MS = 10 * 60_000;
 const ALL_ATTEMPTS_MS = 30 * 60_000;
 
-/** What the scenarios of an update do with installers. */
+/** Downloads and verifies the installers of an update. */
 export class ArtifactDownloads {
   constructor(
     private readonly store: ArtifactStore,
@@ -27,7 +27,7 @@ export class ArtifactDownloads {
     private readonly wait: (milliseconds: number, signal: AbortSignal) => PromiseLike<void> = sleep,
   ) {}
 
-  /** Makes room for both installers, or tells that there is too little. */
+  /** Frees disk space for both installers, or returns an error if there isn't enough. */
   async ensureDownloadCapacity(
     target: ArtifactDescriptor,
     rollback: ArtifactDescriptor,
@@ -79,7 +79,7 @@ export class ArtifactDownloads {
     return this.#download(artifact, "rollback", onProgress, signal);
   }
 
-  /** Whether a cached installer is still what it was. */
+  /** Whether a cached installer is still unchanged. */
   async revalidate(entry: CacheEntry<"artifact">, signal?: AbortSignal): Outcome {
     const refuse = (cacheOperation: string, cause?: unknown) => {
       const context = { failureKind: "cache", cacheKind: "artifact", cacheOperation };
@@ -102,7 +102,7 @@ export class ArtifactDownloads {
     }
   }
 
-  /** Keeps in the cache what the stored state refers to. */
+  /** Pins the files that the stored state refers to. */
   async syncState({ lastKnownGood, pendingCandidate }: InstallState): Outcome {
     const entries = [
       lastKnownGood.releaseManifest,
@@ -170,7 +170,10 @@ export class ArtifactDownloads {
   }
 }
 
-/** Half a second, then twice as long each time; copies that failed together come back apart. */
+/**
+ * Returns half a second, then twice as long after each attempt. Randomised, so that clients that failed at the same
+ * time don't retry together.
+ */
 function retryDelay(completedAttempts: number): number {
   const longest = Math.min(2000, 500 * 2 ** (completedAttempts - 1));
   return Math.floor((longest / 2) * (1 + Math.random()));

@@ -13,7 +13,7 @@ import { toTransferUpdateError, whyRetry } from "./transferFailures.ts";
 type ManifestKind = "channelManifest" | "releaseManifest";
 type Outcome<T = undefined> = Promise<Result<T, UpdateError>>;
 
-/** A manifest as it came, in the cache but not yet verified. */
+/** A downloaded manifest in the cache that isn't verified yet. */
 export interface FetchedManifest<Kind extends ManifestKind> {
   kind: Kind;
   cacheKey: string;
@@ -21,17 +21,17 @@ export interface FetchedManifest<Kind extends ManifestKind> {
 }
 
 const MAX_BYTES = { channelManifest: MAX_CHANNEL_MANIFEST_BYTES, releaseManifest: MAX_RELEASE_MANIFEST_BYTES };
-/** How the log tells what was wrong with a cached manifest. */
+/** The names of the failures in the log. */
 const REVALIDATION_OUTCOMES = {
   validateReference: "rejectedReference",
   verifyBytes: "bytesMismatch",
   read: "readFailed",
 };
 const TIME_LIMIT_MS = 30_000;
-/** The waits between the attempts. */
+/** Delays between the attempts. */
 const RETRY_DELAYS_MS = [100, 250];
 
-/** Fetches manifests, and keeps them for the next start. */
+/** Downloads manifests and caches them for the next start. */
 export class MetadataRepository {
   constructor(
     private readonly store: ArtifactStore,
@@ -42,17 +42,17 @@ export class MetadataRepository {
     return this.#fetch(url, "channelManifest", "CHANNEL_METADATA_UNAVAILABLE", signal);
   }
 
-  /** The manifest of the release that a channel offers. */
+  /** Downloads the manifest of the release that a channel offers. */
   fetchRelease({ url }: { url: string }, signal?: AbortSignal): Outcome<FetchedManifest<"releaseManifest">> {
     return this.#fetch(url, "releaseManifest", "RELEASE_METADATA_UNAVAILABLE", signal);
   }
 
-  /** The manifest of the installed release. */
+  /** Downloads the manifest of the installed release. */
   fetchInstalledRelease(url: string, signal?: AbortSignal): Outcome<FetchedManifest<"releaseManifest">> {
     return this.#fetch(url, "releaseManifest", "ROLLBACK_UNAVAILABLE", signal);
   }
 
-  /** The bytes of a cached manifest, if they are still what they were. */
+  /** Returns the bytes of a cached manifest if they are unchanged. */
   async revalidate(entry: CacheEntry<ManifestKind>): Outcome<Uint8Array> {
     const { kind } = entry;
     const event = "metadata.cache.revalidation.completed";
@@ -119,7 +119,7 @@ export class MetadataRepository {
     }
   }
 
-  /** `onAnswer` hears of each answer, whatever is wrong with it. */
+  /** `onAnswer` is called for each response, even an invalid one. */
   async #download(
     url: string,
     maxBytes: number,

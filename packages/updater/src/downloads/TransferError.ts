@@ -9,7 +9,7 @@ export type RedirectReason =
   | "redirectLimit"
   | "missingLocation";
 
-/** What was wrong with a server's answer. */
+/** The reason why a server's response was rejected. */
 export type TransferFailure =
   | { failureKind: "httpStatus"; httpStatus: number }
   | {
@@ -20,7 +20,7 @@ export type TransferFailure =
     }
   | { failureKind: "tooLarge"; maxBytes: number; observedBytes: number }
   | { failureKind: "integrity"; reason: "size" | "sha256" }
-  /** The connection promised more than it brought. */
+  /** The connection ended before all promised bytes arrived. */
   | { failureKind: "network"; expectedBytes: number; observedBytes: number };
 
 export class TransferError extends VError {

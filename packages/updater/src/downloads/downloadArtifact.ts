@@ -15,11 +15,11 @@ export interface ArtifactDownload {
   role: ArtifactRole;
   onProgress: (progress: DownloadProgress) => void;
   signal: AbortSignal;
-  /** False begins from the first byte, whatever an earlier attempt has left. */
+  /** Whether to resume an earlier attempt instead of starting again. */
   mayResume: boolean;
 }
 
-/** A file that is about to receive an answer. Without one it is complete already. */
+/** A file, and the response that will be written to it. Without a response, the file is already complete. */
 interface Transfer {
   file: IncomingFile;
   answer?: UpdateResponse;
@@ -30,8 +30,8 @@ const LOGGED_PERCENT = 25;
 const UNREAD_BODY = "artifact.responseBody.cancel.failed";
 
 /**
- * Brings an installer into the cache. What an earlier attempt has left is used, as long as the server still has the
- * same file. Throws a `TransferError`, or what the network or the cache throws.
+ * Downloads an installer into the cache. Resumes an earlier attempt if the file on the server is still the same. Throws
+ * a `TransferError`, or an error of the network or the cache.
  */
 export async function downloadArtifact(
   store: ArtifactStore,
@@ -69,7 +69,7 @@ export async function downloadArtifact(
   return promote(store, file, entry, artifact, measured);
 }
 
-/** What the log says of an answer. */
+/** Returns the log fields of a response. */
 export function describeAnswer(answer: UpdateResponse | undefined): Record<string, unknown> {
   if (!answer) return {};
   const { response, finalUrl, redirectCount } = answer;
@@ -94,7 +94,7 @@ async function beginTransfer(
   partial: PartialDownload | undefined,
 ): Promise<Transfer> {
   const request = (headers: Record<string, string>) => {
-    // A packed answer would have another tag and other ranges than the file.
+    // A compressed response would have another tag and other ranges than the file.
     const init = { signal, headers: { "Accept-Encoding": "identity", ...headers } };
     return requestFromOrigins(artifact.url, network, init);
   };
@@ -114,7 +114,7 @@ async function beginTransfer(
     const rejection = { item: role, url: redactUrl(artifact.url), reason, httpStatus: response.status };
     logUpdateEvent("artifact.resume.rejected", rejection, "warn");
     await file.discard();
-    // The server has sent the whole file instead.
+    // The server has sent the whole file instead of the requested range.
     if (response.status === 200) return await begin(answer);
     await dropBody(response, UNREAD_BODY);
   } catch (error) {
@@ -142,12 +142,12 @@ async function createFile(
   }
 }
 
-/** Whatever goes wrong with that, the failure before it is the one to tell. */
+/** Only logs an error of the clean-up, so that the original failure is reported. */
 async function giveUp(file: IncomingFile, way: "release" | "discard"): Promise<void> {
   await file[way]().catch((error) => logUpdateWarning(`artifact.incoming.${way}.failed`, error));
 }
 
-/** Writes the answer into the file, and finds out what it holds. What can go on later is kept if that fails. */
+/** Writes the response to the file and returns its digests. After a failure, keeps a file that can be resumed. */
 async function receive({ file, answer }: Transfer, download: ArtifactDownload): Promise<CacheEntry<"artifact">> {
   const { artifact, role, signal, onProgress } = download;
   try {
@@ -162,7 +162,7 @@ async function receive({ file, answer }: Transfer, download: ArtifactDownload): 
   }
 }
 
-/** Takes a file into the cache, if it is what was asked for. */
+/** Moves a file into the cache if it has the expected size and digest. */
 async function promote(
   store: ArtifactStore,
   file: IncomingFile,
@@ -227,7 +227,7 @@ async function writeBody(
   }
 }
 
-/** The download of this file that has come the furthest. */
+/** Returns the largest partial download of this file. */
 export function findPartial(
   partials: readonly PartialDownload[],
   artifact: ArtifactDescriptor,
@@ -238,7 +238,10 @@ export function findPartial(
     .toSorted((a, b) => b.metadata.localSize - a.metadata.localSize)[0];
 }
 
-/** Throws when the answer is a failure that says nothing about the file. */
+/**
+ * Returns why a download can't be resumed, or `undefined` if it can. Throws if the request failed for reasons unrelated
+ * to the file.
+ */
 async function whyNotResumed(
   response: Response,
   { etag, localSize, size }: ResumeMetadata,

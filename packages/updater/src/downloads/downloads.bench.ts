@@ -13,7 +13,7 @@ import { ArtifactDownloads } from "./ArtifactDownloads.ts";
 const MB = 1024 * 1024;
 const SIZE = 500 * MB;
 
-/** Sends zeros, from a process of its own. */
+/** Sends zeros from a separate process. */
 const SERVER = `
 const { Readable } = require("node:stream");
 const { KEY: key, CERT: cert, SIZE } = process.env;
@@ -35,10 +35,10 @@ async function prepare(): Promise<Download> {
   const { private: KEY, cert: CERT } = await generate([{ name: "commonName", value: "127.0.0.1" }], { keyType: "ec" });
   const server = spawn(process.execPath, ["-e", SERVER], { env: { KEY, CERT, SIZE: String(SIZE) } });
   const [port] = await once(server.stdout, "data");
-  // Nobody else knows this server's certificate.
+  // The certificate of this server isn't trusted.
   process.env.NODE_TLS_REJECT_UNAUTHORIZED = "0";
   const origin = `https://127.0.0.1:${Number(port)}`;
-  // A manifest has come before, with which Node.js has loaded its client.
+  // In the application, a manifest was downloaded before, which has already loaded the HTTP client of Node.js.
   await (await fetch(origin)).body?.cancel();
   const digest = createHash("sha256");
   for (let hashed = 0; hashed < SIZE; hashed += MB) digest.update(Buffer.alloc(MB));

@@ -28,7 +28,7 @@ beforeEach(async () => {
   userDataPath = temporaryFolder();
 });
 
-/** The updater of an application that has just been started. */
+/** Creates the updater of a freshly started application. */
 function start(measureSpace?: () => Promise<number>) {
   const store = new ArtifactStore({ userDataPath, measureSpace });
   const network = { fetch, allowedUpdateOrigins: feed.source.allowedUpdateOrigins };
@@ -56,7 +56,7 @@ async function publish(installer = bytes): Promise<ArtifactDescriptor> {
 const incoming = () => readdirSync(join(userDataPath, "updater/cache/incoming"));
 const ranges = () => feed.requests.flatMap(({ path, range }) => (path.endsWith(".deb") ? [range] : []));
 
-test("a release is found, verified and downloaded once", async () => {
+test("a release is downloaded and verified only once", async () => {
   const artifact = await publish();
   const { artifacts, store } = start();
   const progress: number[] = [];
@@ -78,19 +78,19 @@ test("a release is found, verified and downloaded once", async () => {
   expect((await artifacts.revalidate(entry)).ok).toBe(true);
 });
 
-test("a download that the server cuts off goes on where it was", async () => {
+test("a download that the server interrupts is resumed", async () => {
   const artifact = await publish();
   const cutAfter = 1_400_000;
   feed.faults.set(".deb", { cutAfter });
   const { artifacts, waits } = start();
   unwrap(await artifacts.downloadTarget(artifact, () => {}));
   expect(ranges()).toEqual([undefined, expect.any(String), expect.any(String)]);
-  // What has arrived when the connection breaks may not all be read any more.
+  // The data that has arrived before the connection breaks may not all be readable.
   expect(feed.sentBytes(".deb")).toBeLessThan(1.1 * bytes.length);
   expect(waits).toHaveLength(2);
 });
 
-test("a download goes on after a quit and after a kill, but not with another file", async () => {
+test("a download is resumed after a quit and after a crash, but not if the file has changed", async () => {
   const installer = randomBytes(20 * MB);
   const artifact = await publish(installer);
   feed.faults.set(".deb", { holdAfter: 17 * MB });
@@ -98,7 +98,7 @@ test("a download goes on after a quit and after a kill, but not with another fil
   const download = start().artifacts.downloadTarget(artifact, () => {}, quit.signal);
   const sizes = () => incoming().map((name) => statSync(join(userDataPath, "updater/cache/incoming", name)).size);
   await expect.poll(sizes).toContain(17 * MB);
-  // What a kill leaves: the bytes since the last checkpoint don't count.
+  // The state after a crash: bytes since the last checkpoint don't count.
   const killed = temporaryFolder();
   cpSync(userDataPath, killed, { recursive: true });
   quit.abort();
@@ -138,7 +138,7 @@ test.each<[string, FeedFault, string, object, number]>([
     { failureKind: "redirectPolicy", redirectReason: "origin" },
     1,
   ],
-])("an installer that %s is told", async (_, fault, code, context, attempts) => {
+])("an installer that %s is reported as a failure", async (_, fault, code, context, attempts) => {
   const artifact = await publish();
   feed.faults.set(".deb", fault);
   const { artifacts, waits } = start();
@@ -153,7 +153,7 @@ test.each<[string, FeedFault, string, object, number]>([
   });
 });
 
-test("a full disk is told before the download, and when it fills meanwhile", async () => {
+test("a full disk is reported before and during the download", async () => {
   const artifact = await publish();
   const { artifacts } = start(async () => 2 * artifact.size - 1);
   expect(await artifacts.ensureDownloadCapacity(artifact, artifact, false)).toMatchObject({
@@ -172,7 +172,7 @@ test("a full disk is told before the download, and when it fills meanwhile", asy
   });
 });
 
-test("another file than the signed one never reaches the cache", async () => {
+test("a file that differs from the signed one never reaches the cache", async () => {
   const artifact = await publish();
   const { artifacts, store } = start();
   const other = { ...artifact, sha256: "0".repeat(64) };
@@ -185,7 +185,7 @@ test("another file than the signed one never reaches the cache", async () => {
   expect(await store.findArtifact(artifact)).toBeUndefined();
 });
 
-test("manifests are asked for again when that may help, and never from elsewhere", async () => {
+test("manifest requests are retried after temporary failures, and never follow redirects elsewhere", async () => {
   const artifact = await publish();
   const updater = feed.updaterOf("1.0.0");
   const url = channelManifestUrl(updater, "stable", target);
@@ -215,7 +215,7 @@ test("manifests are asked for again when that may help, and never from elsewhere
   expect(await metadata.revalidate(entry)).toMatchObject({ error: { context: { cacheOperation: "verifyBytes" } } });
 });
 
-test("nothing is taken from a server whose certificate has expired", async () => {
+test("a server with an expired certificate is rejected", async () => {
   const yesterday = new Date(Date.now() - 86_400_000);
   const dates = { notBeforeDate: new Date(0), notAfterDate: yesterday };
   const { private: key, cert } = await generate([{ name: "commonName", value: "127.0.0.1" }], {

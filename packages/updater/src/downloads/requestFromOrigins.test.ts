@@ -4,7 +4,7 @@ import { requestFromOrigins } from "./requestFromOrigins.ts";
 const origin = "https://updates.example.org";
 const allowedUpdateOrigins = [origin, "https://files.example.org:8443", "https://*.cdn.example.net"];
 
-/** Asks for an address, from which the server sends on to the others one by one. */
+/** Requests an address, and redirects to the other ones in turn. */
 async function follow(first: string, ...locations: string[]): Promise<string> {
   const asked: string[] = [];
   const fetch = async (url: string) => {
@@ -35,11 +35,11 @@ test.each([
   [[`/${"a".repeat(2048)}`], "invalidUrl"],
   [Array(5).fill("/a"), `${origin}/a`],
   [Array(6).fill("/a"), "redirectLimit"],
-])("a server that sends on to %j leads to %s", async (locations, end) => {
+])("a request that is redirected to %j ends with %s", async (locations, end) => {
   expect(await follow(`${origin}/first`, ...locations)).toBe(end);
 });
 
-test("the first address is one of the update origin itself", async () => {
+test("the first address must have the update origin", async () => {
   expect(await follow("https://x.cdn.example.net/a")).toBe("origin");
   await expect(
     requestFromOrigins(origin, { fetch: async () => new Response(), allowedUpdateOrigins: [] }, {}),

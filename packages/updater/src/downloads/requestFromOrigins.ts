@@ -3,10 +3,10 @@ import { type RedirectReason, TransferError } from "./TransferError.ts";
 
 export type UpdateFetch = (url: string, init: RequestInit) => Promise<Response>;
 
-/** How the updater reaches its servers. */
+/** The network access of the updater. */
 export interface UpdateNetwork {
   fetch: UpdateFetch;
-  /** See `UpdaterConfig`. Without any, nothing is requested. */
+  /** See `UpdaterConfig`. If empty, all requests are rejected. */
   allowedUpdateOrigins: readonly string[];
 }
 
@@ -22,8 +22,8 @@ const MAX_URL_LENGTH = 2048;
 const WILDCARD = "https://*";
 
 /**
- * Requests an address of the first allowed origin, and follows its redirects to the others, but nowhere else. Throws a
- * `TransferError`, or whatever the network throws.
+ * Requests an address of the first allowed origin, and follows redirects only to allowed origins. Throws a
+ * `TransferError`, or the error of `fetch`.
  */
 export async function requestFromOrigins(
   url: string,
@@ -60,8 +60,8 @@ export async function requestFromOrigins(
 }
 
 /**
- * Frees the connection of an answer that nobody reads, or no longer because of `reason`: a connection that has broken
- * can only say so again.
+ * Frees the connection of a response that isn't read to its end. `reason` is the error that has ended the reading: it
+ * isn't logged again.
  */
 export async function dropBody(
   response: Response,

@@ -9,7 +9,7 @@ import { TransferError } from "./TransferError.ts";
 
 const RETRYABLE_STATUSES = [408, 425, 429, 500, 502, 503, 504];
 
-/** Why another attempt may succeed, or nothing when it won't. */
+/** Returns why another attempt may succeed, or `undefined` if it can't. */
 export function whyRetry(error: unknown): "network" | "timeout" | "integrity" | "httpStatus" | undefined {
   if (error instanceof TransferError) {
     const { failure } = error;
@@ -22,8 +22,8 @@ export function whyRetry(error: unknown): "network" | "timeout" | "integrity" | 
 }
 
 /**
- * Tells under a code why a transfer has failed. `signal` is that of the whole transfer, which may have ended it. Only
- * an answer from where none may come is there to stay.
+ * Converts the failure of a transfer to an `UpdateError` with this code. `signal` is that of the whole transfer and may
+ * have aborted it. Only forbidden redirects are permanent failures.
  */
 export function toTransferUpdateError(code: UpdateErrorCode, error: unknown, signal: AbortSignal): UpdateError {
   if (error instanceof TransferError) {
@@ -33,7 +33,7 @@ export function toTransferUpdateError(code: UpdateErrorCode, error: unknown, sig
   return findFullDisk(error) ?? createUpdateError(code, { failureKind: failureKindOf(error, signal) }, error);
 }
 
-/** A full disk, however deep it lies beneath other failures. */
+/** Returns an error if a full disk is among the nested causes of a failure. */
 export function findFullDisk(error: unknown): UpdateError | undefined {
   const osCode = ["ENOSPC", "EDQUOT"].find((code) => causesOf(error).some((cause) => hasErrorCode(cause, code)));
   if (!osCode) return;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createUpdateError, toUpdateCause, wrapUpdateError } from "./UpdateError.ts";
 
-test("a wrapped failure lasts as long as the one beneath it", () => {
+test("a wrapped failure has the retryability of its cause", () => {
   const terminal = createUpdateError("CHANNEL_MANIFEST_REJECTED", { scope: "channel" });
   expect(wrapUpdateError("STATE_UNAVAILABLE", terminal, { action: "load" })).toMatchObject({
     phase: "INITIALIZE",

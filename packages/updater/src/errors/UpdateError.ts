@@ -2,10 +2,10 @@ import { VError } from "@zorvy/utils";
 
 export type Retryability = "retryable" | "terminal";
 
-/** Short values that help to understand a failure. They reach the log, the stored state and the support report. */
+/** Short values that help to diagnose a failure. They are part of the log, the stored state and support reports. */
 export type UpdateErrorContext = Readonly<Record<string, string | number | boolean | null>>;
 
-/** Every failure that leaves the updater: the phase in which it arises, and whether trying again can help. */
+/** All failures that the updater reports: the phase in which each occurs, and whether retrying can help. */
 const CODES = {
   NOT_CONFIGURED: ["INITIALIZE", "terminal"],
   STATE_UNAVAILABLE: ["INITIALIZE", "retryable"],
@@ -50,16 +50,14 @@ const CODES = {
 export type UpdateErrorCode = keyof typeof CODES;
 export type UpdatePhase = (typeof CODES)[UpdateErrorCode][0];
 
-/** Failures of the state's storage may pass, whatever the code that they are told under. */
+/** Failures to read or write the stored state are always retryable, whatever the code of the wrapping error. */
 const STORAGE_CODES = ["STORAGE_READ_FAILED", "STORAGE_WRITE_FAILED"];
 
 export class UpdateError extends VError {
   override name = "UpdateError";
   readonly phase: UpdatePhase;
 
-  /**
-   * Use `createUpdateError` or `wrapUpdateError`, unless the failure is known to be more or less lasting than usual.
-   */
+  /** Use `createUpdateError` or `wrapUpdateError`, unless the failure needs another `retryability` than its code. */
   constructor(
     readonly code: UpdateErrorCode,
     readonly context: UpdateErrorContext = {},
@@ -76,7 +74,7 @@ export function createUpdateError(code: UpdateErrorCode, context?: UpdateErrorCo
   return new UpdateError(code, context, cause);
 }
 
-/** Tells a lower failure under a code of the updater. It stays as lasting as the lower one says that it is. */
+/** Wraps a lower-level failure in an error with this code. Keeps its retryability. */
 export function wrapUpdateError(
   code: UpdateErrorCode,
   cause: Error & { code: string; retryability?: Retryability },
@@ -86,7 +84,7 @@ export function wrapUpdateError(
   return new UpdateError(code, { ...context, causeCode: cause.code }, cause, retryability);
 }
 
-/** What was thrown, as an error that can be the cause of another one. */
+/** Converts a thrown value to an error that can be the cause of another one. */
 export function toUpdateCause(value: unknown): Error {
   return value instanceof Error ? value : VError.from(value, "Updater effect rejected with a non-Error value");
 }

@@ -3,9 +3,8 @@ import { type FileHandle, lstat, open } from "node:fs/promises";
 import { hasErrorCode, VError } from "@zorvy/utils";
 
 /**
- * What is wrong with a file: it is missing; a link or folder stands in its place, or another user could have written
- * it; it is empty or too large; it ended early or changed while it was read; or the system refused to open or to read
- * it.
+ * The reason why a file was rejected: it is missing; it is a link or folder, or writable by another user; it is empty
+ * or too large; it ended early or changed while it was read; or the system refused to open or read it.
  */
 export type FileProblem = "missing" | "notOwned" | "size" | "incomplete" | "changed" | "unopened" | "unread";
 
@@ -20,16 +19,16 @@ export class FileReadError extends VError {
     super("Updater file can't be read: {problem}", { cause, additional: { problem, path } });
   }
 
-  /** Whether the system has refused. Nothing is known of the file then. */
+  /** Whether the system refused access, so that the state of the file is unknown. */
   get isUnavailable(): boolean {
     return this.problem === "unopened" || this.problem === "unread";
   }
 }
 
-// Windows has neither: there the link is looked for beforehand.
+// Windows lacks both flags, so links are checked before opening the file.
 const { O_NOFOLLOW = 0, O_NONBLOCK = 0 } = constants;
 
-/** Opens a regular file, never what a link leads to, and never waits for a pipe. Throws a `FileReadError`. */
+/** Opens a regular file. Never follows links or waits for pipes. Throws a `FileReadError`. */
 export async function openOwnFile(
   path: string,
   access: "read" | "readWrite" = "read",

@@ -8,7 +8,7 @@ import { ensureOwnFolder } from "./ownFolder.ts";
 import { readLogTail, readOwnFile } from "./readOwnFile.ts";
 import { replaceOwnFile } from "./writeOwnFile.ts";
 
-test("only a regular file of the right size is read", async () => {
+test("reads only a regular file of the right size", async () => {
   const folder = temporaryFolder();
   const path = (name: string) => join(folder, name);
   writeFileSync(path("four"), "four");
@@ -33,7 +33,7 @@ test("only a regular file of the right size is read", async () => {
   expect(await readOwnFile(path("four"), 4, { isTrusted })).toMatchObject({ error: { problem: "notOwned" } });
 });
 
-test("a log gives its last bytes", async () => {
+test("reads the last bytes of a log", async () => {
   const path = join(temporaryFolder(), "main.log");
   writeFileSync(path, "first\n");
   expect(await readLogTail(path, 6)).toEqual(ok({ bytes: Buffer.from("first\n"), isTruncated: false }));
@@ -41,7 +41,7 @@ test("a log gives its last bytes", async () => {
   expect(await readLogTail(path, 7)).toEqual(ok({ bytes: Buffer.from("second\n"), isTruncated: true }));
 });
 
-test("files are replaced whole and are private, as their folder is", async () => {
+test("replaces files atomically, and makes them and their folder private", async () => {
   const folder = join(temporaryFolder(), "updater");
   const path = join(folder, "state.json");
   await ensureOwnFolder(folder);

@@ -4,7 +4,9 @@ import { FileReadError } from "./openOwnFile.ts";
 
 const PRIVATE_FOLDER = 0o700;
 
-/** Makes a folder that only this user can enter. One that exists is taken over; a link in its place is an error. */
+/**
+ * Creates a folder that only this user can access. An existing folder is made private. Throws if the path is a link.
+ */
 export async function ensureOwnFolder(path: string): Promise<void> {
   await mkdir(path, { mode: PRIVATE_FOLDER }).catch((error) => {
     if (!hasErrorCode(error, "EEXIST")) throw error;
@@ -13,12 +15,12 @@ export async function ensureOwnFolder(path: string): Promise<void> {
   if (!platformFlags.isWindows) await chmod(path, PRIVATE_FOLDER);
 }
 
-/** Throws unless the path is a folder itself, and not a link to one. */
+/** Throws unless the path is a folder and not a link. */
 export async function checkOwnFolder(path: string): Promise<void> {
   if (!(await lstat(path)).isDirectory()) throw new FileReadError("notOwned", path);
 }
 
-/** Brings new, moved and removed names of a folder to the disk. Windows does that itself. */
+/** Syncs the names in a folder to disk after files were created, moved or removed. Windows does that itself. */
 export async function syncFolder(path: string): Promise<void> {
   if (platformFlags.isWindows) return;
   const folder = await open(path, "r");

@@ -5,9 +5,9 @@ import { logUpdateWarning } from "../log/logUpdateEvent.ts";
 import { FileReadError, openOwnFile, toFileReadError } from "./openOwnFile.ts";
 
 /**
- * Reads a whole file of 1 to `maxBytes` bytes that another process might replace, link elsewhere or be writing. All the
- * updater's files are read this way. `isTrusted` may refuse a file by its owner and its permissions, and `closeFailure`
- * is the event for one that can't be closed.
+ * Reads a whole file of 1 to `maxBytes` bytes, safely even if another process is replacing, linking or writing it. Used
+ * for all files of the updater. `isTrusted` can reject a file by its owner and permissions. `closeFailure` is the log
+ * event if the file can't be closed.
  */
 export function readOwnFile(
   path: string,
@@ -24,7 +24,7 @@ export function readOwnFile(
   return withFile(path, read, isTrusted, closeFailure);
 }
 
-/** Reads the last bytes of a log, which may grow meanwhile. */
+/** Reads the last bytes of a log, which may grow during the call. */
 export function readLogTail(
   path: string,
   maxBytes: number,

@@ -6,7 +6,7 @@ import { syncFolder } from "./ownFolder.ts";
 
 const PRIVATE_FILE = 0o600;
 
-/** Makes a new file that only this user can read, and brings it to the disk. Throws when anything is there already. */
+/** Creates a private file and syncs it to disk. Throws if the path exists. */
 export async function createOwnFile(
   path: string,
   bytes: Uint8Array,
@@ -24,8 +24,9 @@ export async function createOwnFile(
 }
 
 /**
- * Replaces a file, or makes it, so that after a crash either the old one or the new one is there whole. `stem` begins
- * the name of the temporary file, and the events are for one that stays or can't be closed.
+ * Creates or replaces a file atomically: after a crash, either the old or the new file is complete. `stem` is the first
+ * part of the temporary file's name. The other options are the log events if the temporary file can't be removed or
+ * closed.
  */
 export async function replaceOwnFile(
   path: string,

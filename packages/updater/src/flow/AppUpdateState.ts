@@ -2,10 +2,10 @@ import type { Retryability, UpdateErrorCode, UpdateErrorContext, UpdatePhase } f
 import type { ReadyUpdate, UpdateCandidate } from "../manifests/ReadyUpdate.ts";
 import type { ActiveOperation } from "../state/InstallState.ts";
 
-/** An installation that is being prepared. Its request has no digest before it is written. */
+/** An installation that is being prepared. The request isn't written yet, so it has no digest. */
 export type PreparedOperation = Omit<ActiveOperation, "requestDigest">;
 
-/** What an `UpdateError` leaves behind in the state. */
+/** The fields of an `UpdateError` in the state. */
 export interface UpdateFailure {
   code: UpdateErrorCode;
   phase: UpdatePhase;
@@ -13,7 +13,7 @@ export interface UpdateFailure {
   context: UpdateErrorContext;
 }
 
-/** Why the application can't go on updating itself before the user has looked after an earlier installation. */
+/** Why the user must check an earlier installation before the application can update itself again. */
 export type RecoveryReason = "operation" | "nativeOwnerAbsent" | "restartRequired" | "repairRequired";
 
 type PrepareToQuit = { scenario: "FETCH_UPDATE"; phase: "PREPARE_TO_QUIT"; update: ReadyUpdate };
@@ -25,7 +25,7 @@ export type HealthCheckState = { scenario: "HEALTH_CHECK"; operation: ActiveOper
   | { phase: "COMMIT"; healthAcknowledgedAt: number }
 );
 
-/** Where the updater stands. It starts idle with each start of the application. */
+/** The state of the updater. It is idle at each start of the application. */
 export type AppUpdateState =
   | { scenario: "NO_UPDATES" }
   | { scenario: "FETCH_UPDATE"; phase: "CHECK" }
@@ -38,9 +38,9 @@ export type AppUpdateState =
   | {
       scenario: "ERROR";
       failure: UpdateFailure;
-      /** Where another attempt begins, if one may help. */
+      /** The state for another attempt, or `null` if retrying can't help. */
       retryState: AppUpdateState | null;
-      /** Where the updater goes on when the failure is left alone. */
+      /** The state after the user dismisses the failure. */
       dismissState: AppUpdateState | null;
     };
 

@@ -2,13 +2,13 @@ import { VUnreachableError } from "@zorvy/utils";
 import type { AppUpdateState, UpdateFailure } from "./AppUpdateState.ts";
 
 export interface DownloadProgress {
-  /** The installer of the new version, or that of the installed one, which is kept to go back to. */
+  /** Whether this is the installer of the new version or that of the installed one, which is kept for a rollback. */
   item: "target" | "rollback";
   transferredBytes: number;
   totalBytes: number;
 }
 
-/** What the rest of the application is told of the updater. */
+/** The status of the updater for the rest of the application. */
 export type UpdateStatus =
   | { kind: "idle" | "checking" }
   | { kind: "downloading"; version: string; progress: DownloadProgress | null }

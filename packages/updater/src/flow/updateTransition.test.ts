@@ -22,7 +22,7 @@ const refusal = (state: AppUpdateState, event: AppUpdateEvent) => {
 const ready = after({ type: "RESTORE_READY", update });
 const health = after({ type: "START_HEALTH_CHECK", operation });
 
-test("an update goes from the check to the installation, and from the start of the new version to its end", () => {
+test("an update passes all states from the check to the installation, and from the first start to the commit", () => {
   let state = idleState;
   const steps: [AppUpdateEvent, string][] = [
     [{ type: "CHECK_CANCELLED" }, "idle"],
@@ -47,7 +47,7 @@ test("an update goes from the check to the installation, and from the start of t
   expect(unwrap(updateTransition(committing, { type: "COMMIT_SUCCEEDED" }))).toEqual(idleState);
 });
 
-test("an event is refused where it doesn't belong, or with something that doesn't", () => {
+test("an event is rejected in the wrong state or with the wrong data", () => {
   const verifying = after(
     { type: "START_CHECK" },
     { type: "CANDIDATE_VERIFIED", candidate },
@@ -66,7 +66,7 @@ test("an event is refused where it doesn't belong, or with something that doesn'
   for (const [state, event, code] of cases) expect(refusal(state, event), event.type).toBe(code);
 });
 
-test("after a failure the updater goes on where it safely can", () => {
+test("after a failure, the updater returns to a safe state", () => {
   const handover = unwrap(updateTransition(ready, { type: "INSTALL_REQUESTED", operation }));
   const recovery = after({ type: "REQUIRE_RECOVERY", operation, reason: "nativeOwnerAbsent" });
   const cases: [AppUpdateState, AppUpdateState | null, AppUpdateState | null][] = [

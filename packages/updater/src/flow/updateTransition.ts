@@ -31,7 +31,7 @@ export type AppUpdateEvent =
   | { type: "NATIVE_OWNER_ABSENCE_RESOLVED"; operation: OperationReference }
   | { type: "FAIL"; failure: UpdateFailure };
 
-/** An event that the state doesn't take, or takes only with something else in it. */
+/** Thrown for an event that isn't valid in the current state, or whose data doesn't match it. */
 export class AppUpdateFlowError extends VError {
   override name = "AppUpdateFlowError";
 
@@ -42,7 +42,7 @@ export class AppUpdateFlowError extends VError {
 
 type Next = AppUpdateState | "PAYLOAD_MISMATCH" | undefined;
 
-/** The state after an event. The updater changes its state in no other way. */
+/** Returns the state after an event. All state changes of the updater use this function. */
 export function updateTransition(
   state: AppUpdateState,
   event: AppUpdateEvent,
@@ -52,7 +52,7 @@ export function updateTransition(
   return err(new AppUpdateFlowError(next ?? "INVALID_TRANSITION"));
 }
 
-/** Nothing where the state doesn't take the event. */
+/** Returns `undefined` if the event isn't valid in this state. */
 function nextState(state: AppUpdateState, event: AppUpdateEvent): Next {
   const isIdle = state.scenario === "NO_UPDATES";
   const fetching = state.scenario === "FETCH_UPDATE" ? state : undefined;
@@ -123,7 +123,7 @@ function ready(update: ReadyUpdate, isExpected: (update: ReadyUpdate) => boolean
   return { scenario: "FETCH_UPDATE", phase: "READY", update: valid.payload };
 }
 
-/** From a failure while an installation is handed over, only the next start leads on. */
+/** After a failure while the coordinator takes over an installation, the updater continues only at the next start. */
 function failure(state: AppUpdateState, failure: UpdateFailure): AppUpdateState {
   const isReady = state.scenario === "FETCH_UPDATE" && state.phase === "READY";
   const beginning = state.scenario === "NO_UPDATES" || isFetching(state) ? idleState : null;

@@ -6,27 +6,27 @@ export type FunnelStage = "eligible" | "checked" | "downloaded" | "ready" | "han
 export type FunnelAttempt = "retryReady" | "authorizationCancelled";
 export type FunnelTerminal = "committed" | "securityRejected" | "rolledBack" | "terminalFailure" | "repairRequired";
 
-/** How far an offered update has come. */
+/** Logs the progress of an offered update. */
 export function logFunnelStage(stage: FunnelStage, fields: Fields): void {
   logUpdateEvent("funnel.stage", { ...fields, stage });
 }
 
-/** An installation that ended before it began, so that the update is offered again. */
+/** Logs an installation that ended before it began, so that the update is offered again. */
 export function logFunnelAttempt(outcome: FunnelAttempt, fields: Fields): void {
   logUpdateEvent("funnel.attempt", { ...fields, outcome });
 }
 
-/** What became of an offered update in the end. */
+/** Logs the final outcome of an offered update. */
 export function logFunnelTerminal(outcome: FunnelTerminal, fields: Fields): void {
   logUpdateEvent("funnel.terminal", { ...fields, outcome });
 }
 
-/** Why a check has led to no update. */
+/** Logs why a check has found no update. */
 export function logFunnelExit(reason: "checkCancelled" | "upToDate" | "failed", fields: Fields = {}): void {
   logUpdateEvent("funnel.exit", { ...fields, reason });
 }
 
-/** Makes an id of an outcome itself, so that one which is logged again after a restart counts once. */
+/** Derives an id from an outcome, so that an outcome that is logged again after a restart is counted once. */
 export function funnelOutcomeId(outcome: {
   offerId: string;
   operationId: string | null;

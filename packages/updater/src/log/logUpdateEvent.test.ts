@@ -3,7 +3,7 @@ import { sleep } from "@zorvy/utils";
 import { expect, test, vi } from "vitest";
 import { logUpdateEvent, redactUrl, withUpdateLogContext } from "./logUpdateEvent.ts";
 
-test("events name the check and the installation in which they happen, also later and beside others", async () => {
+test("events contain the ids of the check and operation in which they occur, also after awaiting", async () => {
   const info = vi.spyOn(logger, "info").mockImplementation(() => {});
   await withUpdateLogContext({ checkId: "a" }, async () => {
     const inner = withUpdateLogContext({ operationId: "b" }, async () => {
@@ -30,7 +30,7 @@ test("events name the check and the installation in which they happen, also late
   ]);
 });
 
-test("addresses lose what may be secret", () => {
+test("addresses are logged without their secret parts", () => {
   expect(redactUrl("https://me:secret@example.org:8443/a/b?token=1#part")).toBe("https://example.org:8443/a/b");
   expect(redactUrl("/a")).toBe("invalid-url");
 });

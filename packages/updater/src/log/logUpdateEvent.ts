@@ -2,7 +2,7 @@ import { AsyncLocalStorage } from "node:async_hooks";
 import { logger } from "@zorvy/signals";
 import { toUpdateCause } from "../errors/UpdateError.ts";
 
-/** Which check and which installation a line belongs to. */
+/** The ids of the check and operation that a log line belongs to. */
 export interface UpdateLogContext {
   checkId?: string;
   operationId?: string;
@@ -11,14 +11,14 @@ export interface UpdateLogContext {
 const SCHEMA_VERSION = 1;
 const context = new AsyncLocalStorage<UpdateLogContext>();
 
-/** Everything that `run` does and starts logs with these ids, beside those around it. */
+/** Adds these ids to all log lines of `run`, including asynchronous ones, in addition to those of outer calls. */
 export function withUpdateLogContext<T>(fields: UpdateLogContext, run: () => T): T {
   return context.run({ ...context.getStore(), ...fields }, run);
 }
 
 /**
- * Writes an event of the updater to the log, in a form by which the support report finds it again. Event names are
- * words joined by dots, such as "check.pipeline.started".
+ * Logs an event of the updater in a form that support reports can find. Event names are words joined by dots, such as
+ * "check.pipeline.started".
  */
 export function logUpdateEvent(
   event: string,
@@ -35,13 +35,13 @@ export function logUpdateWarning(event: string, error: unknown, fields?: Record<
   logUpdateEvent(event, fields, "warn", toUpdateCause(error));
 }
 
-/** Returns a function that tells, in a field for the log, how long ago it was made. */
+/** Starts a timer. The returned function gives the elapsed time as a log field. */
 export function measureDuration(): () => { durationMs: number } {
   const start = performance.now();
   return () => ({ durationMs: Math.round(performance.now() - start) });
 }
 
-/** An address without what may be secret in it. */
+/** Returns an address without credentials, query and fragment. */
 export function redactUrl(url: string): string {
   if (!URL.canParse(url)) return "invalid-url";
   const { protocol, host, pathname } = new URL(url);

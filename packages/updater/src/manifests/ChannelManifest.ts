@@ -18,7 +18,7 @@ import { openSignedEnvelope } from "./SignedEnvelope.ts";
 const body = v.object({
   _type: v.literal("channel"),
   ...commonFields,
-  /** Rises with each new manifest of the channel, so that an old one can't be passed off as the newest. */
+  /** Incremented with each new manifest of the channel, so that an old manifest can't be presented as the newest. */
   metadataVersion: positiveCount,
   channel: text,
   release: innerObject,
@@ -31,7 +31,7 @@ const releasePointer = v.object({
   sha256: digest,
 });
 
-/** Says which release a channel offers for one kind of system. */
+/** The release that a channel offers for one kind of system. */
 export interface ChannelManifest extends v.InferOutput<typeof body> {
   channel: UpdateChannel;
   release: v.InferOutput<typeof releasePointer>;

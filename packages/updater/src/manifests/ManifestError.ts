@@ -17,7 +17,7 @@ export type ManifestErrorCode =
   | "SIZE_MISMATCH"
   | "HASH_MISMATCH";
 
-/** Why a manifest isn't believed. */
+/** The reason why a manifest was rejected. */
 export class ManifestError extends VError {
   override name = "ManifestError";
 
@@ -29,7 +29,7 @@ export class ManifestError extends VError {
   }
 }
 
-/** The outcome of reading a manifest, of which the steps throw a `ManifestError`. */
+/** Returns the result of `read`, or the `ManifestError` that it has thrown. */
 export function manifestResult<T>(read: () => T): Result<T, ManifestError> {
   try {
     return ok(read());

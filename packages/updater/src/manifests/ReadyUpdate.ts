@@ -3,7 +3,7 @@ import { type CacheEntry, isCacheEntry } from "../CacheEntry.ts";
 import type { ChannelManifest } from "./ChannelManifest.ts";
 import type { ReleaseManifest } from "./ReleaseManifest.ts";
 
-/** A release that is newer than the installed one, with the cached manifests that say so. */
+/** A release that is newer than the installed one, with its verified manifests and their cache entries. */
 export interface UpdateCandidate {
   channel: ChannelManifest;
   release: ReleaseManifest;
@@ -11,7 +11,7 @@ export interface UpdateCandidate {
   releaseCache: CacheEntry<"releaseManifest">;
 }
 
-/** A candidate whose installer is in the cache, as is that of the installed version, which comes back if it fails. */
+/** A candidate whose installer is in the cache, together with the installer of the installed version for a rollback. */
 export interface ReadyUpdate {
   candidate: UpdateCandidate;
   targetArtifact: CacheEntry<"artifact">;
@@ -30,7 +30,7 @@ export type UpdateModelErrorCode =
   | "TARGET_CACHE_MISMATCH"
   | "ROLLBACK_CACHE_MISMATCH";
 
-/** Why verified manifests and cached files don't make an update together. */
+/** The reason why verified manifests and cached files don't form a valid update. */
 export class UpdateModelError extends VError {
   override name = "UpdateModelError";
 
@@ -39,7 +39,7 @@ export class UpdateModelError extends VError {
   }
 }
 
-/** Makes a candidate of manifests that belong together and lead to a newer version than `baseline`. */
+/** Combines two manifests to a candidate, if they match and their release is newer than `baseline`. */
 export function checkManifestPair(
   channel: ChannelManifest,
   release: ReleaseManifest,
@@ -60,7 +60,7 @@ export function checkManifestPair(
   return ok({ channel, release, channelCache, releaseCache });
 }
 
-/** Makes an update of a candidate and its cached installers. `baseline` is the installed version. */
+/** Combines a candidate and its cached installers to an update. `baseline` is the installed version. */
 export function checkCachedArtifacts(
   candidate: UpdateCandidate,
   targetArtifact: CacheEntry<"artifact">,
@@ -80,7 +80,7 @@ export function checkCachedArtifacts(
   return ok({ candidate, targetArtifact, rollback });
 }
 
-/** Checks an update anew, as a whole. */
+/** Validates a complete update again. */
 export function validateReadyUpdate(
   { candidate, targetArtifact, rollback }: ReadyUpdate,
   baseline: string,
@@ -99,7 +99,7 @@ export function isSameCandidate(a: UpdateCandidate, b: UpdateCandidate): boolean
   );
 }
 
-/** What the log calls a release that is offered. */
+/** Returns the id of an offered release in the log. */
 export function offerIdOf(candidate: UpdateCandidate): string {
   return candidate.release.rawSha256;
 }

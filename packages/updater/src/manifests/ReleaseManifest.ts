@@ -37,17 +37,20 @@ const artifactFields = v.object({
   sha256: digest,
 });
 
-/** The file that installs a release. */
+/** The installer of a release. */
 export type ArtifactDescriptor = v.InferOutput<typeof artifactFields>;
 
-/** Describes one release for one kind of system. */
+/** The description of a release for one kind of system. */
 export interface ReleaseManifest extends v.InferOutput<typeof body> {
   artifact: ArtifactDescriptor;
   releaseNotesUrl: string | null;
   rawSha256: string;
 }
 
-/** Reads the manifest of the release that a channel offers, which must be the very file that the channel names. */
+/**
+ * Reads the manifest of the release that a channel offers. Its size and digest must match those in the channel
+ * manifest.
+ */
 export function verifyReleaseManifest(
   bytes: Uint8Array,
   { release }: ChannelManifest,
@@ -63,7 +66,7 @@ export function verifyReleaseManifest(
   });
 }
 
-/** Reads the manifest of a version that is installed, or was. */
+/** Reads the manifest of the installed version, or of an earlier one. */
 export function parseInstalledReleaseManifest(
   bytes: Uint8Array,
   version: string,
@@ -120,7 +123,7 @@ function readNotesUrl(value: unknown): string | null {
   return href!;
 }
 
-/** Whether a text is a real time of the world's clock, written as "2026-12-27T04:35:00Z" or with three digits more. */
+/** Whether a string is a valid UTC time in the form "2026-12-27T04:35:00Z", with or without milliseconds. */
 function isCanonicalTime(value: string): boolean {
   if (!/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d{3})?Z$/.test(value)) return false;
   const time = Date.parse(value);

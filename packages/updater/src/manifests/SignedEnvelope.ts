@@ -9,9 +9,12 @@ type Signature = { keyId: string; sig: string };
 
 export interface SignedEnvelope {
   signed: Record<string, unknown>;
-  /** Of the canonical form of `signed`, which is what the keys sign: order and white space in the file don't matter. */
+  /**
+   * The digest of the canonical form of `signed`, which is the signed data: the order and white space of the file don't
+   * matter.
+   */
   signedSha256: string;
-  /** Of the file as it came, by which the file is known everywhere else. */
+  /** The digest of the unchanged file, which identifies it everywhere else. */
   rawSha256: string;
 }
 
@@ -20,7 +23,7 @@ const KEY_ID = /^[A-Za-z\d][\w.-]{0,127}$/;
 /** 64 bytes in base64url. */
 const SIGNATURE = /^[\w-]{86}$/;
 
-/** Reads a document that enough keys of the role have signed. Throws a `ManifestError`. */
+/** Reads a document and verifies that enough keys of the role have signed it. Throws a `ManifestError`. */
 export function openSignedEnvelope(
   bytes: Uint8Array,
   maxBytes: number,
@@ -57,7 +60,7 @@ function toCanonicalJson(signed: unknown): string {
   try {
     return canonicalize(signed)!;
   } catch {
-    // Numbers beyond the range of doubles have become infinite.
+    // Numbers outside the range of doubles were parsed as infinity, which JSON can't represent.
     throw new ManifestError("INVALID_JSON", { reason: "notJcsSerializable" });
   }
 }

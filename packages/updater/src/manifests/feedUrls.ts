@@ -4,7 +4,7 @@ import { ManifestError } from "./ManifestError.ts";
 
 const MAX_URL_LENGTH = 2048;
 
-/** Where the newest release of a channel is announced. */
+/** Returns the address of the manifest with the newest release of a channel. */
 export function channelManifestUrl(
   { updateOrigin, identity }: UpdaterConfig,
   channel: string,
@@ -13,7 +13,7 @@ export function channelManifestUrl(
   return updateOrigin + channelManifestPath(identity.edition, channel, target);
 }
 
-/** Where a release is described. */
+/** Returns the address of a release's manifest. */
 export function releaseManifestUrl(
   { updateOrigin, identity }: UpdaterConfig,
   version: string,
@@ -26,7 +26,7 @@ export function channelManifestPath(edition: string, channel: string, { platform
   return `/channels/${edition}/${channel}/${platform}/${arch}/manifest.json`;
 }
 
-/** The place of a file that belongs to a release. */
+/** Returns the path of a file that belongs to a release. */
 export function releasePath(
   edition: string,
   version: string,
@@ -37,8 +37,8 @@ export function releasePath(
 }
 
 /**
- * The address that a manifest gives for a file whose path is known. It is never used as it stands, but put together
- * anew. Throws a `ManifestError` when it leads anywhere else.
+ * Validates an address in a manifest, for a file whose path is known. Returns the expected address instead of the given
+ * one. Throws a `ManifestError` if they differ.
  */
 export function resolveReleaseUrl(url: string, expectedPath: string, updateOrigin: string): string {
   const isAddress = /^(?:\/(?!\/)|https:\/\/)/.test(url) && !url.includes("\\") && url.length <= MAX_URL_LENGTH;

@@ -4,7 +4,7 @@ import type { UpdaterConfig } from "../config/UpdaterConfig.ts";
 import { ARCHITECTURES, PLATFORMS, type TargetSystem, type UpdateChannel } from "../values.ts";
 import { ManifestError } from "./ManifestError.ts";
 
-/** What a manifest must be made for. */
+/** The updater, channel and system that a manifest must match. */
 export interface ManifestContext {
   updater: UpdaterConfig;
   channel: UpdateChannel;
@@ -16,10 +16,10 @@ export const MAX_RELEASE_MANIFEST_BYTES = 256 * 1024;
 export const MAX_ARTIFACT_BYTES = 8 * 1024 ** 3;
 
 export const text = v.pipe(v.string(), v.minLength(1), v.maxLength(2048));
-/** An object whose members are checked later. */
+/** An object whose members are validated later. */
 export const innerObject = v.custom<Record<string, unknown>>(isPlainObject);
 
-/** What both kinds of manifests begin with. */
+/** The common fields of both kinds of manifests. */
 export const commonFields = {
   specVersion: v.literal("1.0"),
   edition: text,
@@ -27,7 +27,7 @@ export const commonFields = {
   arch: v.picklist(ARCHITECTURES),
 };
 
-/** The members that are asked for; others may stand beside them. Throws a `ManifestError` that names the scope. */
+/** Validates the fields of a schema and ignores all others. Throws a `ManifestError` with this scope. */
 export function readFields<const Schema extends v.GenericSchema>(
   schema: Schema,
   value: unknown,

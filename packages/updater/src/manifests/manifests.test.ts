@@ -40,7 +40,7 @@ const readChannel = (text: string, changes: Partial<ManifestContext> = {}) =>
 const readRelease = (changes: Changes) =>
   parseInstalledReleaseManifest(Buffer.from(keys.release.sign({ ...release, ...changes })), "1.1.0", context);
 
-test("a channel leads to its release, whatever the order, the white space and the additions", () => {
+test("a channel manifest identifies its release, regardless of member order, white space and additional fields", () => {
   const { signed, signatures } = JSON.parse(keys.channel.sign({ ...channel, note: "new" }));
   const shuffled = Object.fromEntries(Object.entries(signed).reverse());
   const first = unwrap(readChannel(JSON.stringify({ signed, signatures })));
@@ -95,11 +95,11 @@ test.each<[string, string, string]>([
     "INVALID_SCHEMA",
   ],
   ["no version", keys.channel.sign({ ...channel, metadataVersion: undefined }), "INVALID_SCHEMA"],
-])("a channel manifest with %s is refused", (_, text, code) => {
+])("a channel manifest with %s is rejected", (_, text, code) => {
   expect(readChannel(text)).toMatchObject({ ok: false, error: { code } });
 });
 
-test("limits are met exactly, and the channel must be allowed", () => {
+test("size and depth limits are exact, and the channel must be allowed", () => {
   expect(readChannel(good + " ".repeat(65_536 - good.length)).ok).toBe(true);
   expect(readChannel(nested(62)).ok).toBe(true);
   const nightly = keys.channel.sign({ ...channel, channel: "nightly" });
@@ -137,6 +137,6 @@ test.each<[Changes, string | undefined]>([
   [place(`http://updates.example.org${file}`), "releasePath"],
   [place(`https://me@updates.example.org${file}`), "releasePath"],
   [place(`${folder}/../x64/other.deb`), "releasePath"],
-])("a release with %j fails in %s", (changes, scope) => {
+])("a release with %j gives an error in %s", (changes, scope) => {
   expect(readRelease(changes)).toMatchObject(scope ? { error: { context: { scope } } } : { ok: true });
 });

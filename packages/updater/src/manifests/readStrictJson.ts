@@ -4,8 +4,8 @@ import { ManifestError } from "./ManifestError.ts";
 const MAX_DEPTH = 64;
 
 /**
- * Parses JSON that every reader understands alike: no name stands twice in an object, nothing is nested too deeply, and
- * all texts are whole. Throws a `ManifestError`.
+ * Parses JSON that all parsers interpret alike: without duplicate names, deep nesting and lone surrogates. Throws a
+ * `ManifestError`.
  */
 export function readStrictJson(text: string): unknown {
   let value: unknown;
@@ -21,11 +21,11 @@ export function readStrictJson(text: string): unknown {
   return value;
 }
 
-/** Looks through the tokens of a text that is known to be JSON, where the first character tells what a token is. */
+/** Checks the tokens of valid JSON. The first character of a token determines its type. */
 function inspect(text: string) {
   const found = { hasDuplicateName: false, depth: 0, hasLoneSurrogate: false };
   const scanner = createScanner(text, true);
-  /** The names met so far in each open object. Those of arrays stay empty. */
+  /** The member names found so far in each open object. Arrays have an empty set. */
   const open: Set<string>[] = [];
   let latestText = "";
   for (scanner.scan(); scanner.getTokenLength(); scanner.scan()) {

@@ -8,10 +8,10 @@ const coordinatorInspection = v.variant("status", [
   v.strictObject({ status: v.literal("COMPLETED") }),
 ]);
 
-/** Whether a coordinator works on an operation, one could go on with it, or it has its result. */
+/** Whether a coordinator is working on an operation, the operation can be resumed, or it has a result. */
 export type CoordinatorInspection = v.InferOutput<typeof coordinatorInspection>;
 
 export const MAX_INSPECTION_BYTES = MAX_STATE_BYTES + 1024;
 
-/** Reads what the coordinator answers to "inspect-operation". */
+/** Reads the coordinator's response to "inspect-operation". */
 export const readCoordinatorInspection = documentReader(coordinatorInspection, MAX_INSPECTION_BYTES);

@@ -1,7 +1,7 @@
-/** Names an operation and the very request that it carries out. */
+/** Identifies an operation and its exact request. */
 export interface OperationReference {
   operationId: string;
-  /** SHA-256 of the bytes of the request. */
+  /** SHA-256 of the request file. */
   requestDigest: string;
 }
 

@@ -24,7 +24,7 @@ function cached<Kind extends string>(kind: Kind, maxBytes: number) {
   return v.strictObject({ kind: v.literal(kind), cacheKey, size, sha256: digest });
 }
 
-/** A release with the cached files that it is installed from. */
+/** A version with the cached files for installing it. */
 export const artifactPair = v.strictObject({
   version,
   installerKind: v.picklist(INSTALLER_KINDS),
@@ -60,9 +60,9 @@ const fields = v.strictObject({
     edition: v.picklist(EDITIONS),
   }),
   targetSystem,
-  /** What to install. */
+  /** The new version. */
   target: artifactPair,
-  /** What is installed, and comes back when the target fails. */
+  /** The installed version, which is restored if the new one fails. */
   rollback: artifactPair,
   installation,
   sourceApplication: sourceApplicationIdentity,
@@ -84,14 +84,14 @@ const operationRequest = v.pipe(
 );
 
 export type ArtifactPair = v.InferOutput<typeof artifactPair>;
-/** How the application is known to the system that installs it. */
+/** The identity of the application in the system's package management. */
 export type InstallationIdentity = v.InferOutput<typeof installation>;
-/** What the coordinator is to do, written once by the application. */
+/** The coordinator's instructions, written once by the application. */
 export type OperationRequest = v.InferOutput<typeof operationRequest>;
 
 export const readOperationRequest = documentReader(operationRequest, MAX_REQUEST_BYTES);
 
-/** How an application is installed on a platform. */
+/** Returns the kind of installation on a platform. */
 export function installationKindOf(platform: Platform): InstallationIdentity["kind"] {
   return platform === "windows" || platform === "macos" ? platform : "linux";
 }

@@ -16,7 +16,7 @@ const operationResult = v.variant("status", [
     installedVersion: version,
     targetProcess: processIdentity,
   }),
-  /** Nothing has changed, and the update may be tried again. */
+  /** Nothing was changed, and the update may be tried again. */
   v.strictObject({ ...common, status: v.literal("RETRY_READY"), failure: operationFailure }),
   v.strictObject({ ...common, status: v.literal("AUTHORIZATION_CANCELLED"), phase: v.literal("INSTALL") }),
   v.strictObject({
@@ -26,7 +26,7 @@ const operationResult = v.variant("status", [
     rollbackProcess: processIdentity,
     failure: operationFailure,
   }),
-  /** No whole version is installed. The artifact names the one that the user can install by hand. */
+  /** No complete version is installed. `recoveryArtifact` is the one that the user can install manually. */
   v.strictObject({
     ...common,
     status: v.literal("REPAIR_REQUIRED"),
@@ -36,7 +36,7 @@ const operationResult = v.variant("status", [
   v.strictObject({ ...common, status: v.literal("TERMINAL_FAILURE"), failure: operationFailure }),
 ]);
 
-/** How an operation has ended, written once by the coordinator. */
+/** The outcome of an operation, written once by the coordinator. */
 export type OperationResult = v.InferOutput<typeof operationResult>;
 
 export const readOperationResult = documentReader(operationResult, MAX_RESULT_BYTES);

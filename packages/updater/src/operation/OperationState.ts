@@ -84,14 +84,14 @@ export const operationState = v.pipe(
     schemaVersion: v.literal(1),
     operationId,
     requestDigest: digest,
-    /** Grows with every state that is written. */
+    /** Incremented with each state that is written. */
     sequence: count,
     phase,
     installAttempts: attempts,
     rollbackAttempts: attempts,
-    /** The new version, once it was started. */
+    /** The process of the new version, once it was started. */
     targetProcess: v.nullable(processIdentity),
-    /** The old version, once it was started again. */
+    /** The process of the old version, once it was started again. */
     rollbackProcess: v.nullable(processIdentity),
     failure: v.nullable(operationFailure),
     updatedAt: count,
@@ -102,12 +102,12 @@ export const operationState = v.pipe(
 export type OperationPhase = (typeof PHASES)[number];
 export type OperationFailureCode = OperationFailure["code"];
 export type OperationFailure = v.InferOutput<typeof operationFailure>;
-/** How far an operation has come. */
+/** The progress of an operation. */
 export type OperationState = v.InferOutput<typeof operationState>;
 
 export const readOperationState = documentReader(operationState, MAX_STATE_BYTES);
 
-/** The state in which the application hands an operation over. */
+/** Returns the first state of an operation, which the application writes. */
 export function initialOperationState(
   { operationId, requestDigest }: OperationReference,
   createdAt: number,

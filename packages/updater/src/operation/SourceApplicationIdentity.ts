@@ -5,12 +5,12 @@ const MAX_PID = 2 ** 31 - 1;
 const MAX_UID = 2 ** 32 - 1;
 const MAX_RELATED = 128;
 
-/** A text that can be shown and logged as it is. */
+/** A string that can be displayed and logged unchanged. */
 export const displaySafeText = v.pipe(
   v.string(),
   v.nonEmpty(),
   v.maxBytes(256),
-  // Lone surrogates, replacement characters and control characters.
+  // Excludes lone surrogates, replacement characters and control characters.
   v.regex(/^[^\p{Surrogate}\uFFFD\u0000-\u001F\u007F]*$/u),
 );
 
@@ -39,10 +39,10 @@ export const sourceApplicationIdentity = v.pipe(
   }, "A process stands twice"),
 );
 
-/** One run of a process. Its number alone may soon belong to another one. */
+/** Identifies one run of a process: the system may reuse its `pid`. */
 export type ProcessIdentity = v.InferOutput<typeof processIdentity>;
-/** Whose application runs, and in which processes. */
+/** The user and the processes of the running application. */
 export type SourceApplicationIdentity = v.InferOutput<typeof sourceApplicationIdentity>;
 
-/** Reads what the coordinator answers to "inspect-source". */
+/** Reads the coordinator's response to "inspect-source". */
 export const readSourceInspection = documentReader(sourceApplicationIdentity, 64 * 1024);

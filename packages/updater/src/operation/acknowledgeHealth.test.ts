@@ -34,7 +34,7 @@ test.each([
   [accepted, "invalidFrame"],
   [`${accepted}\n${accepted}\n`, "invalidFrame"],
   [`${accepted.padEnd(2000)}\n`, "invalidFrame"],
-])("the answer %j is %s", async (answer, reason) => {
+])("the response %j is reported as %s", async (answer, reason) => {
   const messages: string[] = [];
   const server = createServer((socket) => {
     socket.once("data", (bytes) => {
@@ -42,7 +42,7 @@ test.each([
       socket.end(answer);
     });
   });
-  // Late, as a coordinator may be.
+  // The coordinator may start to listen late.
   setTimeout(() => server.listen(endpoint), 120);
   expect(await acknowledge()).toBe(reason);
   server.close();
@@ -55,8 +55,8 @@ test.each([
   });
 });
 
-test("a coordinator that doesn't listen is waited for, unless it has decided already", async () => {
-  // The time may run out between two attempts or during one.
+test("waits for a coordinator that doesn't listen yet, unless it has already decided", async () => {
+  // The timeout may occur between two attempts or during one.
   expect(await acknowledge()).toMatch(/^(timeout|connectFailed)$/);
   const result = {
     schemaVersion: 1,
@@ -70,7 +70,7 @@ test("a coordinator that doesn't listen is waited for, unless it has decided alr
   expect(await acknowledge()).toBe("accepted");
 });
 
-test("nothing is said for another version, nor where others could listen", async () => {
+test("nothing is sent for another version, or if other users could listen", async () => {
   expect(await acknowledge("1.2.0")).toBe("runningVersionMismatch");
   chmodSync(folder, 0o770);
   expect(await acknowledge()).toBe("endpointUnavailable");

@@ -11,17 +11,17 @@ export interface HealthAcknowledgementOptions {
   userDataPath: string;
   operation: OperationReference & { targetVersion: string };
   runningVersion: string;
-  /** What the command line of this launch names. */
+  /** The endpoint from the command line of this process. */
   endpoint: string | null;
-  /** Settles when the application has really come up. */
+  /** Settles when the application has started successfully. */
   awaitReadiness: () => Promise<unknown>;
 }
 
 const MAX_EXCHANGE_MS = 5000;
-/** Stands for the process that sends it. Only the coordinator can tell when that was started. */
+/** A placeholder for the start time of the sending process, which the coordinator reads from the system. */
 const OWN_START = "self";
 
-/** As a version that was just installed, lets the coordinator know that it works. Otherwise the old one comes back. */
+/** Confirms to the coordinator that the new version works. Without this confirmation, the old version is restored. */
 export async function acknowledgeHealth(
   options: HealthAcknowledgementOptions,
 ): Promise<Result<undefined, UpdateError>> {
@@ -69,7 +69,7 @@ async function acknowledge(options: HealthAcknowledgementOptions): Promise<Answe
     timeoutMs: Math.min(MAX_EXCHANGE_MS, request.healthCheckTimeoutMs),
   });
   if (sent.ok) return { outcome: "accepted", result: sent };
-  // The answer may have been lost after the coordinator had decided.
+  // The response may have been lost after the coordinator had accepted the update.
   return (await isCommitted(options, request))
     ? { outcome: "acceptedFromPersistedDecision", result: ok() }
     : { outcome: "failed", result: err(sent.error) };

@@ -17,8 +17,8 @@ const PRIVATE_FOLDER = 0o700;
 const NOTHING = new Uint8Array();
 
 /**
- * Makes the folder in which the coordinator finds what it is to do, and which it then owns. Throws a `VError`, and
- * leaves no folder behind then.
+ * Creates the folder of an operation, with the request for the coordinator. Throws a `VError` and removes the folder if
+ * that fails.
  */
 export async function createOperationStorage({
   userDataPath,
@@ -59,7 +59,7 @@ function requestBytes(request: OperationRequest): Uint8Array {
   }
   if (text === undefined) throw new VError("Updater operation request is not canonicalizable");
   const bytes = Buffer.from(text);
-  // The coordinator would refuse what its reader refuses.
+  // Validated here, because the coordinator would reject an invalid request.
   unwrap(readOperationRequest(bytes), (error) => error);
   return bytes;
 }

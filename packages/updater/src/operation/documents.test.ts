@@ -94,11 +94,11 @@ test.each<[string, (bytes: Uint8Array) => DocumentResult<unknown>, unknown]>([
     { ...common, status: "AUTHORIZATION_CANCELLED", phase: "ROLLBACK" },
   ],
   ["a completed operation with a state", readCoordinatorInspection, { status: "COMPLETED", state }],
-])("refuses %s", (_, read, document) => {
+])("rejects %s", (_, read, document) => {
   expect(read(bytesOf(document))).toMatchObject({ ok: false, error: { code: "INVALID_DOCUMENT", context: {} } });
 });
 
-test("looks at the size, the encoding and the syntax first", () => {
+test("checks the size, the encoding and the syntax first", () => {
   const text = JSON.stringify(request);
   const padded = (length: number) => new TextEncoder().encode(text.padEnd(length));
   expect(readOperationRequest(padded(262_144)).ok).toBe(true);

@@ -8,13 +8,14 @@ const MAX_SOCKET_PATH = 100;
 const TEMPORARY_FOLDERS = ["/tmp", "/private/tmp"];
 const GROUP_AND_OTHERS = 0o077;
 
-/** How the folder of a health socket begins. What makes it unique are letters and digits. */
+/** The first part of the folder name of a health socket. Random letters and digits follow. */
 export const HEALTH_FOLDER = "/tmp/zorvy-health-";
 export const HEALTH_SOCKET = "health.sock";
 
 /**
- * Where a new version tells that it works: what its command line names, if only the coordinator can listen there. On
- * Windows it can also be told from the request. Returns nothing when there is no such place.
+ * Returns the socket on which the coordinator waits for the confirmation of a new version: the one from the command
+ * line, if only this user can listen there. On Windows, it can also be derived from the request. Returns `undefined` if
+ * there is no safe socket.
  */
 export async function chooseHealthEndpoint(
   platform: Platform,
@@ -39,7 +40,7 @@ function isSocketPath(path: string): boolean {
   );
 }
 
-/** Anyone may make folders of any name there. */
+/** Any user can create folders with any name there. */
 async function isOwnFolder(path: string): Promise<boolean> {
   const status = await lstat(path).catch(() => undefined);
   return !!status?.isDirectory() && status.uid === process.getuid?.() && !(status.mode & GROUP_AND_OTHERS);

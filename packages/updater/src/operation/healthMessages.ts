@@ -19,7 +19,7 @@ const healthResponse = v.strictObject({
   status: v.picklist(["ACCEPTED", "REJECTED", "PROGRESS"]),
 });
 
-/** With this a version that was just installed tells the coordinator that it works. */
+/** The message with which a new version confirms to the coordinator that it works. */
 export type HealthAcknowledgement = v.InferOutput<typeof healthAcknowledgement>;
 export type HealthResponse = v.InferOutput<typeof healthResponse>;
 

@@ -6,13 +6,13 @@ import { openOwnFile } from "../files/openOwnFile.ts";
 const TAKEN = 1;
 
 /**
- * Locks a file for as long as it stays open, here and in the programs that it is given to. The system lets go of it
- * however they end. Returns nothing when another program has still locked it after the wait.
+ * Locks a file as long as it stays open, in this process and in those that inherit it. The system releases the lock
+ * however they end. Returns `undefined` if another program still holds the lock after `waitMs`.
  */
 export async function lockFile(path: string, waitMs = 0): Promise<FileHandle | undefined> {
   const { file } = await openOwnFile(path, "readWrite");
   try {
-    // The program locks what it inherits as its fourth stream, and that stays locked when it ends.
+    // `flock` locks the file that it inherits as descriptor 3. The lock remains after `flock` has ended.
     const words = ["--exclusive", "--timeout", String(waitMs / 1000), "3"];
     const locking = spawn("flock", words, { stdio: ["ignore", "ignore", "ignore", file.fd] });
     const [code] = await once(locking, "exit");

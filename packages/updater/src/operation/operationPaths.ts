@@ -8,7 +8,7 @@ export interface OperationPaths {
   /** The folder of the updater. */
   root: string;
   operations: string;
-  /** The folder of this operation, in which all that follows lies. */
+  /** The folder of this operation, which contains the files below. */
   operation: string;
   request: string;
   state: string;
@@ -27,8 +27,8 @@ export function operationsFolder(userDataPath: string): { root: string; operatio
 }
 
 /**
- * Where the application and the coordinator find an operation's files. Throws when the names make no path. `folderName`
- * is for one that was put aside.
+ * Returns the paths of an operation's files. Throws if the id or the path is invalid. `folderName` differs from the id
+ * for an abandoned operation.
  */
 export function operationPaths(userDataPath: string, operationId: string, folderName = operationId): OperationPaths {
   const folders = operationsFolder(userDataPath);
@@ -50,18 +50,18 @@ export function isOperationId(name: string): boolean {
   return v.is(operationIdRule, name);
 }
 
-/** What the folder of an operation is called from now on, so that nobody goes on with it. */
+/** Returns a new folder name for an operation, so that it isn't resumed. */
 export function abandonedName(operationId: string): string {
   return `${operationId}.abandoned-${Date.now()}`;
 }
 
-/** Tells of which operation a folder is, and when it was put aside. Nothing of other folders. */
+/** Returns the operation of a folder, and when it was abandoned, or `undefined` for other folders. */
 export function readFolderName(folderName: string): { operationId: string; abandonedAt?: number } | undefined {
   const [, operationId = folderName, time] = ABANDONED.exec(folderName) ?? [];
   return isOperationId(operationId) ? { operationId, ...(time && { abandonedAt: Number(time) }) } : undefined;
 }
 
-/** Throws unless an operation's folder and those around it are folders themselves, and not links. */
+/** Throws unless an operation's folder and its parent folders are real folders and not links. */
 export async function checkOperationFolders({ root, operations, operation }: OperationPaths): Promise<void> {
   for (const folder of [root, operations, operation]) await checkOwnFolder(folder);
 }

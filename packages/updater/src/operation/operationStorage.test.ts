@@ -23,7 +23,7 @@ import { readCoordinatorResult, readOperationRequestFile, readProvenResult } fro
 const request = sampleRequest();
 const failure = { code: "HELPER_FAILURE", phase: "INSTALL", diskSpace: null };
 
-test("an operation is kept as it was asked for", async () => {
+test("an operation is stored as it was requested", async () => {
   const userDataPath = temporaryFolder();
   const operation = await createOperationStorage({ userDataPath, request });
   const paths = operationPaths(userDataPath, request.operationId);
@@ -44,7 +44,7 @@ test("an operation is kept as it was asked for", async () => {
   await expect(relative).rejects.toThrow("Updater user data path must be absolute");
 });
 
-test("what was changed behind the updater's back isn't believed", async () => {
+test("files that were changed by others are rejected", async () => {
   const userDataPath = temporaryFolder();
   const operation = await createOperationStorage({ userDataPath, request });
   const paths = operationPaths(userDataPath, request.operationId);
@@ -72,7 +72,7 @@ test("what was changed behind the updater's back isn't believed", async () => {
   expect(await reasons()).toEqual(["invalidOperationDirectory", "invalidOperationDirectory"]);
 });
 
-test("only the oldest finished operations make room for new ones", async () => {
+test("only the oldest finished operations are removed for new ones", async () => {
   const userDataPath = temporaryFolder();
   const idOf = (number: number) => request.operationId.replace(/..$/, String(number).padStart(2, "0"));
   const { operations } = operationPaths(userDataPath, request.operationId);
@@ -90,14 +90,14 @@ test("only the oldest finished operations make room for new ones", async () => {
   expect(left).toHaveLength(21);
   expect(left.filter((name) => name.startsWith(idOf(0)))).toEqual([]);
 
-  // Too many files to be counted: all that is older goes with it.
+  // Too many files to count: this operation and all older ones are removed.
   const crowded = join(operations, idOf(18));
   for (let file = 0; file < 4096; file++) writeFileSync(join(crowded, String(file)), "");
   await createOperationStorage({ userDataPath, request: { ...request, operationId: idOf(40) } });
   expect(readdirSync(operations).sort()).toEqual([idOf(19), idOf(30), idOf(40), request.operationId].sort());
 });
 
-test("a coordinator owns an operation while it lives", async () => {
+test("a coordinator owns an operation while its process runs", async () => {
   const userDataPath = temporaryFolder();
   const { operationId } = await createOperationStorage({ userDataPath, request });
   const paths: OperationPaths = operationPaths(userDataPath, operationId);

@@ -3,7 +3,7 @@ import * as v from "valibot";
 
 export type ProtocolErrorCode = "DOCUMENT_TOO_LARGE" | "INVALID_UTF8" | "INVALID_JSON" | "INVALID_DOCUMENT";
 
-/** Why a document that travels between the application and the update coordinator is refused. */
+/** The reason why a message or file between the application and the update coordinator was rejected. */
 export class UpdateOperationProtocolError extends VError {
   override name = "UpdateOperationProtocolError";
 
@@ -17,7 +17,7 @@ export class UpdateOperationProtocolError extends VError {
 
 export type DocumentResult<T> = Result<T, UpdateOperationProtocolError>;
 
-/** Makes the reader of a document that may have no more than `maxBytes`. It believes nothing that breaks the schema. */
+/** Creates a function that parses and validates a document of up to `maxBytes` bytes. */
 export function documentReader<const Schema extends v.GenericSchema>(schema: Schema, maxBytes: number) {
   return (bytes: Uint8Array): DocumentResult<v.InferOutput<Schema>> => {
     const refuse = (code: ProtocolErrorCode) => err(new UpdateOperationProtocolError(code));

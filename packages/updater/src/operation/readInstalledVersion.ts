@@ -4,9 +4,9 @@ import type { InstallerKind } from "../values.ts";
 
 const run = promisify(execFile);
 
-/** How each system tells what it has installed. */
+/** The commands that return the installed version of a package. */
 const QUERIES: Partial<Record<InstallerKind, readonly [program: string, ...words: string[]]>> = {
-  // A package whose triggers wait is whole.
+  // A package with pending triggers is completely installed.
   // biome-ignore lint/suspicious/noTemplateCurlyInString: dpkg-query fills it in.
   deb: ["dpkg-query", "--show", "--showformat=${db:Status-Status} ${db:Status-Eflag} ${Version}\n"],
   rpm: ["rpm", "--query", "--queryformat=installed ok %{VERSION}\n"],
@@ -14,8 +14,8 @@ const QUERIES: Partial<Record<InstallerKind, readonly [program: string, ...words
 const WHOLE = /^(?:installed|triggers-awaited|triggers-pending) ok (\S+)\n$/;
 
 /**
- * The version of a package that is wholly installed. Nothing when there is none, or when an installation was broken
- * off. Throws when the system can't be asked.
+ * Returns the version of a completely installed package. Returns `undefined` if it isn't installed, or if the
+ * installation was interrupted. Throws if the package manager can't be run.
  */
 export async function readInstalledVersion(kind: InstallerKind, packageName: string): Promise<string | undefined> {
   const query = QUERIES[kind];
@@ -23,7 +23,7 @@ export async function readInstalledVersion(kind: InstallerKind, packageName: str
   const [program, ...words] = query;
   const env = { ...process.env, LC_ALL: "C" };
   const answer = await run(program, [...words, packageName], { env }).catch((error) => {
-    // The program has run, and knows no such package.
+    // The package manager has run and doesn't know the package.
     if (typeof error.code === "number") return { stdout: "" };
     throw error;
   });

@@ -19,7 +19,7 @@ interface Location {
   operation: OperationReference;
 }
 
-/** How the failures of one of an operation's files are called. */
+/** The error codes, reasons and log events for one of an operation's files. */
 interface FileNames {
   rejected: UpdateErrorCode;
   unavailable: UpdateErrorCode;
@@ -57,7 +57,7 @@ const RESULT: FileNames = {
   closeFailure: "operation.result.close.failed",
 };
 
-/** Reads the request of an operation, and believes it only when it is the very one that the reference names. */
+/** Reads the request of an operation. Fails if its digest differs from the one in the reference. */
 export async function readOperationRequestFile({
   userDataPath,
   operation,
@@ -73,7 +73,7 @@ export async function readOperationRequestFile({
     : err(createUpdateError(REQUEST.rejected, { reason: "requestBindingMismatch" }));
 }
 
-/** Reads how an operation has ended. Null while it hasn't. */
+/** Reads the result of an operation. Returns `null` if it hasn't ended. */
 export async function readCoordinatorResult({
   userDataPath,
   operation,
@@ -85,7 +85,10 @@ export async function readCoordinatorResult({
   return err(createUpdateError(RESULT.rejected, { reason: "resultBindingMismatch" }));
 }
 
-/** The result of an operation of which only the id is known, if its request bears the result out. */
+/**
+ * Reads the result of an operation of which only the id is known. Returns `null` if the result doesn't match the
+ * request.
+ */
 export async function readProvenResult(userDataPath: string, operationId: string): Promise<OperationResult | null> {
   const names = { ...RESULT, closeFailure: "operation.result.terminalProof.close.failed" };
   const bytes = await readFile(userDataPath, { operationId }, "result", MAX_RESULT_BYTES, names);

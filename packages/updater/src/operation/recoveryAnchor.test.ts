@@ -30,14 +30,14 @@ test.each<[string, Partial<HandoffFacts>, string?]>([
   ["systemTargetMismatch", { targetSystem: { platform: "rpm", arch: "x64" } }],
   ["windowsHelperBindingMismatch", { windowsHelperSha256: "e".repeat(64) }],
   ["installedVersionMismatch", {}, "1.0.1"],
-])("a hand-over is refused for %s", (reason, changes, version = "1.0.0") => {
+])("a handoff is rejected for %s", (reason, changes, version = "1.0.0") => {
   const running = { ...updater, identity: { ...updater.identity, version } };
   const prepared = { update, operation: { operationId, targetVersion: "1.1.0", startedAt: 7 } };
   const request = validateHandoffState(running, prepared, { ...facts, ...changes });
   expect(request).toMatchObject({ error: { code: "HANDOFF_STATE_FAILED", context: { reason } } });
 });
 
-test("an unfinished operation is found again by what it has kept", async () => {
+test("an unfinished operation is found by its stored copy of the state", async () => {
   const userDataPath = temporaryFolder();
   const discover = (binding: LaunchBinding = null, runningVersion = "1.0.0") =>
     discoverRecoveryAnchor({ userDataPath, binding, runningVersion });
@@ -57,7 +57,7 @@ test("an unfinished operation is found again by what it has kept", async () => {
   const other = { ...operation, requestDigest: "0".repeat(64) };
   expect(await discover(other)).toMatchObject(reason("recoveryAnchorBindingMismatch"));
 
-  // Once it has ended, only the version that it has installed still looks for it.
+  // After its end, only the version that it has installed still finds it.
   const { requestDigest } = operation;
   const result = { schemaVersion: 1, operationId, requestDigest, completedAt: 9, status: "COMMITTED" };
   const targetProcess = { pid: 7, startIdentity: "boot:7" };
@@ -85,7 +85,7 @@ test("an unfinished operation is found again by what it has kept", async () => {
   expect(await discover()).toMatchObject(reason("invalidRecoveryOperationDirectory"));
 });
 
-/** Writes an operation's request. Answers the state in which it is the active one. */
+/** Writes the request of an operation. Returns a state in which this operation is active. */
 async function begin(userDataPath: string, id: string): Promise<InstallState> {
   const operation = { operationId: id, targetVersion: "1.1.0", startedAt: 7 };
   const request = unwrap(validateHandoffState(updater, { update, operation }, facts), (error) => error);

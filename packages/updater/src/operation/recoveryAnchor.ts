@@ -28,7 +28,7 @@ import {
 } from "./readOperationFiles.ts";
 
 /**
- * How the application was started: ordinarily, by a coordinator that names no operation, or by one that names its own.
+ * How the application was started: by the user, by a coordinator without an operation id, or by one with its operation.
  */
 export type LaunchBinding = null | "legacy" | OperationReference;
 
@@ -50,8 +50,8 @@ const READ_REASONS: Record<Exclude<FileProblem, "missing">, string> = {
 };
 
 /**
- * Keeps a copy of the state in the folder of the operation that it has just begun. A later start finds the operation by
- * it when the state itself was lost.
+ * Stores a copy of the state in the folder of its active operation. If the state is lost, a later start can restore it
+ * from there.
  */
 export async function persistRecoveryAnchor({
   userDataPath,
@@ -88,7 +88,7 @@ export async function persistRecoveryAnchor({
   }
 }
 
-/** Forgets an operation that the coordinator hasn't taken over. */
+/** Removes the copy for an operation that the coordinator hasn't accepted. */
 export async function discardRecoveryAnchor({
   userDataPath,
   operation,
@@ -114,7 +114,7 @@ export async function discardRecoveryAnchor({
   return ok();
 }
 
-/** The state that an unfinished operation has kept. Null when there is none. */
+/** Returns the state that an unfinished operation has stored, or `null` if there is none. */
 export async function discoverRecoveryAnchor({
   userDataPath,
   binding,
@@ -221,7 +221,7 @@ async function listOperations(userDataPath: string): AnchorResult<string[]> {
   }
 }
 
-/** Whether a state was kept for this very request: both name the same operation, versions and files. */
+/** Whether a stored state belongs to a request: both have the same operation, versions and files. */
 function anchorMatchesRequest(state: AnchoredState, { request, requestDigest }: ReadRequest): boolean {
   const { activeOperation: operation, pendingCandidate: candidate, lastKnownGood, installedVersion } = state;
   const { target, rollback, product, targetSystem } = request;

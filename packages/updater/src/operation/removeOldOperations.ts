@@ -13,12 +13,12 @@ const TOO_MUCH = MAX_BYTES + 1;
 
 interface FinishedOperation {
   path: string;
-  /** When it ended, or was put aside. */
+  /** The time when it ended or was abandoned. */
   completedAt: number;
   size: number;
 }
 
-/** Makes room for another operation: the oldest ones that have ended go, while they are too many or too large. */
+/** Removes the oldest finished operations while there are too many, or while they are too large. */
 export async function removeOldOperations(operations: string): Promise<void> {
   const found = await Promise.all(
     (await readdir(operations)).map((name) =>
@@ -42,7 +42,7 @@ export async function removeOldOperations(operations: string): Promise<void> {
   if (count < finished.length) await syncFolder(operations);
 }
 
-/** Nothing, when the operation has no result and so may still go on. */
+/** Returns `undefined` if the operation has no result and may still be resumed. */
 async function inspect(operations: string, name: string): Promise<FinishedOperation | undefined> {
   const folder = readFolderName(name);
   if (!folder) return;

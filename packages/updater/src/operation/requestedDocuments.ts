@@ -1,16 +1,22 @@
 import { existsSync } from "node:fs";
 import { resolve } from "node:path";
 
-/** Holds a path in each line. */
+/** Contains one path per line. */
 const VARIABLE = "ZORVY_REQUESTED_DOCUMENT";
 
-/** Variables by which a coordinator learns what the user wanted to open with a start that has only led to it. */
+/**
+ * Returns the environment for a coordinator. It contains the documents on the command line of a launch that only
+ * resumes an update, so that they can be opened afterwards.
+ */
 export function keepRequestedDocuments(commandLine: readonly string[]): NodeJS.ProcessEnv {
   const documents = commandLine.filter((word) => word && existsSync(word)).map((word) => resolve(word));
   return { ...process.env, [VARIABLE]: documents.join("\n") };
 }
 
-/** What the version that is started in the end opens, and its variables. A later update must not open it again. */
+/**
+ * Returns the documents that the updated application must open, and the environment without them, so that a later
+ * update doesn't open them again.
+ */
 export function takeRequestedDocuments(): { words: string[]; env: NodeJS.ProcessEnv } {
   const { [VARIABLE]: documents = "", ...env } = process.env;
   return { words: documents.split("\n").filter(Boolean), env };

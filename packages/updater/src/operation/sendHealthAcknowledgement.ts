@@ -12,7 +12,7 @@ import {
 export interface HealthExchange {
   endpoint: string;
   acknowledgement: HealthAcknowledgement;
-  /** From a second to a day. */
+  /** Between a second and a day. */
   timeoutMs: number;
 }
 
@@ -26,7 +26,7 @@ const MAX_TIMEOUT_MS = 86_400_000;
 const RECONNECT_MS = 50;
 const END = 0x0a;
 
-/** Tells the coordinator that this version works. A success is its word that the update stays. */
+/** Confirms to the coordinator that this version works. Succeeds if the coordinator keeps the update. */
 export async function sendHealthAcknowledgement({
   endpoint,
   acknowledgement,
@@ -43,7 +43,7 @@ export async function sendHealthAcknowledgement({
   for (let left = timeoutMs; left > 0; left = deadline - performance.now()) {
     const outcome = await exchange(endpoint, frame, left);
     if (outcome.kind === "response") return judge(outcome.bytes);
-    // The coordinator may not listen yet.
+    // The coordinator may not be listening yet.
     const patience = deadline - performance.now();
     if (outcome.kind !== "connectFailed" || patience <= 0) return healthFailure(outcome.kind, outcome.cause);
     await sleep(Math.min(RECONNECT_MS, patience));
@@ -67,7 +67,7 @@ function judge(bytes: Buffer): Result<undefined, UpdateError> {
   return healthFailure(status === "REJECTED" ? "rejected" : "unexpectedProgressResponse");
 }
 
-/** One connection, from the message to the answer. Whatever comes first settles it. */
+/** Sends the message over one connection and waits for the response. The first event determines the outcome. */
 function exchange(endpoint: string, frame: Buffer, timeoutMs: number): Promise<Outcome> {
   return new Promise((resolve) => {
     const socket = connect(endpoint);

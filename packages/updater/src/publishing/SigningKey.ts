@@ -7,7 +7,7 @@ import type { TrustRole, TrustRoot } from "../config/UpdaterConfig.ts";
 /** A private key that signs manifests of one role. */
 export class SigningKey {
   readonly publicKey: string;
-  /** The first digits of the public key's digest, so that every key has another. */
+  /** The first digits of the public key's digest. */
   readonly id: string;
 
   constructor(private readonly privateKey: KeyObject) {
@@ -15,7 +15,7 @@ export class SigningKey {
     this.id = createHash("sha256").update(this.publicKey).digest("hex").slice(0, 16);
   }
 
-  /** The text of a signed manifest. */
+  /** Returns the text of a signed manifest. */
   sign(signed: Record<string, unknown>): string {
     const sig = sign(null, Buffer.from(canonicalize(signed)!), this.privateKey).toString("base64url");
     return `${JSON.stringify({ signed, signatures: [{ keyId: this.id, sig }] }, null, 2)}\n`;
@@ -24,7 +24,7 @@ export class SigningKey {
 
 export type SigningKeys = Record<TrustRole, SigningKey>;
 
-/** The keys in a folder. Those that are missing are made, for this user alone to read. */
+/** Loads the keys from a folder. Generates missing ones, which only this user can read. */
 export function loadSigningKeys(folder: string): SigningKeys {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const load = (role: TrustRole) => {
@@ -38,7 +38,7 @@ export function loadSigningKeys(folder: string): SigningKeys {
   return { channel: load("channel"), release: load("release") };
 }
 
-/** What a build must know to believe what these keys sign. */
+/** Returns the configuration with which a build trusts these keys. */
 export function trustRootOf({ channel, release }: SigningKeys): TrustRoot {
   const role = ({ id }: SigningKey) => ({ keyIds: [id], threshold: 1 });
   return {

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { TestFeed } from "../testing/TestFeed.ts";
 
-test("a feed keeps its releases as they are, and each channel rises", async () => {
+test("a feed keeps its releases unchanged and increments the version of each channel", async () => {
   const feed = await TestFeed.start();
   onTestFinished(() => feed.stop());
   const folder = join(feed.folder, "feed");

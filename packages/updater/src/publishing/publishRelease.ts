@@ -8,7 +8,7 @@ import { installerKindOf, type TargetSystem, type UpdateChannel } from "../value
 import type { SigningKeys } from "./SigningKey.ts";
 
 export interface ReleaseOptions {
-  /** What the update origin serves. */
+  /** The folder that the update server serves. */
   feed: string;
   keys: SigningKeys;
   product: string;
@@ -16,14 +16,14 @@ export interface ReleaseOptions {
   version: string;
   target: TargetSystem;
   channel: UpdateChannel;
-  /** The package's path. */
+  /** The path of the package. */
   installer: string;
   publishedAt?: Date;
 }
 
 /**
- * Puts a package into a feed and offers it on a channel. What is there stays: copies go back to the version that they
- * have, and so need its package too. A version that is published already can only be offered on another channel.
+ * Adds a package to a feed and offers it on a channel. Existing files stay, because clients need the package of their
+ * installed version for a rollback. An already published version can only be offered on another channel.
  */
 export async function publishRelease(options: ReleaseOptions): Promise<void> {
   const { feed, keys, edition, version, target, channel } = options;
@@ -76,7 +76,7 @@ async function read(path: string): Promise<Buffer | undefined> {
   }
 }
 
-/** Never shows a file half written to who fetches it just now. */
+/** Replaces a file atomically, because clients may be downloading it. */
 async function replace(path: string, write: (draft: string) => Promise<void>): Promise<void> {
   const draft = `${path}.draft`;
   await mkdir(dirname(path), { recursive: true });

@@ -11,7 +11,7 @@ const errorCode = v.pipe(v.string(), v.regex(/^[A-Z][A-Z\d_]{0,127}$/));
 const releaseManifest = cacheEntryOf("releaseManifest");
 const artifact = cacheEntryOf("artifact");
 
-/** For whom a manifest or a candidate is meant. */
+/** The product and system that a manifest or candidate is meant for. */
 export const updateScope = {
   product: shortText,
   edition: shortText,
@@ -31,7 +31,7 @@ const pendingCandidate = v.strictObject({
   metadataVersion: positiveCount,
   channelManifest: cacheEntryOf("channelManifest"),
   releaseManifest,
-  /** Set once the installer is downloaded and verified: then the candidate is ready. */
+  /** Set once the installer is downloaded and verified, so that the candidate is ready. */
   targetArtifact: v.nullable(artifact),
 });
 
@@ -78,12 +78,11 @@ const coordinatorOutcome = v.strictObject({
 export const installState = v.pipe(
   v.strictObject({
     schemaVersion: v.literal(2),
-    /** Which version counts as installed. */
     installedVersion: version,
-    /** What the next update goes back to when it fails. */
+    /** The version and files for a rollback if the next update fails. */
     lastKnownGood,
     pendingCandidate: v.nullable(pendingCandidate),
-    /** The installation that is in the coordinator's hands. */
+    /** The installation that the coordinator is working on. */
     activeOperation: v.nullable(activeOperation),
     /** Releases that have failed and aren't offered again for a day. */
     quarantine: v.pipe(v.array(quarantined), v.maxLength(MAX_QUARANTINED)),
@@ -108,13 +107,13 @@ export const installState = v.pipe(
   ),
 );
 
-/** What the updater has promised itself across restarts. */
+/** The state of installations and candidates that is kept across restarts. */
 export type InstallState = v.InferOutput<typeof installState>;
 export type PendingCandidate = v.InferOutput<typeof pendingCandidate>;
 export type ActiveOperation = v.InferOutput<typeof activeOperation>;
 export type CoordinatorOutcome = v.InferOutput<typeof coordinatorOutcome>;
 
-/** The state of a version that was installed without the updater: nothing is cached, pending or remembered. */
+/** Returns the state of a version that was installed without the updater: no cached files and no candidate. */
 export function baselineInstallState(version: string): InstallState {
   return {
     schemaVersion: 2,

@@ -24,21 +24,21 @@ export const metadataState = v.strictObject({
   ),
 });
 
-/** The newest channel manifest seen, and the newest release that one ever offered. Neither may be taken back. */
+/** The newest channel manifest seen, and the newest release that it has offered. Older ones are rejected. */
 export type AntiReplayWatermark = v.InferOutput<typeof watermark>;
 export type MetadataState = v.InferOutput<typeof metadataState>;
 
 export const NO_WATERMARKS: MetadataState = { schemaVersion: 1, watermarks: [] };
 
 export interface ManifestVerdict {
-  /** "recover" is the way back to a release that is running although a newer one was seen. */
+  /** "recover" means a return to the running release, although a newer one was seen. */
   status: "unchanged" | "advance" | "recover";
   watermark: AntiReplayWatermark;
 }
 
 /**
- * Judges a verified channel manifest by those seen before. Without `next` there is nothing new to remember. An older
- * release than before is only believed when it is the running version.
+ * Compares a verified channel manifest with those seen before. `next` is the new state to store, if it has changed. A
+ * release that is older than before is only accepted if it is the running version.
  */
 export function judgeChannelManifest(
   state: MetadataState,

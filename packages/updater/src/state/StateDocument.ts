@@ -4,13 +4,13 @@ import { UpdateSettingsError } from "./UpdateSettingsError.ts";
 
 type FileOutcome<T> = Result<T, Error & { code: string }>;
 
-/** What a transaction may do with its file. */
+/** Reads and writes a file within a transaction. */
 export interface JsonAccess {
   read(maxBytes?: number): Promise<FileOutcome<unknown>>;
   write(value: unknown): Promise<FileOutcome<unknown>>;
 }
 
-/** Where the JSON files of the state lie. The application hands in that of its settings. */
+/** The storage of the state's JSON files, provided by the application. */
 export interface JsonStorage {
   document(...names: string[]): {
     path: string;
@@ -21,7 +21,7 @@ export interface JsonStorage {
 
 const MAX_BYTES = 1024 * 1024;
 
-/** A JSON file that only ever holds what its schema allows. */
+/** A JSON file whose contents always match a schema. */
 export class StateDocument<Schema extends v.GenericSchema> {
   readonly path: string;
   readonly #file: ReturnType<JsonStorage["document"]>;
@@ -36,14 +36,14 @@ export class StateDocument<Schema extends v.GenericSchema> {
     this.path = this.#file.path;
   }
 
-  /** Runs `work` while nobody else changes the state. */
+  /** Runs `work` without concurrent changes of the state. */
   transaction<T>(work: (access: StateAccess<v.InferOutput<Schema>>) => Promise<T>): Promise<T> {
     return this.#file.transaction((access) =>
       work({ read: () => this.#read(access), write: (value) => this.#write(access, value) }),
     );
   }
 
-  /** The value, or an error that names what is wrong with it. */
+  /** Returns the validated value, or an error with the paths of its invalid members. */
   check(value: unknown): Result<v.InferOutput<Schema>, UpdateSettingsError> {
     const parsed = v.safeParse(this.schema, value);
     if (parsed.success) return ok(parsed.output);
@@ -73,7 +73,7 @@ export class StateDocument<Schema extends v.GenericSchema> {
 }
 
 export interface StateAccess<T> {
-  /** Nothing where there is no file yet. */
+  /** Returns `undefined` if the file doesn't exist. */
   read(): Promise<Result<T | undefined, UpdateSettingsError>>;
   write(value: T): Promise<Result<undefined, UpdateSettingsError>>;
 }

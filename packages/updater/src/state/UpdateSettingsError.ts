@@ -2,18 +2,18 @@ import { VError } from "@zorvy/utils";
 import type { UpdateErrorContext } from "../errors/UpdateError.ts";
 
 export type UpdateSettingsErrorCode =
-  /** What is stored breaks its rules, or what was to be stored did. */
+  /** The stored or new state doesn't match the schema. */
   | "INVALID_STORED_STATE"
   | "STORAGE_READ_FAILED"
   | "STORAGE_WRITE_FAILED"
   | "INVALID_UPDATE_CHANNEL"
-  /** What was handed in doesn't belong to this build or to what is stored. */
+  /** The argument doesn't match this build or the stored state. */
   | "CANDIDATE_MISMATCH"
-  /** What is stored forbids the change. */
+  /** The stored state doesn't allow the change. */
   | "STATE_CONFLICT"
-  /** An older manifest than one that was seen before. */
+  /** The manifest is older than one seen before. */
   | "METADATA_REPLAY"
-  /** Another manifest under the version of one that was seen before. */
+  /** The manifest differs from an earlier one with the same version. */
   | "METADATA_CONFLICT";
 
 export class UpdateSettingsError extends VError {

@@ -33,7 +33,7 @@ beforeEach(() => {
   store = new UpdateSettingsStore(identity, storageIn(folder));
 });
 
-test("a release comes in, is installed and becomes the one to go back to", async () => {
+test("a release is saved, installed and becomes the version for rollbacks", async () => {
   expect(unwrap(await store.load())).toEqual(baselineInstallState("1.0.0"));
   await store.saveCandidate(candidate);
   expect(unwrap(await store.markReady(update)).lastKnownGood.artifact).toEqual(update.rollback.artifact);
@@ -60,7 +60,7 @@ test("a release comes in, is installed and becomes the one to go back to", async
   expect(unwrap(await store.commitHealthyUpdate(operation, 6))).toEqual(committed);
 });
 
-test("a refused installation is offered again, and a failed one isn't for a day, unless the user asks", async () => {
+test("an update is offered again after a cancelled installation, and after a failed one only after a day or if the user requests it", async () => {
   for (const status of ["AUTHORIZATION_CANCELLED", "RETRY_READY"] as const) {
     await handOver();
     const settled = unwrap(await store.settleCoordinatorOutcome(outcome(status)));
@@ -87,7 +87,7 @@ test("a refused installation is offered again, and a failed one isn't for a day,
   });
 });
 
-test("only a newer update takes the place of a ready one", async () => {
+test("only a newer update replaces a ready one", async () => {
   const newer = sampleUpdate("1.2.0");
   await refused(store.markReady(update), "ready");
   await store.saveCandidate(candidate);
@@ -98,7 +98,7 @@ test("only a newer update takes the place of a ready one", async () => {
   expect(unwrap(await store.replaceReady(newer)).pendingCandidate).toMatchObject({ version: "1.2.0" });
 });
 
-test("the quarantine holds the last 64 releases", async () => {
+test("the quarantine contains the last 64 releases", async () => {
   for (let build = 1; build <= 65; build++) {
     await store.quarantineCandidate({ ...release, version: `2.0.${build}` }, "X", build);
   }
@@ -106,7 +106,7 @@ test("the quarantine holds the last 64 releases", async () => {
   expect([quarantine.length, quarantine[0]?.version, quarantine.at(-1)?.code]).toEqual([64, "2.0.2", "Y"]);
 });
 
-test("a damaged state is told, and comes back only from its copy beside the operation", async () => {
+test("a damaged state is reported, and only restored from the copy of an active operation", async () => {
   await handOver();
   const anchor = unwrap(await store.load());
   await store.cancelOperation("one");
@@ -130,7 +130,7 @@ test("a damaged state is told, and comes back only from its copy beside the oper
   expect(unwrap(await store.restoreActiveOperation(anchor))).toEqual(anchor);
 });
 
-test("no manifest is believed that is older than one seen before, or another of the same version", async () => {
+test("a manifest is rejected if it is older than one seen before, or differs from one with the same version", async () => {
   const manifest = (metadataVersion: number, version: string, changes: Partial<ChannelManifest> = {}) => {
     const { channel } = sampleUpdate(version, "0.1.0").candidate;
     return { ...channel, metadataVersion, signedSha256: channel.signedSha256, ...changes };
@@ -159,7 +159,7 @@ test("no manifest is believed that is older than one seen before, or another of 
   expect(JSON.parse(readFileSync(path("metadata.json"), "utf8")).watermarks).toHaveLength(1);
 });
 
-test("the channel is chosen once and read from its file", async () => {
+test("the channel is chosen once and then read from its file", async () => {
   const load = async (edition = "public") =>
     new UpdateSettingsStore({ ...identity, edition }, storageIn(folder)).loadChannel();
   expect(await load("testing")).toEqual(ok("nightly"));
@@ -186,7 +186,7 @@ async function refused(change: Promise<Result<unknown, { context: unknown }>>, s
   expect(writes).toBe(before);
 }
 
-/** As the application's settings are stored, but for their care. */
+/** A simple version of the storage for the application's settings. */
 function storageIn(root: string): JsonStorage {
   const run = exclusiveRunner();
   const failure = (code: string) => err(Object.assign(new Error(code), { code }));

@@ -31,8 +31,8 @@ type SettingsResult<T> = Promise<Result<T, UpdateSettingsError>>;
 type Change = (state: InstallState) => changes.StateChange;
 
 /**
- * What the updater remembers between two starts: its channel, the state of the installation, and which manifests it has
- * seen. Every change reads, decides and writes as one step, and writes nothing when it is refused or changes nothing.
+ * The updater's stored data: its channel, the state of installations, and the manifests seen so far. Every change is a
+ * transaction, which writes nothing if the change is rejected or has no effect.
  */
 export class UpdateSettingsStore {
   readonly #identity: UpdaterConfig["identity"];
@@ -46,7 +46,7 @@ export class UpdateSettingsStore {
     this.#metadata = new StateDocument(storage, "metadata.json", "metadataState", metadataState);
   }
 
-  /** The channel that this copy follows. A change of its file counts from the next start. */
+  /** Returns the channel of this installation. Changes of its file take effect at the next start. */
   async loadChannel(): SettingsResult<UpdateChannel> {
     if (this.#channel) return ok(this.#channel);
     const loaded = await loadUpdateChannel(join(dirname(this.#state.path), "channel"), this.#identity.edition);
@@ -54,18 +54,18 @@ export class UpdateSettingsStore {
     return loaded;
   }
 
-  /** The state of the installation, which begins with the running version. */
+  /** Returns the state of installations. Initially, it only contains the running version. */
   load(): SettingsResult<InstallState> {
     return this.#change(ok);
   }
 
-  /** Forgets everything but the running version. */
+  /** Resets the state to the running version. */
   async replaceWithBaseline(version: string): SettingsResult<InstallState> {
     if (version !== this.#identity.version) return refuse("baselineVersion");
     return this.#state.transaction((access) => writeState(access, baselineInstallState(version)));
   }
 
-  /** Brings back the state in which an installation was handed over, from the copy that lies beside the operation. */
+  /** Restores the state of an active installation from the copy in the operation's folder. */
   async restoreActiveOperation(anchor: unknown): SettingsResult<InstallState> {
     const checked = this.#state.check(anchor);
     if (!checked.ok) return checked;
@@ -90,7 +90,7 @@ export class UpdateSettingsStore {
     });
   }
 
-  /** Judges a verified manifest without remembering it. */
+  /** Validates a verified manifest without storing it. */
   async validateChannelManifest(manifest: ChannelManifest): SettingsResult<ManifestVerdict> {
     const judged = await this.#metadata.transaction((access) => this.#judge(access, manifest));
     if (!judged.ok) return judged;
@@ -98,7 +98,7 @@ export class UpdateSettingsStore {
     return ok({ status, watermark });
   }
 
-  /** Judges a verified manifest, and from now on refuses all that are older. */
+  /** Validates a verified manifest and stores its version. Older manifests are rejected from now on. */
   acceptChannelManifest(
     manifest: ChannelManifest,
   ): SettingsResult<{ status: "unchanged" | "advanced" | "recovered"; watermark: AntiReplayWatermark }> {
@@ -111,7 +111,7 @@ export class UpdateSettingsStore {
     });
   }
 
-  /** Whether a release has failed within the last day. */
+  /** Returns whether a release has failed within the last day. */
   async inspectCandidateQuarantine(
     candidate: changes.CandidateIdentity,
     time = Date.now(),
@@ -126,7 +126,7 @@ export class UpdateSettingsStore {
     return this.#change((state) => changes.saveCandidate(state, candidate, this.#identity, time, false));
   }
 
-  /** Saves a candidate that the user asks for, although it has failed. */
+  /** Saves a candidate that the user has requested, even if it has failed before. */
   retryCandidate(candidate: UpdateCandidate, time = Date.now()): SettingsResult<InstallState> {
     return this.#change((state) => changes.saveCandidate(state, candidate, this.#identity, time, true));
   }
@@ -193,7 +193,7 @@ export class UpdateSettingsStore {
     });
   }
 
-  /** Damaged metadata counts as none: the manifest itself is verified, and replaces them. */
+  /** Damaged metadata is ignored: the verified manifest replaces it. */
   async #judge(access: StateAccess<MetadataState>, manifest: ChannelManifest) {
     if (manifest.edition !== this.#identity.edition) return refuse("edition");
     const stored = await access.read();

@@ -5,12 +5,12 @@ import type { ActiveOperation, CoordinatorOutcome, InstallState, PendingCandidat
 import { UpdateSettingsError } from "./UpdateSettingsError.ts";
 
 /**
- * The next state, or why the stored one forbids the change. Where nothing changes, it is the very state that was given,
- * so that all of these can be repeated after a crash.
+ * The next state, or the reason why the change isn't allowed. If nothing changes, it is the same object as before, so
+ * that all changes can be repeated after a crash.
  */
 export type StateChange = Result<InstallState, UpdateSettingsError>;
 
-/** A release as the quarantine knows it. */
+/** Identifies a release in the quarantine. */
 export interface CandidateIdentity {
   version: string;
   releaseManifestSha256: string;
@@ -19,9 +19,9 @@ export interface CandidateIdentity {
 const DAY = 86_400_000;
 const MAX_QUARANTINED = 64;
 
-/** Drops the releases whose day has passed. */
+/** Removes the releases that were quarantined more than a day ago. */
 export function pruneQuarantine(state: InstallState, time: number): InstallState {
-  // A time in the future was taken from a clock that has been set right since.
+  // A time in the future comes from a clock that has been corrected since then.
   const quarantine = state.quarantine.filter(({ quarantinedAt }) => Math.abs(time - quarantinedAt) < DAY);
   return quarantine.length === state.quarantine.length ? state : { ...state, quarantine };
 }
@@ -31,7 +31,8 @@ export function isQuarantined(state: InstallState, candidate: CandidateIdentity)
 }
 
 /**
- * Remembers what is about to be downloaded. With `isRetry` the user asked for it, so that a quarantine doesn't count.
+ * Stores the candidate that will be downloaded. With `isRetry`, the user has requested it, so the quarantine is
+ * ignored.
  */
 export function saveCandidate(
   state: InstallState,
@@ -48,7 +49,7 @@ export function saveCandidate(
   return ok({ ...state, quarantine, pendingCandidate: pendingRecord(candidate), lastOutcome: null });
 }
 
-/** Notes that the installers of the pending candidate and of the installed version are verified. */
+/** Marks the pending candidate as ready, after its installer and that of the installed version were verified. */
 export function markReady(state: InstallState, update: ReadyUpdate): StateChange {
   const { pendingCandidate, lastKnownGood, installedVersion, activeOperation } = state;
   const { candidate, rollback, targetArtifact } = update;
@@ -65,7 +66,7 @@ export function markReady(state: InstallState, update: ReadyUpdate): StateChange
   });
 }
 
-/** Puts a newer update in the place of the ready one. */
+/** Replaces the ready update by a newer one. */
 export function replaceReady(state: InstallState, update: ReadyUpdate): StateChange {
   const { pendingCandidate, lastKnownGood, installedVersion, activeOperation } = state;
   const { candidate, rollback, targetArtifact } = update;
@@ -85,7 +86,7 @@ export function replaceReady(state: InstallState, update: ReadyUpdate): StateCha
   });
 }
 
-/** Keeps a release from being offered again for a day. */
+/** Excludes a release from being offered for a day. */
 export function quarantineCandidate(
   state: InstallState,
   candidate: CandidateIdentity,
@@ -102,7 +103,7 @@ export function quarantineCandidate(
   });
 }
 
-/** Notes that the coordinator is about to install the ready candidate. */
+/** Marks the ready candidate as being installed by the coordinator. */
 export function beginOperation(state: InstallState, update: ReadyUpdate, operation: ActiveOperation): StateChange {
   const { pendingCandidate, activeOperation } = state;
   const isFitting =
@@ -119,7 +120,10 @@ export function cancelOperation(state: InstallState, operationId: string): State
   return ok({ ...state, activeOperation: null });
 }
 
-/** Notes what the coordinator reports. The operation stays active until the outcome is settled or committed. */
+/**
+ * Stores the outcome that the coordinator reports. The operation stays active until the outcome is settled or
+ * committed.
+ */
 export function recordCoordinatorOutcome(state: InstallState, outcome: CoordinatorOutcome): StateChange {
   if (isEqual(state.lastOutcome, outcome)) return ok(state);
   const { lastOutcome } = state;
@@ -129,8 +133,8 @@ export function recordCoordinatorOutcome(state: InstallState, outcome: Coordinat
 }
 
 /**
- * Ends an operation that has changed nothing or was taken back. After a mere refusal the update is offered again; one
- * that has failed stays in quarantine for a day.
+ * Ends an operation that has changed nothing or was rolled back. After a cancelled installation, the update is offered
+ * again; after a failure, it is quarantined for a day.
  */
 export function settleCoordinatorOutcome(state: InstallState, outcome: CoordinatorOutcome, time: number): StateChange {
   if (!state.activeOperation && isEqual(state.lastOutcome, outcome)) return ok(state);
@@ -151,7 +155,7 @@ export function settleCoordinatorOutcome(state: InstallState, outcome: Coordinat
   }
 }
 
-/** Makes the pending candidate the installed version, once it has shown that it works. */
+/** Makes the pending candidate the installed version after it has confirmed that it works. */
 export function commitHealthyUpdate(
   state: InstallState,
   { operationId, requestDigest, targetVersion }: Omit<ActiveOperation, "startedAt">,
@@ -178,7 +182,7 @@ export function commitHealthyUpdate(
   });
 }
 
-/** Notes a failure of the updater itself, unless there is word from the coordinator, which counts for more. */
+/** Stores a failure of the updater, unless there is an outcome from the coordinator, which takes precedence. */
 export function recordError(
   state: InstallState,
   code: string,

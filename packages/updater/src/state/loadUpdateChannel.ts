@@ -10,7 +10,7 @@ import { UpdateSettingsError } from "./UpdateSettingsError.ts";
 const MAX_BYTES = 256;
 
 /**
- * Reads which channel a copy follows. Where nobody has chosen yet, it is that of the edition, which is then written.
+ * Reads the channel of this installation. If the file is missing, creates it with the default channel of the edition.
  */
 export async function loadUpdateChannel(
   path: string,

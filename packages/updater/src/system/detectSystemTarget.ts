@@ -7,12 +7,12 @@ import { UpdateError, type UpdateErrorContext } from "../errors/UpdateError.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import type { TargetSystem } from "../values.ts";
 
-/** What the answer depends on. Tests have it otherwise. */
+/** Properties of the running system. Replaced in tests. */
 export interface RunningSystem {
   platform: string;
   arch: string;
   configurationFolder: string;
-  /** Who alone may say which package this is. */
+  /** The user id of the administrator, who must own the marker file. */
   administrator: number;
 }
 
@@ -35,8 +35,8 @@ const runningSystem: RunningSystem = {
 };
 
 /**
- * For which system updates must be made. On Linux the installed package says so in a file that only the administrator
- * can write.
+ * Returns the kind of system that updates must be made for. On Linux, the installed package contains a marker file with
+ * this information, which only the administrator can write.
  */
 export async function detectSystemTarget(
   installerName: string,
@@ -55,7 +55,7 @@ async function readMarker(
   { configurationFolder, administrator }: RunningSystem,
 ): Promise<Result<TargetSystem, UpdateError>> {
   const fail = (reason: string, cause?: unknown) => refuse({ platform: "linux", reason }, cause);
-  // A package that is just being replaced has no marker for a moment.
+  // The marker is missing for a moment while the package is being replaced.
   const failForNow = (reason: string, cause: unknown) => refuse({ platform: "linux", reason }, cause, "retryable");
   const isTrusted = ({ uid, mode }: Stats) => uid === administrator && !(mode & WRITABLE_BY_OTHERS);
 

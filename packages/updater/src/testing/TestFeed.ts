@@ -11,8 +11,8 @@ import { publishRelease, type ReleaseOptions } from "../publishing/publishReleas
 import { loadSigningKeys, trustRootOf } from "../publishing/SigningKey.ts";
 
 /**
- * What becomes of an answer: it never comes, it is an error's status, it sends elsewhere, or it ends or stands still
- * after so many bytes.
+ * A simulated server failure: no response, an error status, a redirect, or a response that ends or stalls after a
+ * number of bytes.
  */
 export type FeedFault = "silence" | number | `https://${string}` | { cutAfter: number } | { holdAfter: number };
 
@@ -23,8 +23,8 @@ export interface FeedRequest {
 }
 
 /**
- * An update origin on this machine, with keys of its own. Who asks it needs a process that was started with the
- * certificate of tests.
+ * A local update server with separate signing keys. The process that requests it must be started with the test
+ * certificate.
  *
  *     const feed = await TestFeed.start();
  *     await feed.publish("1.0.1", "lumoko-scrivo_1.0.1_amd64.deb");
@@ -34,11 +34,11 @@ export class TestFeed {
   readonly product: string;
   readonly folder = temporaryFolder();
   readonly keys = loadSigningKeys(join(this.folder, "keys"));
-  /** By a part of the path, such as ".deb" or "/channels/". */
+  /** The failures by a part of the requested path, such as ".deb" or "/channels/". */
   readonly faults = new Map<string, FeedFault>();
-  /** What has been asked, oldest first. */
+  /** All requests, oldest first. */
   readonly requests: FeedRequest[] = [];
-  /** A change makes every file another one in the eyes of who has a part of it. */
+  /** Changing it gives all files new tags, so that partial downloads become invalid. */
   generation = 1;
   readonly #server: Server;
 
@@ -49,7 +49,7 @@ export class TestFeed {
     );
   }
 
-  /** `certificate` is a key with its certificate; without it the feed has one that is trusted. */
+  /** `certificate` is a private key with its certificate. By default, it is one that tests trust. */
   static async start(
     product = "lumoko-scrivo",
     certificate = readFileSync(process.env.NODE_EXTRA_CA_CERTS!, "utf8"),
@@ -64,18 +64,18 @@ export class TestFeed {
     return `https://127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
   }
 
-  /** As a build names it. */
+  /** The updater settings of a build that uses this server. */
   get source(): Omit<UpdaterConfig, "identity" | "allowedChannels"> {
     return { updateOrigin: this.origin, allowedUpdateOrigins: [this.origin], root: trustRootOf(this.keys) };
   }
 
-  /** The configuration of a copy of this version. */
+  /** Returns the updater configuration of an installed version. */
   updaterOf(version: string): UpdaterConfig {
     const identity = { product: this.product, edition: "public", version };
     return { ...this.source, identity, allowedChannels: ["stable", "beta"] };
   }
 
-  /** Offers a package, or a file of these bytes, on the channel "stable". */
+  /** Publishes a package, given as a path or as bytes, on the channel "stable". */
   async publish(version: string, installer: string | Uint8Array, options: Partial<ReleaseOptions> = {}): Promise<void> {
     await publishRelease({
       feed: join(this.folder, "feed"),
@@ -90,7 +90,7 @@ export class TestFeed {
     });
   }
 
-  /** How much was sent of the files whose path has this part. */
+  /** Returns how many bytes were sent of the files whose path contains `part`. */
   sentBytes(part: string): number {
     return this.requests.reduce((sum, { path, sentBytes }) => sum + (path.includes(part) ? sentBytes : 0), 0);
   }
@@ -118,7 +118,7 @@ export class TestFeed {
     countBytes(response, record, fault);
     const root = join(this.folder, "feed");
     const status = statSync(join(root, path), { throwIfNoEntry: false });
-    // The tags of `send` are weak, and nobody goes on with a download by those.
+    // `send` creates weak tags, with which downloads can't be resumed.
     if (status) response.setHeader("ETag", `"${status.size}-${status.mtimeMs}-${this.generation}"`);
     send(request, path, { root }).pipe(response);
   }
@@ -137,7 +137,7 @@ function countBytes(
     const isDrained = write(allowed);
     if (allowed.length === bytes.length) return isDrained;
     if (fault && "cutAfter" in fault) response.socket?.end();
-    // Without room for more, the file is read no further.
+    // Returning `false` pauses the reading of the file.
     return false;
   };
 }

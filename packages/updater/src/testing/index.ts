@@ -1,4 +1,4 @@
-/** For tests of what installs an update, and of the application that waits for it. */
+/** Helpers for tests of the coordinator and of the application's update process. */
 export type { CacheKind } from "../CacheEntry.ts";
 export { acknowledgeHealth } from "../operation/acknowledgeHealth.ts";
 export { readCoordinatorInspection } from "../operation/CoordinatorInspection.ts";

@@ -1,6 +1,6 @@
 import type { ArtifactPair, OperationRequest } from "../operation/OperationRequest.ts";
 
-/** A valid request to go from 1.0.0 to 1.1.0 on Debian. */
+/** Returns a valid request to update from 1.0.0 to 1.1.0 on Debian. */
 export function sampleRequest(changes: Partial<OperationRequest> = {}): OperationRequest {
   return {
     schemaVersion: 1,

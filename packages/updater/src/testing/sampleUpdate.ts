@@ -7,7 +7,7 @@ import type { ReleaseManifest } from "../manifests/ReleaseManifest.ts";
 const common = { specVersion: "1.0", edition: "public", platform: "debian", arch: "x64" } as const;
 const digestOf = (text: string) => createHash("sha256").update(text).digest("hex");
 
-/** An update from one version to another, of which all parts agree. None of its files exists. */
+/** Returns a consistent update from one version to another. Its files don't exist. */
 export function sampleUpdate(version = "1.1.0", installed = "1.0.0"): ReadyUpdate {
   const release = sampleRelease(version);
   const previous = sampleRelease(installed);
