@@ -14,18 +14,20 @@ import type { Promo, PromoFormat } from "./records/Promo.ts";
 import { type Fault, TestPromoServices } from "./testing/TestPromoServices.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
-/** Sees today's news, which the others don't know in their November. */
+/**
+ * Uses the current date, while the others have a date in November on which there is no introduction of new features.
+ */
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 const POPUP = "[data-test-id=promopopup]";
 const DIALOG = "[role=dialog]";
 
-/** An example as the service chooses it. */
+/** An example in the format of the service's response. */
 const example = (format: PromoFormat, more: Partial<Promo> = {}) => ({
   format,
   promo: { ...examples[format], name: format, keysetId: "example", ...more },
 });
 
-describe.skipIf(whyNoWindows())("promotions of a served page", () => {
+describe.skipIf(whyNoWindows())("promotions in a web page", () => {
   let site: TestSite;
   let services: TestPromoServices;
 
@@ -39,7 +41,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
   });
   beforeEach(() => services.reset());
 
-  /** Pages of earlier tests may still have something to tell of theirs. */
+  /** Web pages of earlier tests may still send metrics of their own promotions. */
   const metricsOf = (name: string) => services.metrics.filter((path) => path[2] === name);
 
   const open = async (options: Parameters<TestSite["share"]>[2] = { promotions: services.settings }) => {
@@ -47,7 +49,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     return DrivenDocument.of(await site.open(file, ANNA));
   };
 
-  test("wait until the user pauses, take no key, and give the caret back", async () => {
+  test("wait until the user stops typing, and return the focus to the document", async () => {
     services.select(example("popup", { type: 1, showOnEvent: "spring" }));
     const anna = await open();
     await anna.evaluate(`{
@@ -80,7 +82,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     await expect.poll(() => services.userData.get("type_1_lastPromoShowTimestamp")).toBeDefined();
   });
 
-  test("show in a workbook, hide behind a dialog, and count once", async () => {
+  test("are shown in a workbook, hidden while a dialog is open, and counted once", async () => {
     services.select(example("topline"), example("cornerPopup"), example("cornerPopup", { name: "second" }));
     const file = await site.share("бюджет.xlsx", await makeFormattedWorkbook(20, 5), { promotions: services.settings });
     const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
@@ -95,7 +97,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     await expect.poll(() => services.metrics).toHaveLength(3);
   });
 
-  test("leave an open panel free, and are reached and closed by keys", async () => {
+  test("are hidden while a panel is open, and can be reached and closed with the keyboard", async () => {
     services.select(example("sideSheet"), example("cornerPopup"));
     const anna = await open();
     const sheet = "[data-test-id=promosideSheet]";
@@ -120,7 +122,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     await expect.poll(() => anna.text()).toContain("!");
   });
 
-  test("keep nothing from the user's attention while they wait for a click", async () => {
+  test("don't block introductions of new features while they wait for a click", async () => {
     services.select(
       example("cornerPopup"),
       example("popup", { showOnClickOn: ".zrv-logo" }),
@@ -132,7 +134,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     const boris = await FramedDocument.of(
       await host.open(await site.share("акт.docx", makeDocument(["Акт"]), options), BORIS),
     );
-    // In a page that explains something before it has its promotions, none ever shows.
+    // Promotions are never shown if an introduction is shown before they have loaded.
     await boris.click("[data-test-id=promopopup-CloseButton]");
     await boris.evaluateInHost(`frameApi.postSettings({ showOptOutOnboarding: true })`);
     const explained = () => boris.textOf("[data-testid=onboarding]");
@@ -147,7 +149,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     await expect.poll(explained).toContain("Это новый редактор");
   });
 
-  test("come as a drawer to who has only fingers, which pull it away", async () => {
+  test("are shown as a drawer on a touch screen, and can be pulled away", async () => {
     services.select(example("popup", { name: "drawer" }));
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { promotions: services.settings });
     const anna = await openWindow(ANNA.name);
@@ -167,7 +169,7 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     await expect.poll(() => metricsOf("drawer")).toHaveLength(2);
   });
 
-  test("stay away from a page that has explained something", async () => {
+  test("aren't shown in a web page that has shown an introduction", async () => {
     services.select(example("cornerPopup", { name: "later" }));
     const options = { promotions: services.settings, services: { onboardings: {} } };
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), options);
@@ -182,13 +184,13 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     await expect.poll(() => services.bodiesOf("/v1/promos/select")).toHaveLength(1);
     await anna.press("F6", "Escape");
     await anna.waitFor(`!document.querySelector("[data-testid=onboarding]")`);
-    // Everything is explained for today.
+    // There is no further introduction on the same day.
     await (await openInNovember()).find("[data-test-id=promopopup-CloseButton]");
     expect(await anna.textOf("[data-test-id=promopopup-CloseButton]")).toBeUndefined();
     await expect.poll(() => metricsOf("later")).toHaveLength(1);
   });
 
-  test.each<Fault>(["refuses", "hangs", "babbles"])("leave the user in peace when their service %s", async (fault) => {
+  test.each<Fault>(["refuses", "hangs", "babbles"])("don't disturb the user if their service %s", async (fault) => {
     services.fault = fault;
     const anna = await open();
     await anna.clickAt("Стороны|");
@@ -199,13 +201,13 @@ describe.skipIf(whyNoWindows())("promotions of a served page", () => {
     expect(await anna.textOf(`${DIALOG}, [role=alert]`)).toBeUndefined();
   });
 
-  test("are no part of a page whose server doesn't offer them", async () => {
+  test("aren't loaded if the server doesn't offer them", async () => {
     const modules = await servedModules(await open({}));
     expect(modules).toContainEqual(expect.stringContaining("served/session/"));
     expect(modules).not.toContainEqual(expect.stringContaining("promotions/"));
   });
 
-  test("learn nothing of the page that shows them, and reach no other path of their services", async () => {
+  test("don't send the address of the document, and only use known paths of their services", async () => {
     const { selection } = services.settings;
     const illustration = { light: { "1x": `${selection}/picture.png` } };
     const rightButton = { isInUse: true, isMarvaneLink: true };

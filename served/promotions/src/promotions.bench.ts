@@ -4,7 +4,7 @@ import { openPromo } from "./testing/openPromo.ts";
 
 const openPage = () => openPromo({ format: "topline" });
 
-/** Shows promotions of all desktop formats one after another, and closes each. */
+/** Shows and closes promotions of all desktop formats in turn. */
 const showAndClose = (window: DrivenWindow, times: number) =>
   window.evaluate(`(async () => {
     const formats = ["popup", "cornerPopup", "multistepPopup", "sideSheet", "tooltip", "fullscreen", "topline"];
@@ -30,7 +30,7 @@ async function measureKept(window: DrivenWindow): Promise<{ megabytes: number; l
   return { megabytes: (usedSize + embedderHeapUsedSize) / 2 ** 20, listeners };
 }
 
-/** What is there after 200 promotions and wasn't after the first ones. */
+/** Measures what remains after 200 promotions, compared to the first ones. */
 function kept(what: "megabytes" | "listeners", limit: number, unit: string): Benchmark {
   return {
     name: `promotions: ${what} that 200 shown and closed ones keep`,

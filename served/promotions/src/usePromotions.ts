@@ -4,7 +4,7 @@ import { service } from "@zorvy/signals";
 
 const importMount = () => import("./queue/RuntimeMount.tsx");
 
-/** Lets a served page show promotions, once its document is there. The editor hasn't started yet. */
+/** Adds promotions to a web page. Call it before the editor starts. */
 export function usePromotions(): void {
   if (appSettings().profile !== "web") return;
   service.configure(frameStore, (store) =>

@@ -1,16 +1,16 @@
 import type { ComponentType } from "react";
 import type { Promo, PromoFormat } from "../records/Promo.ts";
 
-/** What draws a promotion in one format. All else it reads from the contexts. */
+/** The props of the component for a promotion format. Everything else is read from contexts. */
 export interface FormatProps {
   readonly promo: Promo;
-  /** Whether it is seen. A promotion that something hides for a while stays mounted. */
+  /** Whether the promotion is visible. A temporarily hidden promotion stays mounted. */
   readonly isActive?: boolean | undefined;
-  /** To be called whenever it closes, for whatever reason. */
+  /** Must be called whenever the promotion closes. */
   readonly onDeactivate: () => void;
-  /** To be called when one of its buttons does what it is for. */
+  /** Must be called when the user clicks a button that performs the promotion's action. */
   readonly onAction: () => void;
 }
 
-/** What draws each format. A format that isn't here draws nothing. */
+/** The component for each format. Promotions in a format without a component aren't shown. */
 export type Registry = { readonly [Format in PromoFormat]?: ComponentType<FormatProps> };

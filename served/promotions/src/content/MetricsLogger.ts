@@ -5,8 +5,8 @@ const STEP_FORMATS = new Set<PromoFormat>(["multistepPopup", "multistepSidebarCa
 type Modifiers = readonly string[];
 
 /**
- * Tells the page what happened to one promotion, each time as a path of short texts. Steps count from 1, and stand in
- * the path before what happened, as other modifiers do.
+ * Reports what happened to a promotion as a path of strings. In promotions with several steps, the path includes the
+ * number of the step, starting with 1.
  */
 export class MetricsLogger {
   readonly #seenSteps = new Set<number>();
@@ -18,12 +18,12 @@ export class MetricsLogger {
     private readonly options: { readonly hasSubscription?: boolean | undefined } = {},
   ) {}
 
-  /** A promotion of several steps tells of each of them instead. */
+  /** Promotions with several steps report each step instead. */
   logPromoShow(): void {
     if (!STEP_FORMATS.has(this.format)) this.#send("Show");
   }
 
-  /** Each step is told of once, however often the user returns to it. */
+  /** Reports a step once, even if the user returns to it. */
   logStepShow(step: number): void {
     if (STEP_FORMATS.has(this.format) && this.#seenSteps.has(step)) return;
     this.#seenSteps.add(step);
@@ -50,17 +50,17 @@ export class MetricsLogger {
     this.#send(...this.#at(step, modifiers), "Outside click or ESC keypress");
   }
 
-  /** It was closed in a way that has no name of its own. */
+  /** Reports that the promotion was closed in another way. */
   logPromoCloseEvent(modifiers?: Modifiers, step?: number): void {
     this.#send(...this.#at(step, modifiers), "Close");
   }
 
-  /** Something else than a button was clicked. */
+  /** Reports a click outside of the buttons. */
   logPromoClickEvent(modifiers?: Modifiers, step?: number): void {
     this.#send(...this.#at(step, modifiers), "Click");
   }
 
-  /** A step that is among the modifiers already counts. */
+  /** Adds the step, unless `modifiers` already include one. */
   #at(step = 1, modifiers: Modifiers = []): Modifiers {
     const isSaid = !STEP_FORMATS.has(this.format) || modifiers.some((modifier) => modifier.startsWith("step "));
     return isSaid ? modifiers : [`step ${step}`, ...modifiers];

@@ -8,15 +8,15 @@ it.each([
   [60_000, "60s"],
   [1000, "1000ms"],
   [0, ""],
-])("writes %i ms as “%s”", (milliseconds, text) => {
+])("humanReadableInterval formats %i ms as “%s”", (milliseconds, text) => {
   expect(humanReadableInterval(milliseconds)).toBe(text);
 });
 
-it("knows the surfaces for fingers", () => {
+it('projects for touch screens have the platform "touch"', () => {
   expect(["postivaTouch", "stowlyDesktop", ""].map(getPlatformByProject)).toEqual(["touch", "desktop", "desktop"]);
 });
 
-it("counts what happens to a promotion, with its step unless that is said already", () => {
+it("each event of a promotion is reported with its step, unless the modifiers include one", () => {
   const paths: string[] = [];
   const log = (format: "popup" | "multistepPopup") =>
     new MetricsLogger((...path) => void paths.push(path.slice(3).join()), format, "a", { hasSubscription: false });

@@ -6,7 +6,7 @@ import { MetricsLogger } from "./MetricsLogger.ts";
 export type ThemeType = "dark" | "light";
 export type Platform = "desktop" | "touch";
 
-/** What the page offers to promotions of its own, or has instead of a format. */
+/** A component or click handler of the web page for a single promotion. */
 export interface PromoPlugin {
   /** The name of the promotion. */
   readonly id: string;
@@ -15,7 +15,7 @@ export interface PromoPlugin {
 }
 
 export interface PromoEnvironment {
-  /** What sells tariffs, and what takes filled-in forms. */
+  /** The services that sell plans and that receive forms. */
   readonly urls: { readonly marvane?: string | undefined; readonly gateway?: string | undefined };
   readonly uid: string;
   readonly project: string;
@@ -39,11 +39,11 @@ export const ImagesContext = createContext<{ readonly imageStore: ImageStore }>(
 
 export const PluginContext = createContext<PromoPlugin | undefined>(undefined);
 
-/** The modifiers of a theme's class names, as `{ color: "dark" }`. */
+/** The modifiers for a theme's class names, such as `{ color: "dark" }`. */
 export type Theme = Readonly<Record<string, string | boolean | undefined>>;
 
 export interface Themes {
-  /** The one that a promotion has. */
+  /** The theme of the promotion. */
   readonly theme: Theme;
   readonly isDark: boolean;
   readonly darkTheme: Theme;
@@ -58,7 +58,7 @@ export const ThemeContext = createContext<Themes>({ theme: lightTheme, isDark: f
 export const TranslationsContext = createContext<{
   readonly keysetId: string;
   readonly lang: string;
-  /** Whatever the service has sent. */
+  /** The texts as received from the service, not validated. */
   readonly translations: unknown;
   readonly tld?: string | undefined;
 }>({ keysetId: "", lang: "ru", translations: undefined });

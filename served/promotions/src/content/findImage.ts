@@ -1,4 +1,4 @@
-/** Whom a variant of a picture suits. What isn't said suits everyone, as does "all". */
+/** The conditions for a variant of a picture. A missing condition and "all" match everything. */
 export interface Variant {
   readonly platform?: string | undefined;
   readonly theme?: string | undefined;
@@ -14,14 +14,14 @@ export interface Wanted {
   readonly lang: string;
 }
 
-/** The language whose pictures take the place of one's own. */
+/** The language whose pictures are used if there is none in the key's language. */
 const FALLBACKS = new Map([
   ["ro", "en"],
   ["tr", "en"],
   ...["en", "az", "be", "hy", "ka", "kk", "tt", "uk", "uz"].map((lang) => [lang, "ru"] as const),
 ]);
 
-/** Returns the variant that suits best, and the first of equally good ones. */
+/** Returns the best matching variant. Of equally good ones, returns the first. */
 export function findImage<T extends Variant>(variants: readonly T[], wanted: Wanted): T | undefined {
   let best: T | undefined;
   let most = -1;
@@ -34,7 +34,7 @@ export function findImage<T extends Variant>(variants: readonly T[], wanted: Wan
   return best;
 }
 
-/** Returns a number below 0 for what doesn't suit at all. */
+/** Returns a negative number if the variant doesn't match. */
 function weightOf(variant: Variant, wanted: Wanted): number {
   let weight = languageWeight(variant, wanted.lang);
   for (const field of ["platform", "theme", "orientation"] as const) {

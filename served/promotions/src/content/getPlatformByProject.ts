@@ -1,7 +1,6 @@
 import type { Project } from "../records/vocabulary.ts";
 import type { Platform } from "./contexts.ts";
 
-/** The surfaces for fingers. */
 export const TOUCH_PROJECTS: readonly string[] = ["stowlyTouch", "postivaTouch", "marvaneTouch"] satisfies Project[];
 
 export function getPlatformByProject(project: string): Platform {

@@ -13,11 +13,11 @@ test.each([
   ["NAME", "Анна ", false],
   ["constructor", "anything", true],
   ["E_MAIL", "", true],
-])("as %s, “%s” is valid: %s", (condition, text, isValid) => {
+])("for a field %s, the validity of “%s” is %s", (condition, text, isValid) => {
   expect(getValidationError(text, condition) === undefined).toBe(isValid);
 });
 
-test("what can't belong to a field isn't taken", () => {
+test("characters that a field doesn't allow are removed", () => {
   expect(filterInput("тел. +7 (900) 1-2", "TELEPHONE")).toBe(" +7 (900) 1-2");
   expect(filterInput("Анна 2", "NAME")).toBe("Анна ");
   expect(filterInput("Комната 2", undefined)).toBe("Комната 2");

@@ -2,7 +2,7 @@ import { t } from "./messages.ts";
 
 interface Kind {
   readonly inputType: "tel" | "email" | "text";
-  /** What isn't even taken while the user types. */
+  /** Characters that are removed while the user types. */
   readonly foreign?: RegExp;
   readonly isValid: (text: string) => boolean;
   readonly error: "wrongPhone" | "wrongEmail" | "wrongName";
@@ -22,7 +22,7 @@ const KINDS: ReadonlyMap<unknown, Kind> = new Map<unknown, Kind>([
   ["NAME", { inputType: "text", foreign: /\d/g, isValid: (text) => /^\S.*\S$/su.test(text), error: "wrongName" }],
 ]);
 
-/** What a field asks for is one of the kinds, or any text. */
+/** For an unknown condition, any text is valid. */
 export const getInputType = (condition: unknown) => KINDS.get(condition)?.inputType ?? "text";
 
 export function filterInput(text: string, condition: unknown): string {
@@ -30,7 +30,7 @@ export function filterInput(text: string, condition: unknown): string {
   return foreign ? text.replace(foreign, "") : text;
 }
 
-/** Returns what is wrong with a text. Nothing is said of an empty one. */
+/** Returns an error message for an invalid text. An empty text is valid. */
 export function getValidationError(text: string, condition: unknown): string | undefined {
   const kind = KINDS.get(condition);
   return !text || !kind || kind.isValid(text) ? undefined : t(kind.error);

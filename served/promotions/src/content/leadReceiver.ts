@@ -4,7 +4,7 @@ import type { Platform, PromoEnvironment } from "./contexts.ts";
 
 const PERSONAL_DATA_PATH = "/v1/marketing-Tandem/personal-data";
 
-/** The formats that may have a form, each on one platform, and the button that sends it. */
+/** The formats that can contain a form, with their platform and the button that sends it. */
 const FORMS = {
   popup: { platform: "desktop", button: "rightButton" },
   cornerPopup: { platform: "desktop", button: "leftButton" },
@@ -15,7 +15,7 @@ export type FormFormat = keyof typeof FORMS;
 
 type Receivers = Partial<Pick<PromoEnvironment, "urls" | "uid" | "serviceActions">>;
 
-/** Returns what delivers a filled-in form, or nothing where nobody takes it. */
+/** Returns a function that sends a completed form, or `undefined` if no service receives it. */
 export function leadReceiver(
   action: PromoAction | undefined,
   { urls, uid, serviceActions = {} }: Receivers,
@@ -32,7 +32,7 @@ export function leadReceiver(
 
 export const formActionOf = (promo: Promo, format: FormFormat) => promo[FORMS[format].button];
 
-/** Returns whether a promotion asks its user to fill in what nobody would get. */
+/** Returns whether a promotion has a form that no service receives. */
 export function asksInVain(
   { promo, format }: SelectedPromo,
   { platform, ...receivers }: Receivers & { readonly platform: Platform },

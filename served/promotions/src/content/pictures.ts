@@ -6,7 +6,7 @@ import { findImage, type Wanted } from "./findImage.ts";
 import { colourOf } from "./safeStyle.ts";
 import { useThemeType } from "./useThemeType.ts";
 
-/** What an image element shows. */
+/** The attributes of an `<img>` element. */
 export interface ImageSources {
   readonly src: string;
   readonly srcSet: string;
@@ -16,7 +16,10 @@ export interface AnimationSource extends Pick<PromoAnimation, "type" | "autoplay
   readonly src: string;
 }
 
-/** Returns the picture that suits the user best, of those that a promotion or a step names or brings. */
+/**
+ * Returns the best matching picture for the user, chosen from those whose names are listed and those in the promotion
+ * or step itself.
+ */
 export function useIllustration(
   { pictureNames, images = [] }: Pick<Promo, "pictureNames" | "images">,
   fallback?: PicturesByTheme,
@@ -29,7 +32,7 @@ export function useIllustration(
   return getSrcsForImage(best?.urls) ?? getSrcsForImage(fallback?.[wanted.theme]);
 }
 
-/** Returns what lies behind a promotion: a picture, a colour, both or neither. */
+/** Returns the background of a promotion. Both properties may be `undefined`. */
 export function useBackground(names: readonly string[] | undefined, fallback?: Promo["background"]) {
   const { backgrounds } = useContext(ImagesContext).imageStore;
   const wanted = useWanted();
@@ -48,11 +51,11 @@ export function useAnimation(names: readonly string[] | undefined): AnimationSou
   return best && src ? { src, type: best.type, autoplay: best.autoplay, loop: best.loop } : undefined;
 }
 
-/** Returns the addresses of one picture, with the finest for what knows no densities. */
+/** Returns the addresses of a picture in all densities. `src` is the highest, for browsers without `srcset`. */
 export function getSrcsForImage(densities: DensityMap | undefined): ImageSources | undefined {
   const addresses = (["3x", "2x", "1.5x", "1x"] as const).flatMap((density) => {
     const address = pictureAddress(densities?.[density]);
-    // A blank would end the address within a source set.
+    // A space would end the address in a `srcset`.
     return address ? [{ density, address: address.replace(/\s/g, encodeURIComponent) }] : [];
   });
   if (!addresses[0]) return undefined;

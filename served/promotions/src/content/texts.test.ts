@@ -12,14 +12,14 @@ const translations = {
 };
 
 test.each([
-  ["a keyset with a prefix", "spring", "Title", "ru", undefined, "general"],
-  ["one without it first", "both", "Title", "ru", undefined, "by its own name"],
-  ["the region's own text", "spring", "Title", "ru", "kz", "in one region"],
-  ["which is empty in a language that it lacks", "spring", "Title", "ru", "by", ""],
-  ["no other language", "spring", "Title", "en", undefined, ""],
-  ["no keys", "empty", "Title", "ru", undefined, ""],
-  ["nothing that every object has", "__proto__", "constructor", "name", undefined, ""],
-])("a text comes from %s", (_, keyset, key, lang, tld, text) => {
+  ["a text of a keyset with a prefix", "spring", "Title", "ru", undefined, "general"],
+  ["a text of the keyset without a prefix if there are both", "both", "Title", "ru", undefined, "by its own name"],
+  ["the text for the region", "spring", "Title", "ru", "kz", "in one region"],
+  ["an empty string if the text for the region isn't translated", "spring", "Title", "ru", "by", ""],
+  ["an empty string if the text is in another language only", "spring", "Title", "en", undefined, ""],
+  ["an empty string for a keyset without keys", "empty", "Title", "ru", undefined, ""],
+  ["an empty string for inherited properties", "__proto__", "constructor", "name", undefined, ""],
+])("getTranslation returns %s", (_, keyset, key, lang, tld, text) => {
   expect(getTranslation(translations, keyset, key, lang, tld)).toBe(text);
   expect(getTranslation(undefined, keyset, key, lang, tld)).toBe("");
 });

@@ -2,15 +2,15 @@ import { useContext } from "react";
 import type { Promo } from "../records/Promo.ts";
 import { TranslationsContext } from "./contexts.ts";
 
-/** What all promotions say, in the keyset "common". */
+/** The keys of texts that all promotions share, in the keyset "common". */
 export const CLOSE_COMMON_TEXT = "Close";
 export const AD_PROMO_DISCLAIMER = "adPromoDisclaimer";
 export const AD_FOR_DISCLAIMER = "adForDisclaimer";
 export const DETAILS_BUTTON_TEXT = "detailsButton";
 
 /**
- * Returns a text of a keyset, or an empty one: no other language takes its place. A text for the page's own top-level
- * domain goes before the general one. Names and texts come from outside, so that nothing but own members counts.
+ * Returns a text of a keyset, or an empty string if it is missing in this language. A text for the top-level domain of
+ * the web page takes precedence. Names and texts come from a service, so only own properties are read.
  */
 export function getTranslation(
   translations: unknown,
@@ -26,14 +26,14 @@ export function getTranslation(
   return typeof form === "string" ? form : "";
 }
 
-/** Returns whether a promotion says anything in a language. */
+/** Returns whether a promotion has any text in a language. */
 export function speaks(translations: unknown, promo: Pick<Promo, "keysetId" | "name">, lang: string): boolean {
   const id = promo.keysetId || promo.name;
   const keys = member(member(member(textsOf(translations, promo), "keysets"), id), "keys");
   return Object.keys(keys ?? {}).some((key) => getTranslation(translations, id, key, lang));
 }
 
-/** Returns the texts that a promotion needs, or nothing where it has none of its own. */
+/** Returns the texts that a promotion needs, or `undefined` if it has none of its own. */
 export function textsOf(translations: unknown, { keysetId, name }: Pick<Promo, "keysetId" | "name">): unknown {
   const id = keysetId || name;
   const keysets = member(translations, "keysets");
@@ -47,7 +47,7 @@ function member(value: unknown, name: string): unknown {
     : undefined;
 }
 
-/** Returns what looks up the promotion's own texts. */
+/** Returns a function that looks up the promotion's own texts. */
 export function useTexts(): (key: string) => string {
   const { translations, keysetId, lang, tld } = useContext(TranslationsContext);
   return (key) => getTranslation(translations, keysetId, key, lang, tld);
@@ -58,7 +58,7 @@ export function useCommonText(key: string): string {
   return getTranslation(translations, "common", key, lang, tld);
 }
 
-/** The texts that most formats show: those of a step, which counts from 1, or of the whole promotion. */
+/** Returns the texts that most formats show, either of a step (starting with 1) or of the whole promotion. */
 export function usePromoTranslations(step?: number) {
   const textOf = useTexts();
   const suffix = step ? `_step:${step}` : "";
@@ -70,7 +70,7 @@ export function usePromoTranslations(step?: number) {
   };
 }
 
-/** What a button says that names a price. */
+/** The texts of a button with a price. */
 export interface PriceTexts {
   readonly text: string;
   readonly crossedPrice: string;

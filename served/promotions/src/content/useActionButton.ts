@@ -5,21 +5,21 @@ import { EnvironmentContext, MetricsContext, PluginContext } from "./contexts.ts
 import { usePromoLink } from "./usePromoLink.ts";
 
 export interface ActionButtonOptions {
-  /** A button without one only closes the promotion. */
+  /** Without an action, the button only closes the promotion. */
   readonly action: PromoAction | undefined;
   readonly onDeactivate: () => void;
   readonly onAction: () => void;
-  /** Whether the promotion closes then; true unless said otherwise. */
+  /** Whether a click closes the promotion. The default is `true`. */
   readonly deactivateOnAction?: boolean;
-  /** The step on screen, from 1. */
+  /** The current step, starting with 1. */
   readonly step?: number;
-  /** What else its clicks are counted by. */
+  /** Additional parts of the path for statistics. */
   readonly metricModifiers?: readonly string[];
-  /** The name under which its clicks are counted, in place of one for what it does. */
+  /** The name of the button in the statistics. The default depends on the action. */
   readonly metricButtonName?: string;
 }
 
-/** Returns what a click on a button does. It may be given the name under which the click is counted. */
+/** Returns a click handler for a button. It accepts the name of the button for the statistics. */
 export function useActionButton(options: ActionButtonOptions): (metricButtonName?: unknown) => void {
   const {
     action,
@@ -35,7 +35,7 @@ export function useActionButton(options: ActionButtonOptions): (metricButtonName
   const plugin = useContext(PluginContext);
   const link = usePromoLink(action);
 
-  /** The first that doesn't fail is all that happens. */
+  /** The possible actions. Only the first that doesn't throw is performed. */
   const ways: { name: string; run: () => void }[] = [];
   const service = action?.serviceAction;
   if (service && Object.hasOwn(serviceActions, service.name)) {

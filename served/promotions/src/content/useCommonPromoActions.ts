@@ -1,10 +1,7 @@
 import { useContext } from "react";
 import { MetricsContext, PluginContext } from "./contexts.ts";
 
-/**
- * Returns what closes a promotion: its cross, Escape and a click outside of it, or a button that does nothing else. The
- * step on screen counts from 1.
- */
+/** Returns the handlers that close a promotion. `step` is the current step, starting with 1. */
 export function useCommonPromoActions(onDeactivate: () => void, step?: number, metricModifiers?: readonly string[]) {
   const metrics = useContext(MetricsContext);
   const plugin = useContext(PluginContext);
@@ -25,7 +22,7 @@ export function useCommonPromoActions(onDeactivate: () => void, step?: number, m
       onDeactivate();
       metrics.logPromoSecondarylButtonClick(step);
     },
-    /** For a main button that leaves to the page what it is for. */
+    /** For a main button whose action is performed by the plugin. */
     onActionButtonClick() {
       plugin?.onActionButtonClick?.();
       onDeactivate();

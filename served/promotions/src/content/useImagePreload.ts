@@ -4,7 +4,7 @@ import type { ImageSources } from "./pictures.ts";
 
 const PATIENCE_MS = 5000;
 
-/** Returns whether a background is to be waited for no longer: it is there, can't be had, or takes too long. */
+/** Returns whether a background has been loaded, has failed or takes too long, so that the promotion can be shown. */
 export function useImagePreload(sources: ImageSources | undefined): boolean {
   const { src, srcSet } = sources ?? {};
   const [settled, setSettled] = useState<string>();

@@ -16,7 +16,7 @@ export interface LeadField {
   readonly onChange: (text: string) => void;
 }
 
-/** What a promotion asks its user to fill in. */
+/** The form of a promotion. */
 export interface LeadForm {
   readonly fields: readonly LeadField[];
   readonly consent: {
@@ -28,7 +28,7 @@ export interface LeadForm {
   readonly send: () => void;
 }
 
-/** Returns a promotion's form, if it has one that somebody takes. */
+/** Returns the form of a promotion, or `undefined` if it has none or no service receives it. */
 export function useLeadForm(
   format: FormFormat,
   { promo, onDeactivate, onAction }: Omit<FormatProps, "isActive">,

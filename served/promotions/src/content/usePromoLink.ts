@@ -5,11 +5,11 @@ import { EnvironmentContext } from "./contexts.ts";
 
 export interface PromoLink {
   readonly link: string;
-  /** Whether it leads to the service that sells tariffs. */
+  /** Whether the link leads to the service that sells plans. */
   readonly isMarvaneLink: boolean;
 }
 
-/** Returns where an action leads, if it leads to a page of the web. */
+/** Returns the link of an action, or `undefined` if it isn't a valid web address. */
 export function usePromoLink(action: PromoAction | undefined): PromoLink | undefined {
   const { urls, uid, project, promoId } = useContext(EnvironmentContext);
   if (action?.link) {
@@ -28,7 +28,7 @@ export function usePromoLink(action: PromoAction | undefined): PromoLink | undef
   return { link: withQuery(page, query), isMarvaneLink: true };
 }
 
-/** Adds to what the address asks already. */
+/** Adds parameters to the existing ones. */
 function withQuery(address: string, query: Readonly<Record<string, string | undefined>>): string {
   const url = new URL(address);
   for (const [name, value] of Object.entries(query)) if (value) url.searchParams.append(name, value);

@@ -1,10 +1,13 @@
 import { startTimer } from "@zorvy/utils";
 import { useState } from "react";
 
-/** How long a panel may take to move away before it is closed, in milliseconds. */
+/** The duration of a panel's closing animation, in milliseconds. */
 const CLOSE_DELAY = 300;
 
-/** Whether a panel is seen, and what lets it leave. One that nobody shows or hides is there until then. */
+/**
+ * Returns whether a panel is visible, and a function that closes it with an animation. If `isActive` is `undefined`,
+ * the panel is visible until then.
+ */
 export function useVisibility(isActive: boolean | undefined): [isVisible: boolean, leave: (close: () => void) => void] {
   const [isOpen, setOpen] = useState(true);
   const leave = (close: () => void) => {

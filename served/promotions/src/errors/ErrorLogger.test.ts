@@ -43,7 +43,7 @@ function fail(message: string, details: object = {}): string {
   return lines.at(-1)!;
 }
 
-it("tells its own failures from those of others", () => {
+it("errors are distinguished by their source: the web page, extensions or other origins", () => {
   expect(fail("x is undefined", { filename: `${PAGE}?${SECRET}`, lineno: 3 })).toMatch(
     /^\/reqid=[-\w]+\/path=690\.2361\/vars=-url=https:\/\/docs\.example\/document_window\/index\.html,-line=3,.*-silent=no/,
   );
@@ -62,12 +62,12 @@ it.each([
   ["a fragment", `/index.html#${SECRET}`],
   ["a query alone", `?${SECRET}`],
   ["a query without parameters", "./my acts/the first.docx?xyz"],
-  ["a part of a query", `Act.docx&${SECRET}`],
+  ["a partial query", `Act.docx&${SECRET}`],
   ["a parameter", SECRET],
   ["an encoded address", encodeURIComponent(`${PAGE}?${SECRET}`)],
   ["a document in brackets", `${PAGE}?resource-url=Act%20(1)[2].docx&${SECRET}`],
   ["a document in words", `${PAGE}?resource-url=Акт "О'Нил" (1),\n{2} #3?.docx&${SECRET}`],
-])("keeps the secret of %s", (_, address) => {
+])("queries are removed from reports for %s", (_, address) => {
   const message = `No page at "${address}" (or '${address}')`;
   fail(message, {
     filename: address,
@@ -80,7 +80,7 @@ it.each([
   expect(lines[1]).toContain("at Page");
 });
 
-it("reports what code has caught, with its own settings, and one line for many of the same", () => {
+it("caught errors are reported with their own settings, and repeated messages only once", () => {
   vi.useFakeTimers();
   logger.updateErrors({ region: "kz", throttleSend: 100, slots: ["1", "2"], limits: { client: 2 } });
   logger.updateAdditional({ build: 7 });
@@ -96,7 +96,7 @@ it("reports what code has caught, with its own settings, and one line for many o
   );
 });
 
-it("serves scripts that bring their own settings, and lines of older ones", () => {
+it("scripts of the operator can create loggers with their own settings, and use the older methods", () => {
   const own = new (globalThis as unknown as { Lm: { ErrorLogger: typeof ErrorLogger } }).Lm.ErrorLogger();
   own.initErrors({ reqid: "9", uncaughtException: false, filters: { url: { 4: "cdn" } } });
   own.logError({ level: own.ERROR_LEVEL.WARN }, Object.assign(new Error("a"), { block: "Popup", line: 3 }));
@@ -109,14 +109,14 @@ it("serves scripts that bring their own settings, and lines of older ones", () =
   expect([own.getSetting("blocker"), own.getErrorSetting("blocker")]).toEqual(["", undefined]);
 });
 
-it("lets the page change or drop an error", () => {
+it("the web page can change or drop an error before it is reported", () => {
   logger.updateErrors({ transform: ({ message }) => (message === "noise" ? undefined : { message: "changed" }) });
   fail("noise");
   expect(fail("x")).toContain("-msg=changed,");
   expect(lines).toHaveLength(1);
 });
 
-it("reports what a promise was rejected with, whether it is an error or not", () => {
+it("rejected promises are reported whether the reason is an error or not", () => {
   const messageOf = (reason: unknown) => {
     window.dispatchEvent(Object.assign(new Event("unhandledrejection"), { reason }));
     return lines.at(-1)!.match(/-(stack|msg)=[^,]*/g);
@@ -129,12 +129,12 @@ it("reports what a promise was rejected with, whether it is an error or not", ()
   expect(messageOf({ message: "No stack" })).toEqual(["-msg=Unhandled rejection: [object Object]"]);
 });
 
-it("reports code as it is", () => {
+it("code in a message isn't changed", () => {
   const message = "a?.b or c.#d is no function, e ? f : g neither";
   expect(fail(message)).toContain(`-msg=${message},`);
 });
 
-it("reports no more of one kind than its limit, and nothing that the server forbids or that comes after its end", () => {
+it("the number of reports per kind is limited, and none are sent if the server forbids it or the logger was destroyed", () => {
   for (let count = 0; count < 101; count++) fail("x is undefined");
   expect(lines.map((line) => /-silent=(\w+)/.exec(line)![1])).toEqual([
     ...Array(10).fill("no"),

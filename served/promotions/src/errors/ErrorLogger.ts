@@ -13,16 +13,15 @@ import {
 } from "./ErrorSettings.ts";
 import { matchOutsideScripts } from "./outsideScripts.ts";
 
-/** How bad an error is. */
 export const ERROR_LEVEL = { INFO: "info", DEBUG: "debug", WARN: "warn", ERROR: "error", FATAL: "fatal" } as const;
 
-/** What scripts of the operator find in the page. */
+/** The globals that scripts of the operator use. */
 const page = globalThis as {
   Lm?: { ErrorLogger?: typeof ErrorLogger; blocker?: boolean | number };
   LmStaticRegion?: string;
 };
 
-/** What an error may say of itself as well as those who report it. */
+/** Properties that can be set on the error itself or in `LoggedError`. */
 const DETAILS = [
   "service",
   "source",
@@ -37,8 +36,8 @@ const DETAILS = [
 ] as const;
 
 /**
- * Reports to a counter what fails in a page, and what code has caught. Scripts of the operator can make loggers of
- * their own, each with its own settings and limits:
+ * Reports uncaught and logged errors of a web page to a counter. Scripts of the operator can create their own loggers,
+ * with separate settings and limits:
  *
  *     const errors = new Lm.ErrorLogger();
  *     errors.initErrors({ clicks: "https://counter.example/clicks/click", project: "mine" });
@@ -51,7 +50,7 @@ export class ErrorLogger extends Destroyable {
   #queue = new LineQueue("");
   #hasBegun = false;
 
-  /** Begins to listen to the page, and changes only the settings that are given. */
+  /** Starts to listen for errors. Changes only the settings that are given. */
   initErrors(settings: Partial<ErrorSettings>): void {
     this.updateErrors(settings);
     const { uncaughtException, unhandledRejection, resourceFails } = this.#settings;
@@ -81,7 +80,7 @@ export class ErrorLogger extends Destroyable {
     this.updateErrors({ additional: { ...this.#settings.additional, ...additional } });
   }
 
-  /** A setting as reports have it: what is empty is an empty text, except for null. */
+  /** Returns a setting as it appears in reports: empty values are empty strings, except for `null`. */
   getSetting(name: keyof ErrorSettings): unknown {
     const value = this.#settings[name];
     return value === null ? null : value || "";
@@ -91,7 +90,7 @@ export class ErrorLogger extends Destroyable {
     return this.#settings[name];
   }
 
-  /** The lines that wait for more, and the timer that sends them. */
+  /** The unsent lines, and the timer that sends them. */
   get countersBatchData(): readonly string[] {
     return this.#queue.lines;
   }
@@ -100,7 +99,7 @@ export class ErrorLogger extends Destroyable {
     return this.#queue.timer;
   }
 
-  /** Reports an error that code has caught. Both may say what it is. */
+  /** Reports an error that code has caught. Both arguments can describe it. */
   logError(options: LoggedError = {}, error?: unknown, settings: Partial<ErrorSettings> = {}): void {
     const { ignoreErrorMessage, message: said } = options;
     const { message, stack } = toError(error ?? "");
@@ -112,7 +111,7 @@ export class ErrorLogger extends Destroyable {
     this.#report("client", record, { ...this.#settings, ...settings });
   }
 
-  /** Queues a line. Scripts call it as one of an older counter, whose other arguments have no meaning here. */
+  /** Queues a line. Scripts call this with the arguments of an older counter, most of which are ignored. */
   send(...[, path = "", variables = "", , , , others = []]: SendArguments): void {
     const { reqid, slots } = this.#settings;
     const parts = [
@@ -124,7 +123,7 @@ export class ErrorLogger extends Destroyable {
     this.#queue.push(`/reqid=${reqid}/${parts.join("/")}/cts=${Date.now()}/*`);
   }
 
-  /** Which of the known marks of other programs' scripts an error has, and which of the settings' own. */
+  /** Returns the patterns that match an error of other scripts: the built-in ones, and those in the settings. */
   _isExternalError(url = "", message = "", stack = "") {
     const { common, custom } = matchOutsideScripts({ url, message, stack }, this.#settings.filters);
     return { common, custom, hasExternal: Boolean(common || custom) };
@@ -136,7 +135,7 @@ export class ErrorLogger extends Destroyable {
     this.#classify({ message, stack: error?.stack, file: filename, line: lineno, col: colno });
   }
 
-  /** Only pictures, scripts and the like have an address. */
+  /** Only elements that load a resource, such as pictures and scripts, have an address. */
   #handleResource({ target }: Event): void {
     if (!(target instanceof Element)) return;
     const src = ["srcset", "src", "href"].map((name) => target.getAttribute(name)).find(Boolean);
@@ -147,7 +146,7 @@ export class ErrorLogger extends Destroyable {
     const { reason } = event;
     if (!reason) return;
     this.#prevent(event);
-    // Errors of other frames and of some libraries are no `Error` here.
+    // Errors of other frames and of some libraries aren't instances of `Error`.
     const { message: said, stack, target } = Object(reason);
     const message = reason instanceof Error || (said && stack) ? said : nameOf(reason);
     const { src } = Object(target);
@@ -169,7 +168,7 @@ export class ErrorLogger extends Destroyable {
     if (record) this.#report(kind, record, { ...this.#settings, ...record.settings });
   }
 
-  /** With `throttleSend`, one line stands for all errors of a message that come in that time. */
+  /** With `throttleSend`, errors with the same message within that time are reported once. */
   #report(kind: ErrorKind, error: ErrorRecord, settings: ErrorSettings): void {
     const { message = "" } = error;
     const { pageMaxAge, initTimestamp, throttleSend } = settings;
@@ -256,18 +255,19 @@ function flagOf(value: unknown): string | undefined {
   return typeof value === "boolean" || typeof value === "number" ? `${Number(value)}` : undefined;
 }
 
-/** The members of an object could be the user's. */
+/** Doesn't include the properties of the object, which could contain the user's data. */
 function nameOf(reason: unknown): string {
   if (reason instanceof Event) return `event.type: ${reason.type}`;
   return typeof reason === "object" ? Object.prototype.toString.call(reason) : String(reason);
 }
 
 /**
- * The page's own address opens the document, and browsers name it, whole or in part, as the place of some errors. Any
- * sign may stand in it, so that nobody knows where it ends: from its query on, the rest of the line goes.
+ * Removes everything after the start of a query until the end of the line. The address of the web page gives access to
+ * the document, and browsers include it in some error messages. It can contain any character, so its end can't be
+ * found.
  */
 function withoutQueries(text = ""): string {
-  // In code, "?" and "#" have other meanings. They begin a query after a path, and a parameter is one by its "=".
+  // "?" and "#" are common in code. They only start a query after a path, and a parameter is recognised by its "=".
   return text.replace(/^([^/\n]*\/[^?#\n]*)[?#].*/gm, "$1").replace(/(?:[?#&][^\s=?#&]*|\b\w+)(?:=|%3D).*/gi, "");
 }
 

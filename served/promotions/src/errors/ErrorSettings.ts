@@ -1,13 +1,16 @@
 import type { Patterns } from "./outsideScripts.ts";
 
-/** The kinds of errors: where they are counted, how many a page reports, and how many of those are worth an alarm. */
+/**
+ * For each kind of error: the path of its counter, the maximum number of reports per web page, and how many of them
+ * trigger an alarm.
+ */
 export const KINDS = {
-  /** Reported by the code itself. */
+  /** Reported by `logError`. */
   client: { path: "690.2354", limit: 1000, alarms: 100 },
   uncaught: { path: "690.2361", limit: 100, alarms: 10 },
-  /** Of scripts that aren't ours. */
+  /** Errors in scripts of extensions and other programs. */
   external: { path: "690.2854", limit: 100, alarms: 10 },
-  /** Browsers say nothing of those from other origins. */
+  /** Errors in scripts of other origins, for which browsers provide no details. */
   script: { path: "690.2609", limit: 100, alarms: 10 },
 } as const;
 export type ErrorKind = keyof typeof KINDS;
@@ -19,7 +22,7 @@ export interface ErrorRecord {
   readonly line?: number;
   readonly col?: number;
   readonly additional?: object | undefined;
-  /** Where in the code it happened, and how bad it is. */
+  /** The source of the error, and its severity. */
   readonly service?: string;
   readonly source?: string;
   readonly sourceMethod?: string;
@@ -29,24 +32,24 @@ export interface ErrorRecord {
   readonly page?: string;
   readonly level?: "info" | "debug" | "warn" | "error" | "fatal";
   readonly coordinates_gp?: string;
-  /** By what it looks like one of another program's scripts. */
+  /** The patterns of other programs' scripts that the error matches. */
   readonly external?: string;
   readonly externalCustom?: string;
-  /** Hold for this error alone. */
+  /** Settings for this error only. */
   readonly settings?: Partial<ErrorSettings>;
 }
 
-/** What code says of an error that it reports. */
+/** The details that code can add to an error that it reports. */
 export interface LoggedError extends Omit<ErrorRecord, "stack" | "file" | "line" | "col" | "settings"> {
-  /** Leaves out what the error itself says. */
+  /** Omits the message of the error itself. */
   readonly ignoreErrorMessage?: boolean;
 }
 
-/** What all reports of a page say, and which errors are reported. A limit or an age of -1 is none. */
+/** The data that all reports contain, and the errors that are reported. A limit or age of -1 means unlimited. */
 export interface ErrorSettings {
-  /** The address of the counter. Without it nothing is sent. */
+  /** The address of the counter. If it is empty, no reports are sent. */
   readonly clicks: string;
-  /** Reports go out even when the page is closed. */
+  /** Whether reports are sent even if the web page is closed. */
   readonly beacon: boolean;
   readonly project: string;
   readonly service: string;
@@ -64,31 +67,30 @@ export interface ErrorSettings {
   readonly reqid: string;
   readonly additional: object;
   readonly loggedin: boolean;
-  /** The page's address, another text, or none. */
+  /** Whether to report the address of the web page, or another text in its place. */
   readonly referrer: boolean | string | (() => string);
-  /** An ad blocker is at work. */
+  /** Whether an ad blocker is active. */
   readonly blocker: boolean | number | undefined;
 
-  /** These three count when the logger starts. */
+  /** These three only have an effect when the logger starts. */
   readonly uncaughtException: boolean;
   readonly unhandledRejection: boolean;
   readonly resourceFails: boolean;
-  /** Keeps errors out of the console, and `debug` writes all reports there. */
+  /** `preventError` hides errors from the console, `debug` logs all reports there. */
   readonly preventError: boolean;
   readonly debug: boolean;
   readonly limits: { readonly [Kind in ErrorKind]?: number };
   readonly silent: { readonly [Kind in ErrorKind]?: number };
-  /** What else betrays errors that aren't the page's. */
+  /** Additional patterns for errors of other programs' scripts. */
   readonly filters: Patterns;
   readonly pageMaxAge: number;
   readonly initTimestamp: number;
   readonly throttleSend: number;
   readonly onError: ((error: ErrorRecord) => void) | undefined;
-  /** May change an uncaught error, and what is said of it, or drop it. */
+  /** Can change an uncaught error and its settings before it is reported. Returns `undefined` to drop it. */
   readonly transform: ((error: ErrorRecord) => ErrorRecord | undefined) | undefined;
 }
 
-/** What holds until somebody says otherwise. */
 export function defaultSettings(): ErrorSettings {
   return {
     clicks: "",
@@ -119,7 +121,7 @@ export function defaultSettings(): ErrorSettings {
     limits: {},
     silent: {},
     filters: {},
-    // Errors of a page that was left open for longer say nothing of the present.
+    // Errors in a web page that has been open for longer are outdated.
     pageMaxAge: 864_000_000,
     initTimestamp: Date.now(),
     throttleSend: 0,

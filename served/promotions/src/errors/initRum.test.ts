@@ -3,7 +3,7 @@ import { initRum } from "./initRum.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
-it("tells a script of the operator's of the promotions, and no other", () => {
+it("initRum passes the settings of promotions to a script of the operator that supports error reports", () => {
   const [init, initErrors] = [vi.fn(), vi.fn()];
   const config = {
     platform: "desktop",

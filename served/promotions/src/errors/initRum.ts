@@ -1,6 +1,6 @@
 import { harmlessErrors } from "./outsideScripts.ts";
 
-/** What a page says of itself to scripts that measure how it runs. */
+/** The description of the web page for scripts that measure its performance. */
 export interface RumConfig {
   readonly uid?: string;
   readonly platform: string;
@@ -12,7 +12,7 @@ export interface RumConfig {
   readonly lmenv: string;
 }
 
-/** A script of the operator's own, in place of the page's, which counts no errors. */
+/** The operator's own script. It replaces the `Rum` of the web page, which has no `initErrors`. */
 interface RumScript {
   init(settings: object, vars: object): void;
   initErrors?(settings: object): void;
@@ -21,9 +21,7 @@ interface RumScript {
 const PROJECT = "flyerbox";
 const OLDEST_PAGE_MS = 259_200_000;
 
-/**
- * Tells the operator's script that measures pages, if there is one, of the promotions and where to count their errors.
- */
+/** Configures the operator's performance script, if there is one, to report errors of promotions to `clicks`. */
 export function initRum(config: RumConfig, clicks: string): void {
   const { Rum: rum } = (globalThis as { Lm?: { Rum?: RumScript } }).Lm ?? {};
   if (!rum?.initErrors) return;

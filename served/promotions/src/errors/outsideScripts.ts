@@ -1,7 +1,4 @@
-/**
- * What betrays scripts that aren't the page's: those of extensions and of other programs. Reports name a pattern by its
- * number.
- */
+/** Patterns for errors of extensions and other programs' scripts. Reports contain the number of the pattern. */
 const OUTSIDE = {
   url: {
     0: /(miscellaneous|extension)_bindings/,
@@ -32,7 +29,7 @@ const OUTSIDE = {
   stack: { 0: /(?:moz|chrome|safari)-extension:\/\//, 1: /adguard.*\.user\.js/i },
 };
 
-/** What browsers report as errors although nothing is wrong. */
+/** Harmless messages that browsers report as errors. */
 export const harmlessErrors = {
   message: {
     0: "ResizeObserver loop limit exceeded",
@@ -47,7 +44,10 @@ interface ErrorTexts {
 }
 export type Patterns = { readonly [Field in keyof ErrorTexts]?: Readonly<Record<number, RegExp | string>> };
 
-/** Names the patterns that an error matches, as "url~3;stack~0". Both are empty for one of the page itself. */
+/**
+ * Returns the patterns that an error matches, such as "url~3;stack~0". Both strings are empty for errors of the web
+ * page itself.
+ */
 export function matchOutsideScripts(error: ErrorTexts, filters: Patterns = {}): { common: string; custom: string } {
   return { common: match(OUTSIDE, error), custom: match(filters, error) };
 }

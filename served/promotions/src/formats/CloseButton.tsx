@@ -11,7 +11,7 @@ interface CloseButtonProps extends Pick<ButtonProps, "size" | "view" | "onClick"
   iconSize?: "xs" | "sm" | "lg";
 }
 
-/** The cross in the upper right corner of a promotion. */
+/** The close button in the upper right corner of a promotion. */
 export function CloseButton({ testId, iconSize = "lg", size = "l", view = "clear", onClick }: CloseButtonProps) {
   const name = useCommonText(CLOSE_COMMON_TEXT) || t("close");
   return (

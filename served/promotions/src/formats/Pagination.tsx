@@ -1,7 +1,7 @@
 import { classNames } from "@zorvy/design-system";
 import "./Pagination.css";
 
-/** Which of the steps is on screen, from 1. */
+/** Dots that show the current step, starting with 1. */
 export function Pagination(props: { totalSteps: number; currentStep: number; activeClassName?: string }) {
   const { totalSteps, currentStep, activeClassName } = props;
   return (

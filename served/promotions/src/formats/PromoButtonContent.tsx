@@ -1,7 +1,7 @@
 import type { PriceTexts } from "../content/texts.ts";
 import "./PromoButtonContent.css";
 
-/** What a button shows that sells something. */
+/** The contents of a button with a price. */
 export function PromoButtonContent({ text, crossedPrice, actualPrice, infoText }: PriceTexts) {
   return (
     <span className="promo-button-content">

@@ -19,7 +19,7 @@ const FORMATS: readonly { format: PromoFormat; isTouch?: boolean; hasForm?: bool
 
 const IS_STILL = `document.getAnimations().every(({ playState }) => playState !== "running")`;
 
-/** The guards around a dialog only pass the focus on, which the check can't know. */
+/** Excludes the focus guards of dialogs: they only pass on the focus, which the check doesn't recognise. */
 const FAULTS = `(async () => {
   const { violations } = await axe.run({ exclude: "[data-base-ui-focus-guard]" }, { resultTypes: ["violations"] });
   return violations
@@ -27,8 +27,8 @@ const FAULTS = `(async () => {
     .flatMap(({ id, nodes }) => nodes.map(({ html }) => id + ": " + html));
 })()`;
 
-describe.skipIf(whyNoWindows())("promotions that everyone can read and use", () => {
-  test.each(FORMATS)("$format, touch: $isTouch", async (shown) => {
+describe.skipIf(whyNoWindows())("promotions have no serious accessibility violations", () => {
+  test.each(FORMATS)("in the format $format (touch: $isTouch)", async (shown) => {
     for (const isDark of [false, true]) {
       const promo = { isDisclaimerVisible: true, erid: "2Vtzq" };
       const window = await openPromo({ ...shown, isDark, promo }, shown.isTouch ? { width: 390, height: 750 } : {});

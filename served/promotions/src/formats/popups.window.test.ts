@@ -9,7 +9,7 @@ const MAIN = id("popup-ActionButton");
 const CROSS = id("popup-CloseButton");
 const CLOSED = "close / example";
 
-/** What the page was told, without what comes with every promotion. */
+/** Returns the reported events, without those that every promotion causes. */
 async function eventsOf(window: DrivenWindow, format: PromoFormat): Promise<string[]> {
   const events = await window.evaluate<string[]>("gallery.events");
   return events
@@ -31,7 +31,7 @@ describe.skipIf(whyNoWindows())("popups", () => {
     await expect.poll(() => window.hasFocus("#document")).toBe(true);
   });
 
-  test("a popup holds the focus, but presses nothing for who types on, and lets go of a press that began inside", async () => {
+  test("a popup keeps the focus, ignores keys that were meant for the page, and isn't closed by a drag that started inside", async () => {
     const window = await openPromo({ format: "popup", promo: { rightButton: {}, isDisclaimerVisible: true } });
     await window.find(MAIN);
     await window.type("a b\n");
@@ -50,9 +50,9 @@ describe.skipIf(whyNoWindows())("popups", () => {
   test.each([
     ["popup", MAIN, { rightButton: { serviceAction: { name: "greet" } } }],
     ["cornerPopup", id("popup-LeftButton"), { leftButton: { serviceAction: { name: "greet" } } }],
-  ] as const)("a %s sends a form that is filled in, and once", async (format, button, promo) => {
+  ] as const)("a %s sends its form once, after all fields are complete", async (format, button, promo) => {
     const window = await openPromo({ format, hasForm: true, promo });
-    // Nobody has to scroll for it.
+    // The button must be visible without scrolling.
     await window.waitFor(`document.querySelector('${button}')?.getBoundingClientRect().bottom < innerHeight`);
     const field = (number: number) => `.tessel-field:nth-child(${number}) input`;
     await window.click(field(1));
@@ -78,7 +78,7 @@ describe.skipIf(whyNoWindows())("popups", () => {
       .toEqual([expect.stringContaining(`"formData":${JSON.stringify(formData)}`), CLOSED]);
   });
 
-  test("a corner popup leaves the user alone until they close it", async () => {
+  test("the page can be used while a corner popup is open", async () => {
     const window = await openPromo({ format: "cornerPopup", promo: { leftButton: { priceButton: true } } });
     await window.find(id("popup-LeftButton"));
     await window.click("#document");
@@ -93,7 +93,7 @@ describe.skipIf(whyNoWindows())("popups", () => {
     await expect.poll(() => eventsOf(window, "cornerPopup")).toEqual([CLOSED, "Close button / Click"]);
   });
 
-  test("a popup with steps goes on and back, and says where it was closed", async () => {
+  test("a popup with steps can be paged back and forth, and reports at which step it was closed", async () => {
     const window = await openPromo({ format: "multistepPopup" });
     const step = '[data-current="true"] ';
     await window.doubleClick(step + MAIN);

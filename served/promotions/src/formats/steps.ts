@@ -4,13 +4,13 @@ import { useActionButton } from "../content/useActionButton.ts";
 import type { PromoButton } from "../records/Promo.ts";
 
 export interface Steps {
-  /** The one on screen, from 1. */
+  /** The current step, starting with 1. */
   readonly step: number;
-  /** Goes to a step nearby. Before the first and after the last there is none. */
+  /** Shows the next or previous step. Does nothing at the first or last one. */
   move(by: 1 | -1): void;
 }
 
-/** The steps of a promotion, one of which is on screen. Each that is seen gets reported. */
+/** Manages the current step of a promotion, and reports each step that is shown. */
 export function useSteps(count: number, isActive: boolean | undefined): Steps {
   const metrics = useContext(MetricsContext);
   const [step, setStep] = useState(1);
@@ -26,12 +26,15 @@ export interface StepButtonOptions extends Steps {
   readonly onAction: () => void;
 }
 
-/** Returns what a click on a step's button does: its action, and then another step or the end of the promotion. */
+/**
+ * Returns the click handler for a step's button. It performs the action, and then shows another step or closes the
+ * promotion.
+ */
 export function useStepButton({ button, move, ...options }: StepButtonOptions): (click: MouseEvent) => void {
   const isMove = button?.isBack || button?.isForward;
   const act = useActionButton({ ...options, action: button, deactivateOnAction: !isMove });
   return ({ detail: clicks }) => {
-    // A double click was meant for one step, not for what the next one has in its place.
+    // Ignores the second click of a double click, which would press the button of the next step.
     if (clicks > 1) return;
     act(isMove && "Step Button");
     if (isMove) move(button.isBack ? -1 : 1);

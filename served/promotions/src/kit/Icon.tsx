@@ -4,17 +4,17 @@ import { type ComponentProps, cloneElement, isValidElement, type ReactElement, t
 import { blockClass } from "./blockClass.ts";
 import "./Icon.css";
 
-/** One path in a box of the kit's own. Those of `xs` are smaller. */
+/** An icon that consists of a single path. */
 interface Glyph {
   readonly width: number;
   readonly height: number;
   readonly path: string;
   readonly isFilled?: boolean;
-  /** It is as large as its icon. */
+  /** Whether the glyph fills the icon. */
   readonly isScaled?: boolean;
 }
 
-/** One that the rest of the page has, too. */
+/** An icon of the design system. */
 interface PageGlyph {
   readonly icon: IconName;
 }
@@ -50,18 +50,18 @@ const small: { readonly [Name in keyof typeof glyphs]?: Glyph } = {
 };
 
 export interface IconProps extends ComponentProps<"span"> {
-  /** One by its name, or any icon that takes a class. */
+  /** The name of a glyph, or any icon element that accepts a class. */
   glyph?: keyof typeof glyphs | ReactElement<{ className?: string }>;
-  /** What the style sheet of the page draws. */
+  /** An icon that the style sheet of the web page draws. */
   type?: "arrow" | "close" | "cross-websearch" | "cross" | "filter";
-  /** Where it points. */
+  /** The direction in which the icon points. */
   direction?: "top" | "right" | "bottom" | "left";
   size?: "xs" | "s" | "m" | "l";
-  /** The address of a picture that it shows. */
+  /** The address of a picture to show. */
   url?: string;
 }
 
-/** A small picture that says nothing to a screen reader: a glyph, one from elsewhere, or one from the style sheet. */
+/** A decorative icon, which is hidden from screen readers. */
 export function Icon({ glyph, type, direction, size, url, style, className, children, ...rest }: IconProps) {
   const address = pictureAddress(url);
   const name = typeof glyph === "string" ? glyph : undefined;

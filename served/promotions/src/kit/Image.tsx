@@ -6,41 +6,39 @@ import "./Image.css";
 
 const EMPTY_IMAGE = "data:image/gif;base64,R0lGODlhAQABAIAAAAUEBAAAACwAAAAAAQABAAACAkQBADs=";
 
-/** How long a picture may take before its place shows that it is awaited, in milliseconds. */
+/** How long a picture may load before its placeholder is shown, in milliseconds. */
 const PATIENCE = 50;
 
 export interface ImageProps {
   src?: string | undefined;
-  /** The same for screens of double density, where there is no `srcSet`. */
+  /** The picture for screens with double density, if there is no `srcSet`. */
   src2x?: string | undefined;
-  /** As `getSrcsForImage` returns it, which checks its addresses. */
+  /** The result of `getSrcsForImage`, which has validated its addresses. */
   srcSet?: string | undefined;
   sizes?: string | undefined;
-  /** Takes the place of a picture that can't be loaded. */
+  /** Shown if the picture can't be loaded. */
   fallbackSrc?: string | undefined;
   className?: string | undefined;
-  /** A class of the picture itself, also in a box. */
+  /** A class for the `<img>` element, even if the picture has a container. */
   imageClassName?: string | undefined;
-  /**
-   * Stands in the place of a slow picture until it has come. It puts the picture in a box, which has the class then.
-   */
+  /** The placeholder for a slow picture. It puts the picture into a container, which then gets `className`. */
   stub?: ReactNode;
   alt?: string;
-  /** What a screen reader says. Without it the picture only adorns. */
+  /** The accessible name. Without it, the picture is hidden from screen readers. */
   ariaLabel?: string | undefined;
   onClick?: MouseEventHandler;
   loading?: "lazy" | "eager";
-  /** Sizes of its own, where the style sheet has none for it. */
+  /** An explicit size, if the style sheet defines none. */
   width?: number | string;
   height?: number | string;
   borderRadius?: number | string;
   innerRef?: Ref<HTMLImageElement>;
 }
 
-/** A grey area. */
+/** A grey placeholder. */
 export const greyStub = <span className="Image-Stub" />;
 
-/** A picture. Its size comes from the style sheet, unless it has one of its own. */
+/** A picture. The style sheet determines its size, unless it is set explicitly. */
 export function Image(props: ImageProps) {
   const { src, src2x, srcSet, fallbackSrc, className, imageClassName, stub, ariaLabel, alt = "" } = props;
   const { sizes, onClick, loading = "lazy", width, height, borderRadius, innerRef } = props;
@@ -53,7 +51,7 @@ export function Image(props: ImageProps) {
 
   useEffect(() => {
     if (isLoaded) return;
-    // One that the browser still has doesn't flash.
+    // Pictures in the browser's cache are shown without a transition.
     if (image.current!.complete && image.current!.naturalWidth) return setLoaded(true);
     const timer = setTimeout(() => image.current!.naturalWidth || setSlow(true), PATIENCE);
     return () => clearTimeout(timer);
@@ -75,7 +73,7 @@ export function Image(props: ImageProps) {
       )}
       style={style}
       src={fallback ?? pictureAddress(src) ?? EMPTY_IMAGE}
-      // A browser would go on choosing from the pictures that have failed.
+      // Otherwise the browser would continue to use the `srcset` that has failed.
       srcSet={fallback ? undefined : (srcSet ?? (double && `${double} 2x`))}
       sizes={sizes}
       alt={alt}

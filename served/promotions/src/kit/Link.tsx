@@ -5,21 +5,21 @@ import { noopener } from "./noopener.ts";
 import "./Link.css";
 
 export interface LinkProps extends Omit<ComponentProps<"a">, "ref" | "type"> {
-  /** An "a" with an address and a "span" without one, unless said otherwise. */
+  /** The default is "a" with an address, and "span" without one. */
   as?: ElementType;
   type?: "button";
   theme?: "black" | "ghost" | "normal" | "outer" | "pseudo" | "strong";
   view?: "default";
-  /** Makes it do something in the page in place of leading away. */
+  /** Whether the link performs an action in the page instead of navigating. */
   pseudo?: boolean;
-  /** Takes it out of the order of the keyboard. It still leads where it leads. */
+  /** Removes the link from the tab order. It can still be clicked. */
   disabled?: boolean;
   innerRef?: Ref<HTMLElement>;
-  /** For callers that have no `innerRef`. */
+  /** For callers that don't support `innerRef`. */
   controlRef?: Ref<HTMLElement>;
 }
 
-/** Words, a strip or a picture that lead somewhere. */
+/** A link, for example with text, a bar or a picture. */
 export function Link(props: LinkProps) {
   const { as, theme, view, pseudo, disabled, innerRef, controlRef, className, tabIndex, rel, ...rest } = props;
   const Element: ElementType = as ?? (rest.href ? "a" : "span");
@@ -43,7 +43,7 @@ function stayingHere({ onClick, onKeyDown }: Pick<LinkProps, "onClick" | "onKeyD
       onClick?.(event);
     },
     onKeyDown(event: KeyboardEvent<HTMLAnchorElement>) {
-      // The page would scroll.
+      // Prevents the page from scrolling.
       if (event.keyCode === Keys.SPACE) event.preventDefault();
       onKeyDown?.(event);
     },

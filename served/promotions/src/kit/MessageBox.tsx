@@ -17,19 +17,18 @@ const CROSS =
   "M8 0a8 8 0 0 0-8 8 8 8 0 0 0 8 8 8 8 0 0 0 8-8 8 8 0 0 0-8-8zM4.995 3.934L8 6.94l3.005-3.005 1.06 1.061L9.06 8l3.006 3.005-1.061 1.06L8 9.062l-3.005 3.005-1.06-1.061L6.938 8 3.934 4.995l1.06-1.06z";
 
 export interface MessageBoxProps extends ComponentProps<"div"> {
-  /** Buttons below the message. */
+  /** The buttons below the message. */
   actions?: ReactNode;
-  /** A picture that fills it. */
+  /** A background picture. */
   background?: ReactNode;
-  /** A `Corner`. */
   corner?: ReactNode;
   hasTail?: boolean;
   tailType?: keyof typeof TAILS;
   tailRef?: Ref<SVGSVGElement>;
   onClose?: CloseHandler | undefined;
-  /** Whether it has a cross, if it can be closed at all; true unless said otherwise. */
+  /** Whether to show a close button if `onClose` is set. The default is `true`. */
   hasClose?: boolean;
-  /** What a screen reader says of the cross. */
+  /** The accessible name of the close button. */
   closeText?: string;
   layout?: "plain" | "functional";
   opaque?: boolean;
@@ -37,7 +36,7 @@ export interface MessageBoxProps extends ComponentProps<"div"> {
   view?: "default" | "inverse" | "promo";
 }
 
-/** A framed message. Its colour is `--custom-bg-color`, if that is set. */
+/** A message in a box. `--custom-bg-color` sets its background. */
 export function MessageBox(props: MessageBoxProps) {
   const { actions, background, corner, hasTail, tailType = "default", tailRef, onClose, ...others } = props;
   const { hasClose = true, closeText = t("close"), layout = "plain", opaque, size, view, ...box } = others;
@@ -85,7 +84,7 @@ interface CornerProps {
   children?: ReactNode;
 }
 
-/** Something that stands over a corner of a message by a third of its size. */
+/** An element at a corner of a message, a third of which is outside of the box. */
 export function Corner({ side, width, height = width, children }: CornerProps) {
   const [vertical, horizontal] = side.split("-") as [string, string];
   const place = { [horizontal]: -Math.floor(width / 3), [vertical]: -Math.floor(height / 3) };
@@ -98,14 +97,14 @@ export function Corner({ side, width, height = width, children }: CornerProps) {
 
 interface WrapperProps {
   align?: "left" | "center" | "right";
-  /** What stands before and after the text, as an icon. */
+  /** Elements before and after the text, such as icons. */
   leading?: ReactNode;
   trailing?: ReactNode;
   className?: string;
   children?: ReactNode;
 }
 
-/** The text of a message, with what stands beside it. */
+/** The text of a message, with optional elements next to it. */
 export function Wrapper({ align = "left", leading, trailing, className, children }: WrapperProps) {
   return (
     <div className={blockClass("MessageBox-TextWrap", { align }, className)}>
@@ -121,7 +120,7 @@ export interface MessageBoxPopupProps
   extends Omit<MessageBoxProps, "tailRef">,
     Pick<PopupProps, Placing | "offset" | "tailOffset" | "marginThreshold" | "zIndex"> {}
 
-/** A message whose tail points at an element. */
+/** A message box with a tail that points at an element. */
 export const MessageBoxPopup: ComponentType<MessageBoxPopupProps> = withRegistry(
   new Registry({ id: "MessageBox" }).set("Popup", Popup),
 )(PlacedMessage);

@@ -8,9 +8,9 @@ beforeEach(() => void vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true));
 afterEach(() => void vi.unstubAllGlobals());
 
 it.each([
-  ["stays in its place, unseen, once it has been shown", undefined, ["gone", "seen", "hidden"]],
-  ["goes when it isn't to be kept", false, ["gone", "seen", "gone"]],
-])("a window %s", async (_, keepMounted, states) => {
+  ["stays mounted after it has been shown", undefined, ["gone", "seen", "hidden"]],
+  ["is unmounted if keepMounted is false", false, ["gone", "seen", "gone"]],
+])("a hidden modal %s", async (_, keepMounted, states) => {
   const place = document.body.appendChild(document.createElement("main"));
   const root = createRoot(place);
   const stateAfter = async (visible: boolean) => {

@@ -8,26 +8,31 @@ import { useZIndex } from "./useZIndex.ts";
 import "./Modal.css";
 
 interface ModalWindowProps extends ComponentProps<"div"> {
-  /** Its name for a screen reader. */
+  /** The accessible name. */
   label: string;
-  /** Escape was pressed, or the page behind it clicked. */
+  /** Called when the user presses Escape or clicks the backdrop. */
   onClose?: CloseHandler | undefined;
   scope?: PortalProps["scope"];
   contentVerticalAlign?: "top" | "middle" | "bottom";
-  /** Puts it over the windows of lower levels, and of its own that were opened before it. */
+  /** Modals with a higher level are on top. Within a level, the one that was opened last is on top. */
   zIndexGroupLevel?: number;
-  /** Its place among them, where it has no level. */
+  /** Used if there is no `zIndexGroupLevel`. */
   zIndex?: number;
   theme?: "normal";
-  /** Whether it fades in, and whether the page can't be scrolled meanwhile; both unless said otherwise. */
+  /**
+   * Whether the modal fades in, and whether the page can't be scrolled while it is open. Both are `true` by default.
+   */
   hasAnimation?: boolean;
   preventBodyScroll?: boolean;
-  /** Whether the focus stays inside, and whether it goes there when the window opens; both unless said otherwise. */
+  /**
+   * Whether the focus can't leave the modal, and whether the modal gets the focus when it opens. Both are `true` by
+   * default.
+   */
   trapFocus?: boolean;
   autoFocus?: boolean;
-  /** Whether the focus goes back when it closes; it does unless this is false. */
+  /** Whether the focus returns to the previous element when the modal closes. The default is `true`. */
   restoreFocus?: boolean;
-  /** Gets it then, in place of what had it before. */
+  /** The element that gets the focus instead of the previous one. */
   restoreFocusRef?: RefObject<HTMLElement | null>;
 }
 
@@ -35,7 +40,7 @@ export interface ModalProps extends ModalWindowProps, Pick<PortalProps, "keepMou
   visible?: boolean | undefined;
 }
 
-/** A promotion in the middle of the window, over everything. Its look is that of what it holds. */
+/** A modal dialog in the middle of the window. It has no styles of its own. */
 export function Modal({ visible = true, keepMounted, ...window }: ModalProps) {
   return (
     <Portal visible={visible} keepMounted={keepMounted} scope="inplace">
@@ -60,7 +65,7 @@ function ModalWindow(props: ModalWindowProps) {
   } = props;
   const { trapFocus = true, autoFocus = true, restoreFocus = true, restoreFocusRef, style, ...others } = rest;
   const { zIndex: ownZIndex = style?.zIndex, ...root } = others;
-  // It is there later than its window.
+  // A state, because the content is mounted after the modal.
   const [content, setContent] = useState<HTMLElement | null>(null);
   const zIndex = useZIndex(zIndexGroupLevel) ?? ownZIndex;
   useFocusTrap(content, trapFocus);
@@ -94,7 +99,7 @@ function ModalWindow(props: ModalWindowProps) {
   );
 }
 
-/** A button would be pressed by the next blank that the user types. */
+/** Focuses the box rather than a button, which the next space that the user types would press. */
 function focusBox(box: HTMLElement | null): void {
   if (!box?.contains(document.activeElement)) box?.focus({ preventScroll: true });
 }

@@ -13,36 +13,38 @@ import "./Popup.css";
 export type Direction = Placement;
 
 interface PopupBoxProps extends Omit<FloatingBoxProps, "placement" | "anchor"> {
-  /** What it stands beside. Without one, the style sheet says where it is. */
+  /** The element next to which the popup is placed. Without it, the style sheet determines the position. */
   anchor?: FloatingBoxProps["anchor"];
-  /** Where it should stand, by preference. */
+  /** The preferred sides of the anchor, in order. */
   direction?: Direction | readonly Direction[] | undefined;
   hasTail?: boolean;
-  /** In pixels. */
   tailSize?: number;
   tailRef?: Ref<Element>;
   zIndex?: number;
-  /** Takes its tail, and returns what stands there in its place. */
+  /** Returns a replacement for the tail. */
   unstable_onRenderTail?: (tail: ReactElement) => ReactNode;
-  /** What else may be pressed without closing it. Beside an anchor, that is the anchor alone. */
+  /**
+   * Additional elements that can be clicked without closing the popup. Ignored if there is an `anchor`, which then is
+   * the only one.
+   */
   unstable_essentialRefs?: readonly RefObject<Element | null>[];
-  /** What stands before and after the rest. */
+  /** Elements before and after the contents. */
   addonBefore?: ReactNode;
   addonAfter?: ReactNode;
   theme?: "clear" | "normal";
   view?: "default";
-  /** It has no look of its own, but that of what it holds. */
+  /** Whether the popup has no styles of its own. */
   nonvisual?: boolean;
 }
 
 export interface PopupProps extends PopupBoxProps, Pick<PortalProps, "visible" | "keepMounted"> {}
 
-// There, nothing but links and buttons would be told of clicks.
+// On these devices, only links and buttons receive click events unless the body has this class.
 if (typeof navigator !== "undefined" && /iPhone|iPad|iPod/.test(navigator.userAgent)) {
   document.body.classList.add("click-event");
 }
 
-/** A few words that float over the page, most often beside an element, as an advertisement's details. */
+/** A small box above the page, usually next to an element, for example with details of an advertisement. */
 export const Popup: ComponentType<PopupProps> = withRegistry(new Registry({ id: "Popup2" }).set("Tail", PopupTail))(
   ({ visible, keepMounted, ...box }: PopupProps) => (
     <Portal visible={visible} keepMounted={keepMounted} scope="inplace">

@@ -2,14 +2,14 @@ import type { Ref } from "react";
 import { useForkRef } from "./registry/references.ts";
 
 export interface PopupTailProps {
-  /** Tells whoever places the popup where its tail is. */
+  /** Lets the popup calculate the position of the tail. */
   placeRef: Ref<Element>;
   tailRef?: Ref<Element> | undefined;
-  /** In pixels; the style sheet knows one, too. */
+  /** In pixels. By default, the style sheet determines the size. */
   size?: number | undefined;
 }
 
-/** Points up at what a popup is about. The style sheet turns it. */
+/** The tail of a popup, drawn pointing up. The style sheet rotates it. */
 export function PopupTail({ placeRef, tailRef, size }: PopupTailProps) {
   return (
     <svg

@@ -1,21 +1,20 @@
 import { Activity, type ReactNode, type RefObject, useState } from "react";
 import { createPortal } from "react-dom";
 
-/** Where something is in the page: at its end, in an element, or where it stands itself. */
+/**
+ * Where an element is rendered: in its parent ("inplace"), in another element, or by default at the end of the body.
+ */
 export type Scope = "inplace" | RefObject<Element | null>;
 
 export interface PortalProps {
   visible: boolean;
-  /**
-   * Whether what has been shown once stays in the page, unseen and at rest, for the next time. It does unless this is
-   * false.
-   */
+  /** Whether the children stay mounted while they are hidden. The default is `true`. */
   keepMounted?: boolean | undefined;
   scope?: Scope | undefined;
   children: ReactNode;
 }
 
-/** Shows something in another place of the page. */
+/** Renders its children at another position in the page. */
 export function Portal({ visible, keepMounted = true, scope, children }: PortalProps) {
   const [wasShown, setShown] = useState(visible);
   if (visible && !wasShown) setShown(true);

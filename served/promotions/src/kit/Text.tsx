@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import { blockClass } from "./blockClass.ts";
 import "./Text.css";
 
-/** Sizes of letters and lines, by what they are for. */
+/** Font sizes and line heights by purpose. */
 export type Typography =
   | `body-long-${"s" | "m" | "l" | "xl"}`
   | `body-short-${"s" | "m" | "l" | "xl"}`
@@ -19,12 +19,12 @@ export interface TextProps extends ComponentProps<"span"> {
   weight?: "light" | "regular" | "medium" | "bold";
   color?: "secondary";
   align?: "center";
-  /** Cuts what has no room in `maxLines`. */
+  /** How text that exceeds `maxLines` is truncated. */
   overflow?: "ellipsis" | "fade" | "fade-horizontal";
   maxLines?: number;
 }
 
-/** The words of a promotion, which are larger than those of the page. */
+/** Text of a promotion. Its font is larger than that of the page. */
 export function Text(props: TextProps) {
   const { as = "span", typography, weight, color, align, overflow, maxLines = 1, style, className, ...rest } = props;
   const Element = as as "span";
@@ -37,7 +37,7 @@ export function Text(props: TextProps) {
   );
 }
 
-/** The style sheet does the cutting. It can't be told a number in another way. */
+/** Returns the styles that depend on the number of lines. The others are in the style sheet. */
 function cutAfter(lines: number, overflow: TextProps["overflow"]) {
   if (overflow === "ellipsis") return { WebkitLineClamp: lines };
   return lines === 1 ? { whiteSpace: "nowrap" } : { maxHeight: `${lines}lh` };

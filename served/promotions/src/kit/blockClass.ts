@@ -1,6 +1,6 @@
 /**
- * The class names of a block or of one of its elements: `blockClass("Button2", { view: "brand", checked: true },
- * "mine")` is "Button2 Button2_view_brand Button2_checked mine". Pages know the kit's parts by them.
+ * Returns the class names of a block or element: `blockClass("Button2", { view: "brand", checked: true }, "mine")` is
+ * "Button2 Button2_view_brand Button2_checked mine". Scripts of the web page find the components by these names.
  */
 export function blockClass(
   name: string,

@@ -21,7 +21,7 @@ import { captureZIndex, releaseZIndex } from "./useZIndex.ts";
 
 const draw = (Part: AnyComponent, props: object = {}) => renderToStaticMarkup(<Part {...props} />);
 
-it("names blocks, elements and their modifiers", () => {
+it("cn creates the class names of blocks, elements and modifiers", () => {
   const name = cn("Block");
   expect([name(), name({ open: true, size: "m", view: undefined, off: false }, ["a", undefined, "b"])]).toEqual([
     "Block",
@@ -41,7 +41,7 @@ const Base: AnyComponent = ({ className, ...rest }) => (
 );
 const Block: AnyComponent = () => useRegistry("Block").Tail;
 
-it("adds modifiers to a component by its properties, in one layer around what changes it", () => {
+it("wrappers add modifiers by property, and compose combines simple ones around the others", () => {
   const withLink = withBemMod("Block", { type: "link" }, (Inner) => (props) => (
     <a href="/">
       <Inner {...props} type={undefined} />
@@ -62,7 +62,7 @@ it("adds modifiers to a component by its properties, in one layer around what ch
   expect(compose()(Base)).toBe(Base);
 });
 
-it("lets whoever shows a block replace or change its parts", () => {
+it("an outer registry can replace or extend the parts of a block", () => {
   const inner = (overridable: boolean) => withRegistry(new Registry({ id: "Block", overridable }).set("Tail", "inner"));
   const around = (registry: Registry<any>, overridable = true) =>
     draw(withRegistry(registry)(inner(overridable)(Block)));
@@ -81,7 +81,7 @@ it("lets whoever shows a block replace or change its parts", () => {
   expect(draw(withRegistry(framed)(Popup), { visible: true, hasTail: true, scope: "inplace" })).toContain("<b><svg");
 });
 
-it("tells references of both kinds", () => {
+it("mergeAllRefs updates references of both kinds", () => {
   const [record, told] = [createRef<string>(), [] as unknown[]];
   mergeAllRefs<string>(record, undefined, (value) => void told.push(value))("element");
   expect([record.current, told]).toEqual(["element", ["element"]]);
@@ -144,11 +144,11 @@ it.each([
     () => <Image src2x="https://a.example/b" ariaLabel="A" />,
     /srcSet="https:\/\/a\.example\/b 2x".*aria-hidden="false" aria-label="A"/,
   ],
-])("draws %s", (_, drawPart, drawn) => {
+])("the markup of %s is correct", (_, drawPart, drawn) => {
   expect(renderToStaticMarkup(drawPart())).toMatch(drawn);
 });
 
-it("puts each window over those of its level and of lower ones", () => {
+it("a new window is above those of the same and lower levels", () => {
   const first = captureZIndex(1);
   expect([first, captureZIndex(1), captureZIndex(0)]).toEqual([2001, 2002, 1001]);
   releaseZIndex(1, first);
@@ -157,7 +157,7 @@ it("puts each window over those of its level and of lower ones", () => {
   expect(captureZIndex(1)).toBe(2003);
 });
 
-it("gives the page one theme in place of another", () => {
+it("setting a theme for the page removes the previous one", () => {
   const body = { className: "page" };
   const theme = { color: "dark" };
   configureRootTheme({ theme });
@@ -170,6 +170,6 @@ it("gives the page one theme in place of another", () => {
   vi.unstubAllGlobals();
 });
 
-it("knows keys by their names and codes", () => {
+it("isKeyCode accepts names and codes", () => {
   expect([isKeyCode(32, ["SPACE"]), isKeyCode(13, [13]), isKeyCode(27, ["SPACE", 13])]).toEqual([true, true, false]);
 });

@@ -5,8 +5,8 @@ import { openPromo } from "../testing/openPromo.ts";
 const tooltip = { format: "tooltip", promo: { name: "tooltip" } } as const;
 const TOOLTIP = "[data-test-id=promotooltip]";
 
-describe.skipIf(whyNoWindows())("several layers of promotions", () => {
-  test("Escape and clicks elsewhere close one at a time, the newest first", async () => {
+describe.skipIf(whyNoWindows())("several open promotions", () => {
+  test("are closed one at a time with Escape and clicks outside, the latest first", async () => {
     const window = await openPromo(tooltip);
     const show = async (name: string) => {
       await window.evaluate(`gallery.add({ format: "popup", promo: { name: "${name}", keysetId: "example" } })`);
@@ -27,7 +27,7 @@ describe.skipIf(whyNoWindows())("several layers of promotions", () => {
     expect(await window.hasFocus("#document")).toBe(true);
   });
 
-  test("a script can't take the focus out of a window", async () => {
+  test("don't lose the focus to a script", async () => {
     const window = await openPromo({ format: "popup" });
     await window.press("Tab");
     const focused = "document.activeElement.dataset.testId";
@@ -44,7 +44,7 @@ describe.skipIf(whyNoWindows())("several layers of promotions", () => {
     ["", { right: 0, bottom: 0 }],
     ["left", { right: 0, top: 0 }],
     ["top", { left: 0, bottom: 0 }],
-  ])("a tooltip for the place “%s” stands inside the window", async (direction, corner) => {
+  ])("a tooltip with the direction “%s” is placed inside the window", async (direction, corner) => {
     const window = await openPromo({ ...tooltip, promo: { direction } });
     await window.evaluate(
       `Object.assign(document.getElementById("anchor").style, { position: "fixed", ...${JSON.stringify(corner)} })`,

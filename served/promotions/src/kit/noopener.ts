@@ -1,6 +1,4 @@
-/**
- * Keeps a page that a link opens in a new window from this one. Browsers do that themselves where no relation is given.
- */
+/** Adds "noopener", so that a page in a new tab can't access this one. Without `rel`, browsers do that by default. */
 export function noopener(target: string | undefined, rel: string | undefined): string | undefined {
   return target === "_blank" && rel && !rel.includes("noopener") ? `${rel} noopener` : rel;
 }

@@ -1,7 +1,9 @@
 import { type ReactNode, type RefObject, useRef } from "react";
 import type { Scope } from "./Portal.tsx";
 
-/** Says where a dialog goes, as the properties of its root, and what has to stand where the dialog itself does. */
+/**
+ * Returns the props that determine the container of a dialog, and an element to render at the position of the dialog.
+ */
 export function useContainer(
   scope: Scope | undefined,
 ): [root: { container?: RefObject<HTMLElement | null> }, mark: ReactNode] {

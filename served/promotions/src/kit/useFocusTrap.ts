@@ -1,9 +1,9 @@
 import { type RefObject, useEffect } from "react";
 
-/** The boxes that hold the focus. Only the newest does. */
+/** The boxes that keep the focus. Only the last one is active. */
 const scopes: Element[] = [];
 
-/** Brings the focus back to a box when a script has taken it out. Its own way round with Tab is the dialog's. */
+/** Returns the focus to a box when a script has moved it outside. The dialog itself handles Tab. */
 export function useFocusTrap(box: HTMLElement | null, isEnabled: boolean): void {
   useEffect(() => {
     if (!box || !isEnabled) return undefined;
@@ -16,7 +16,7 @@ export function useFocusTrap(box: HTMLElement | null, isEnabled: boolean): void 
     };
     const follow = ({ target }: FocusEvent) => {
       if (box.contains(target as Node)) last = target as HTMLElement;
-      // Who moves the focus may not be done yet.
+      // Wait a frame, because the focus may be moved again.
       else requestAnimationFrame(check);
     };
     document.addEventListener("focusin", follow, true);
@@ -27,13 +27,13 @@ export function useFocusTrap(box: HTMLElement | null, isEnabled: boolean): void 
   }, [box, isEnabled]);
 }
 
-/** Gives the focus to an element of the caller's choice when a box closes, in place of the one that had it before. */
+/** Focuses another element than the previous one when a box closes. */
 export function useRestoreFocus(target: RefObject<HTMLElement | null> | undefined): void {
   useEffect(() => {
     if (!target) return undefined;
     return () => {
       const element = target.current;
-      // The page behind a dialog can't be focused before the dialog is gone.
+      // The page can't be focused until the dialog has been removed.
       setTimeout(() => element?.isConnected && element.focus());
     };
   }, [target]);

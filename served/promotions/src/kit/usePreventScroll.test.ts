@@ -2,7 +2,7 @@
 import { expect, it } from "vitest";
 import { lockScroll } from "./usePreventScroll.ts";
 
-it("holds an element until the last one lets go, and leaves it as it was", () => {
+it("an element stays locked until the last lock is released, and then has its original style", () => {
   const { style } = document.body;
   style.cssText = "padding-right: 10px; overflow: auto";
   const unlock = [lockScroll(document.body), lockScroll(document.body)];

@@ -1,13 +1,10 @@
 import { measureScrollbarSize } from "@zorvy/utils";
 import { type RefObject, useLayoutEffect } from "react";
 
-/** How many hold an element, and its own style from before. */
+/** The number of locks of each element, and its original style. */
 const held = new Map<HTMLElement, { count: number; readonly paddingRight: string; readonly overflow: string }>();
 
-/**
- * Keeps an element from being scrolled while this is enabled: the page, unless it is another one. Dialogs do so
- * themselves.
- */
+/** Prevents scrolling of an element while `enabled`. The default is the page. Dialogs do this themselves. */
 export function usePreventScroll(options: { enabled: boolean; containerRef?: RefObject<HTMLElement | null> }): void {
   const { enabled, containerRef } = options;
   useLayoutEffect(
@@ -16,7 +13,10 @@ export function usePreventScroll(options: { enabled: boolean; containerRef?: Ref
   );
 }
 
-/** Returns the function that lets go of it. What it holds stays where it is, although its scroll bar goes. */
+/**
+ * Prevents scrolling of an element without moving its contents, although its scroll bar disappears. Returns a function
+ * that releases the lock.
+ */
 export function lockScroll(element: HTMLElement): () => void {
   const { style } = element;
   const lock = held.get(element) ?? { count: 0, paddingRight: style.paddingRight, overflow: style.overflow };

@@ -7,7 +7,7 @@ interface Sides {
   readonly bottom?: number;
 }
 
-/** Returns what a popup can stand beside where there is no element: a rectangle or a point of the window. */
+/** Returns an anchor for a popup that represents a rectangle or point in the window instead of an element. */
 export function useVirtualElementRef(options: { rect?: Sides | undefined; contextElement?: Element | undefined }) {
   const [reference] = useState(() => {
     let sides: Sides = {};

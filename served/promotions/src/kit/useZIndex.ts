@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from "react";
 
 const FACTOR = 1000;
-/** The numbers in use, by their level. The first of each belongs to nobody. */
+/** The used values of `z-index` by level. The first value of each level is its unused base. */
 const levels = new Map<number, number[]>();
 
 export function captureZIndex(level: number): number {
@@ -19,8 +19,8 @@ export function releaseZIndex(level: number, number: number): void {
 }
 
 /**
- * Puts something over all that was opened before it on its level, and on lower ones. Without a level the style sheet
- * decides.
+ * Returns a `z-index` above everything that was opened before on the same and lower levels. Returns `undefined` without
+ * a level.
  */
 export function useZIndex(level: number | undefined): number | undefined {
   const [number, setNumber] = useState<number>();

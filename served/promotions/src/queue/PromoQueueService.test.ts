@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { type PromoQueueConfig, promoQueueService as queue } from "./PromoQueueService.ts";
 import { selectPromos } from "./selectPromos.ts";
 
-/** The service's replies, by the order in which they were asked for. */
+/** The functions that resolve the requests, in order. */
 let replies: ((reply: unknown) => void)[];
 let asked: unknown[];
 let isClaimed: boolean;
@@ -52,7 +52,7 @@ async function answer(reply: object, request = replies.length - 1): Promise<void
   await vi.waitFor(() => expect(queue.selection.imageStore).toBeDefined());
 }
 
-it("asks once for the same promotions, and heeds only the latest reply", async () => {
+it("promotions are requested once for the same parameters, and only the latest response is used", async () => {
   appStore.appLoadingState = AppLoadingState.Start;
   queue.configure(config);
   expect(asked).toEqual([]);
@@ -66,7 +66,7 @@ it("asks once for the same promotions, and heeds only the latest reply", async (
   expect(names()).toEqual(["new"]);
 });
 
-it("asks again when it is told to, hides a queue until then, and gives up when no answer comes", async () => {
+it("promotions are requested again on demand, a hidden queue stays hidden until then, and a request can time out", async () => {
   vi.useFakeTimers();
   const error = vi.spyOn(logger, "error").mockReturnValue();
   queue.configure(config);
@@ -93,7 +93,7 @@ it("asks again when it is told to, hides a queue until then, and gives up when n
   expect(asked).toHaveLength(2);
 });
 
-it("shows one promotion of each format, those that the page's address names first, and no broken one", async () => {
+it("one promotion per format is shown, those named in the address first, and malformed ones are skipped", async () => {
   queue.configure(config);
   await answer({
     current: chosen(promo("a"), promo(5), promo("b", "tooltip"), promo("b", "hologram"), "junk"),
@@ -107,7 +107,7 @@ it("shows one promotion of each format, those that the page's address names firs
   expect(queue.isOverlayActive).toBe(false);
 });
 
-it("keeps those for other addresses beside what it shows, and says in the log what is wrong with one", async () => {
+it("promotions for other addresses are kept, and malformed ones are logged", async () => {
   const warn = vi.spyOn(logger, "warn").mockReturnValue();
   queue.configure(config);
   const wrong = promo("wrong", "topline", { steps: [{ leftButton: { link: 5 } }] });
@@ -126,7 +126,7 @@ it("keeps those for other addresses beside what it shows, and says in the log wh
   expect(JSON.stringify(warn.mock.calls)).toContain("promo.steps.0.leftButton.link: Invalid type");
 });
 
-it("shows one that has waited for this address with its own texts, and none without texts", async () => {
+it("a saved promotion is shown with its own texts, and promotions without texts are skipped", async () => {
   const waiting = (name: string, translations?: unknown) => ({ promo: promo(name), date: Date.now(), translations });
   const texts = textsFor("waiting");
   const stored = JSON.stringify({ waiting: waiting("waiting", texts) }, (_, value) => value ?? undefined);
@@ -150,7 +150,7 @@ it("shows one that has waited for this address with its own texts, and none with
   expect(names()).toEqual([]);
 });
 
-it("keeps one that waits for this address while something else has had the user's attention", async () => {
+it("a saved promotion is kept if something else has already claimed the user's attention", async () => {
   const waiting = { promo: promo("waiting"), date: Date.now(), translations: textsFor("waiting") };
   const setItem = vi.fn();
   vi.stubGlobal("localStorage", { getItem: () => JSON.stringify({ waiting }), setItem, removeItem: setItem });
@@ -162,9 +162,9 @@ it("keeps one that waits for this address while something else has had the user'
 
 it.each([
   ["nothing is selected", { current: { ...chosen(promo("a")), isSelected: false } }, false, false, false],
-  ["something else has had the user's attention", { current: chosen(promo("a")) }, true, false, false],
+  ["something else has already claimed the user's attention", { current: chosen(promo("a")) }, true, false, false],
   ["a dialog is open", { current: chosen(promo("a")) }, false, true, true],
-])("shows none while %s", async (_, reply, isTaken, hasDialog, isOverlayActive) => {
+])("no promotion is shown if %s", async (_, reply, isTaken, hasDialog, isOverlayActive) => {
   isClaimed = isTaken;
   queue.configure(config);
   await answer(reply);

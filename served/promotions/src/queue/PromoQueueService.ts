@@ -19,19 +19,21 @@ import { choosePromos } from "./choosePromos.ts";
 import type { SelectionParams, SelectionReply } from "./selectPromos.ts";
 
 export interface PromoQueueConfig {
-  /** Asks who chooses the promotions. */
+  /** Requests the selected promotions. */
   readonly select: (params: SelectionParams, signal: AbortSignal) => Promise<SelectionReply>;
-  /** Nothing is asked again as long as these are equal. */
+  /** A new request is sent when these change. */
   readonly params: SelectionParams;
-  /** Whether promotions may ask for the user's attention in this page, or something else has had it. */
+  /**
+   * Whether promotions may claim the user's attention in this web page. `false` if something else has already done so.
+   */
   readonly canClaimExclusiveUi: () => boolean;
-  /** A switch without which there are no promotions. */
+  /** A feature flag that must be on for promotions. */
   readonly featureFlag?: string;
-  /** Whether the page has what a promotion needs. Others take the place of one that it can't show. */
+  /** Whether the web page has everything that a promotion needs. Otherwise another one is chosen. */
   readonly canShow: (promo: SelectedPromo) => boolean;
 }
 
-/** Promotions, with the texts and pictures that they name. */
+/** Promotions, with the texts and pictures that they refer to. */
 export interface PromoSelection {
   readonly promos: readonly SelectedPromo[];
   readonly translations?: unknown;
@@ -40,7 +42,7 @@ export interface PromoSelection {
 
 export type QueueName = "current" | "persistent";
 
-/** What has become of the last question for promotions. */
+/** The state of the last request. */
 export type RequestState =
   | { readonly status: "idle" }
   | { readonly status: "loading" | "success"; readonly params: SelectionParams }
@@ -49,11 +51,11 @@ export type RequestState =
 const TIMEOUT_MS = 10_000;
 const NOTHING: PromoSelection = { promos: [], imageStore: undefined };
 
-/** Knows which promotions a page has to show, and whether it may. It asks for them when the document is there. */
+/** The promotions of a web page, and whether they may be shown. They are requested after the document has loaded. */
 export class PromoQueueService extends Initable {
   @observable.ref accessor selection = NOTHING;
   @observable.ref accessor requestState: RequestState = { status: "idle" };
-  /** The promotions have the user's attention to themselves, for as long as the page lives. */
+  /** Whether promotions have claimed the user's attention. It stays `true` as long as the web page is open. */
   @observable.ref accessor hasExclusiveUiClaim = false;
   @observable.ref accessor #config: PromoQueueConfig | undefined;
   @observable.ref accessor #hiddenQueues: readonly QueueName[] = [];
@@ -75,14 +77,14 @@ export class PromoQueueService extends Initable {
     this.onDestroy(() => this.#reset());
   }
 
-  /** Asks anew, although nothing has changed that the promotions are chosen by. */
+  /** Requests promotions again with the same parameters. */
   async refresh(): Promise<void> {
     const request = this.#reset();
     const config = this.#availableConfig;
     if (config) await this.#ask(config, request);
   }
 
-  /** Nothing while there are no promotions in this page. */
+  /** `undefined` if the web page has no promotions, or its document hasn't loaded yet. */
   @computed get #availableConfig(): PromoQueueConfig | undefined {
     const flag = this.#config?.featureFlag;
     return appStore.isDocumentLoaded && !(flag && featureFlags.isOff(flag)) ? this.#config : undefined;
@@ -92,7 +94,7 @@ export class PromoQueueService extends Initable {
     return this.requestState.status;
   }
 
-  /** What the promotions were chosen by. */
+  /** The parameters of the last request. */
   get request(): SelectionParams | undefined {
     return this.requestState.status === "idle" ? undefined : this.requestState.params;
   }
@@ -101,12 +103,12 @@ export class PromoQueueService extends Initable {
     return this.requestState.status === "error" ? this.requestState.error : undefined;
   }
 
-  /** The promotions of the queues that show. */
+  /** The promotions of all queues that aren't hidden. */
   @computed get activePromos(): readonly SelectedPromo[] {
     return this.selection.promos.filter((promo) => !this.#hiddenQueues.includes(this.#queues.get(promo)!));
   }
 
-  /** There is something to show, although a dialog may hide it. */
+  /** Whether there are promotions to show. A dialog may still hide them. */
   @computed get isOverlayActive(): boolean {
     return this.#availableConfig !== undefined && this.hasExclusiveUiClaim && this.activePromos.length > 0;
   }
@@ -119,12 +121,12 @@ export class PromoQueueService extends Initable {
     this.selection = { ...this.selection, promos: this.selection.promos.filter((promo) => promo !== closed) };
   }
 
-  /** Hides the promotions of a queue until others are chosen. */
+  /** Hides the promotions of a queue until new ones are selected. */
   @action deactivate(queue: QueueName): void {
     this.#hiddenQueues = [...this.#hiddenQueues, queue];
   }
 
-  /** What comes for an earlier question no longer counts. */
+  /** Ignores the response if another request was sent since then. */
   async #ask(
     { select, params, canClaimExclusiveUi, canShow }: PromoQueueConfig,
     { signal }: AbortController,
@@ -142,7 +144,7 @@ export class PromoQueueService extends Initable {
       for (const promo of current.selectedPromos) this.#queues.set(promo, "current");
       for (const promo of persistent.selectedPromos) this.#queues.set(promo, "persistent");
       const queues = [current, persistent].filter(({ isSelected }) => isSelected);
-      // Without texts in the user's language a dialog would cover the document with an empty button.
+      // Skips promotions without texts in the user's language, which would be a dialog with an empty button.
       const suits = (promo: SelectedPromo, translations: unknown) =>
         speaks(translations, promo.promo, params.lang) && canShow(promo);
       const promos = choosePromos(
@@ -151,9 +153,9 @@ export class PromoQueueService extends Initable {
       );
       const mayShow = this.hasExclusiveUiClaim || canClaimExclusiveUi();
       const isServed = promos.some(({ promo }) => suitsAddress(promo, location.href));
-      // What was kept for this address waits on for a page that has the user's attention.
+      // A saved promotion is only taken if it can be shown now.
       const saved = mayShow && !isServed ? takeSavedPromo() : undefined;
-      // It takes the place of all others, which wait for their addresses.
+      // A saved promotion replaces all others, which are saved in turn.
       if (saved) for (const promo of promos) savePromo(promo, content);
       runInAction(() => {
         this.selection =

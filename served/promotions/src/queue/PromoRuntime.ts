@@ -18,10 +18,10 @@ import { promoQueueService } from "./PromoQueueService.ts";
 import { selectExamples } from "./selectExamples.ts";
 import { selectPromos } from "./selectPromos.ts";
 
-/** Joins promotions with the page that shows them. */
+/** Connects promotions with the web page that shows them. */
 class PromoRuntime extends Initable {
   readonly #settings = appSettings().promotions!;
-  /** Fingers have formats of their own. */
+  /** Touch screens have their own formats. */
   readonly #platform = matchMedia("(pointer: coarse)").matches ? "touch" : "desktop";
   readonly #who = { uid: userId(), lang: getLocale(), platform: this.#platform } as const;
   readonly #counter = this.#use("counter", (origin) => new LineQueue(`${origin}/clicks/click`));
@@ -35,9 +35,9 @@ class PromoRuntime extends Initable {
   readonly #select = this.#use("selection", (origin) => selectPromos.bind(undefined, origin));
   #showsExamples = false;
 
-  /** What developers may change. */
+  /** The settings that developers can change. */
   readonly devtools = {
-    /** The version of the campaigns to choose from. */
+    /** The version of the campaigns from which promotions are selected. */
     cellaroVersion: "prod",
     debugParams: undefined as string | undefined,
     mode: appSettings().environment === "mock" ? "mock" : "cellaro",
@@ -63,12 +63,12 @@ class PromoRuntime extends Initable {
     );
   }
 
-  /** The user's region, or that of the page. */
+  /** The user's region, or that of the web page. */
   get #tld(): string {
     return editorSettings.values.tld ?? location.hostname.split(".").at(-1)!;
   }
 
-  /** What all promotions get. Observed. */
+  /** The data for all promotions. Observable. */
   get host(): PromoHost {
     const { selection, shouldShow } = promoQueueService;
     return {
@@ -122,7 +122,7 @@ class PromoRuntime extends Initable {
     this.#counter?.push(counterLine("flyerbox.metric", { "-path": JSON.stringify(path) }));
   };
 
-  /** The counter hears of what fails from here on. */
+  /** Starts to report errors to the counter. */
   #reportErrors(clicks: string): void {
     const errors = this.#errors!;
     const { uid, lang, platform } = this.#who;
@@ -143,7 +143,7 @@ class PromoRuntime extends Initable {
     this.onDestroy(errors);
     const page = globalThis as { __RUM_CONFIG?: RumConfig };
     if (page.__RUM_CONFIG) initRum(page.__RUM_CONFIG, clicks);
-    // For scripts that come later.
+    // Used by scripts that are loaded later.
     page.__RUM_CONFIG = { ...who, uid, service, locale: lang, requestId: reqid, lmenv: "production" };
   }
 
@@ -154,7 +154,10 @@ class PromoRuntime extends Initable {
     this.#errors?.logError({ ...where, service, additional: { ...info, uid, lang, platform } }, error);
   };
 
-  /** The operator may leave out a service, or have written its address wrongly. Promotions do without it then. */
+  /**
+   * Creates the client of a service. Returns `undefined` if the operator's settings have no valid address for it;
+   * promotions work without it.
+   */
   #use<Result>(name: keyof PromotionSettings, use: (origin: string) => Result): Result | undefined {
     const origin = this.#settings[name];
     if (!origin) return undefined;
@@ -168,7 +171,7 @@ class PromoRuntime extends Initable {
 
 export const promoRuntime = service(PromoRuntime);
 
-/** Returns an empty id for users who aren't signed in. */
+/** Returns an empty string for users who aren't signed in. */
 function userId(): string {
   const { session } = editingSession.store;
   return session && !session.anonymous ? (session.wopiUserId ?? `${session.userId}`) : "";

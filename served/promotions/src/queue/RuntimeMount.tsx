@@ -10,7 +10,7 @@ const MultiplePromoRenderer = lazyComponent(
   "MultiplePromoRenderer",
 );
 
-/** Shows what there is to show of promotions: the top line among the banners, and all others over the page. */
+/** Shows the promotions: the top line among the banners, all others above the page. */
 const Promos = observer(({ isBanner }: { isBanner: boolean }) => {
   useEffect(() => service.instantiate(promoRuntime), []);
   const { isOverlayActive, activePromos, closePromo } = promoQueueService;

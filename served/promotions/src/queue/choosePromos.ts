@@ -2,8 +2,8 @@ import type { SelectedPromo } from "../records/Promo.ts";
 import { suitsAddress } from "../renderer/savedPromos.ts";
 
 /**
- * The promotions that a page shows: one of each format, the earlier ones first. The page's address may name some that
- * come before all others, as "?promo=spring,trial". All those for other addresses follow: the page only keeps them.
+ * Returns the promotions for the current address, one per format, followed by those for other addresses, which are only
+ * saved. Promotions that are named in the address, such as "?promo=spring,trial", take precedence.
  */
 export function choosePromos(promos: readonly SelectedPromo[], { href, search }: Location): SelectedPromo[] {
   const parameters = new URLSearchParams(search);

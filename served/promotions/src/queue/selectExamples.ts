@@ -1,6 +1,6 @@
 import type { SelectionReply } from "./selectPromos.ts";
 
-/** Chooses what developers look at without a service. */
+/** Returns example promotions, for developers without a service. */
 export async function selectExamples(): Promise<SelectionReply> {
   const { exampleImages, examples, exampleTranslations } = await import("../records/examples.ts");
   const selectedPromos = (["topline", "cornerPopup"] as const).map((format) => ({

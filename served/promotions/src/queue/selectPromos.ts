@@ -10,10 +10,10 @@ import { askService } from "../services/askService.ts";
 
 const PATH = "/v1/promos/select";
 
-/** What promotions are chosen by. The members stay in this order. */
+/** The parameters by which promotions are selected. Their order matters. */
 export interface SelectionParams {
   readonly app: string;
-  /** The version of the campaigns to choose from. */
+  /** The version of the campaigns from which promotions are selected. */
   readonly cellaroVersion: string;
   readonly lang: string;
   readonly tld: string;
@@ -24,12 +24,12 @@ export interface SelectionParams {
 export interface SelectionReply {
   readonly current: QueueSelection;
   readonly persistent: QueueSelection;
-  /** What the promotions name. */
+  /** The texts that the promotions refer to. */
   readonly translations?: unknown;
   readonly imageStore: ImageStore;
 }
 
-/** What the service doesn't send is empty. */
+/** A missing queue is empty. */
 const queue = v.optional(
   v.pipe(
     v.object({ selectedPromos: listOf(selectedPromoSchema), isSelected: v.optional(v.boolean(), false) }),
@@ -46,7 +46,7 @@ const reply = v.object({
   imageStore: v.fallback(v.optional(imageStoreSchema, {}), () => v.parse(imageStoreSchema, {})),
 });
 
-/** Asks a service which promotions to show. One that isn't as it should be is left out, and so is whatever is null. */
+/** Requests the selected promotions from a service. Malformed promotions and `null` values are dropped. */
 export async function selectPromos(
   origin: string,
   params: SelectionParams,

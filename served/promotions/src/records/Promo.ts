@@ -2,8 +2,8 @@ import { logger } from "@zorvy/signals";
 import * as v from "valibot";
 
 /**
- * What the service that chooses promotions sends. Unknown members are dropped, so a format's own ones have to stand
- * here. What leads out of the page or into its styles is checked where it is used.
+ * The response of the service that selects promotions. Unknown properties are dropped, so the schema must include those
+ * of all formats. Links and styles are validated where they are used.
  */
 const text = v.optional(v.string());
 const flag = v.optional(v.boolean());
@@ -25,7 +25,7 @@ export const PROMO_FORMATS = [
 ] as const;
 export type PromoFormat = (typeof PROMO_FORMATS)[number];
 
-/** What a button does. A promotion itself is the action of a main button that has none. */
+/** The action of a button. If the main button has none, the properties of the promotion itself are used. */
 const action = {
   link: text,
   erid: text,
@@ -44,14 +44,14 @@ export type PromoAction = v.InferOutput<v.ObjectSchema<typeof action, undefined>
 const button = v.object({ ...action, isInUse: flag, view: text, priceButton: flag, isBack: flag, isForward: flag });
 export type PromoButton = v.InferOutput<typeof button>;
 
-/** The addresses of one picture by its density. */
+/** The addresses of a picture by pixel density. */
 const densities = v.object({ "1x": text, "1.5x": text, "2x": text, "3x": text, color: text });
 export type DensityMap = v.InferOutput<typeof densities>;
 
 const byTheme = v.optional(v.object({ dark: v.optional(densities), light: v.optional(densities) }));
 export type PicturesByTheme = v.InferOutput<typeof byTheme>;
 
-/** Whom a variant suits. What isn't said suits everyone, as does "all". */
+/** The conditions for a variant. A missing condition and "all" match everything. */
 const variant = { name: text, platform: text, theme: text, langs: names, lang: text, orientation: text };
 const picture = v.object({ ...variant, urls: v.optional(densities), color: text });
 
@@ -71,14 +71,14 @@ export type PromoStep = v.InferOutput<typeof step>;
 const formField = v.object({ condition: text, fieldName: text, placeholder: text });
 const form = v.object({ fields: v.optional(v.array(formField)), audienceType: text });
 
-/** How large the top line's pictures are, as lengths of CSS. */
+/** The size of the pictures in the top line, as CSS lengths. */
 const boxSizes = v.object({ widthDesktop: text, heightDesktop: text, widthTouch: text, heightTouch: text });
 
 export const promoSchema = v.object({
   ...action,
   ...graphics,
   name: v.string(),
-  /** 0 stands for marketing, 1 for a product. */
+  /** 0 is marketing, 1 is a product. */
   type: v.optional(v.number()),
   keysetId: text,
   themeSource: text,
@@ -96,7 +96,7 @@ export const promoSchema = v.object({
   priceButton: flag,
   oneLineButtons: flag,
 
-  /** The top line has a colour here. */
+  /** A string is the background colour of the top line. */
   background: v.optional(v.union([v.string(), v.unwrap(byTheme)])),
   backgroundTouch: byTheme,
   illustrationTouch: byTheme,
@@ -136,7 +136,7 @@ export const selectedPromoSchema = v.object({
 });
 export type SelectedPromo = v.InferOutput<typeof selectedPromoSchema>;
 
-/** The pictures and animations that promotions name. */
+/** The pictures and animations that promotions refer to by name. */
 export const imageStoreSchema = v.object({
   pictures: listOf(picture),
   backgrounds: listOf(picture),
@@ -146,7 +146,7 @@ export const imageStoreSchema = v.object({
 });
 export type ImageStore = v.InferOutput<typeof imageStoreSchema>;
 
-/** What isn't as it should be is left out, and takes nothing else along. The log says why. */
+/** Drops malformed items, and logs the reasons. */
 export function listOf<Schema extends v.GenericSchema>(schema: Schema) {
   return v.pipe(
     v.optional(v.array(v.unknown()), []),

@@ -2,7 +2,7 @@ import type { ImageStore, Promo, PromoFormat } from "./Promo.ts";
 
 type Texts = Readonly<Record<string, { readonly ru: string; readonly en: string }>>;
 
-/** What the examples say, by the keys that formats ask for. */
+/** The texts of the examples, by key. */
 const own: Texts = {
   Title: { ru: "Больше места для документов", en: "More room for documents" },
   Description: {
@@ -49,7 +49,7 @@ export const exampleTranslations = {
   keysets: { promo_example: { keys: keysOf(own) }, common: { keys: keysOf(common) } },
 };
 
-/** A few sheets of paper on a ground of a colour. */
+/** Draws a few sheets of paper on a coloured background. */
 function drawing(width: number, height: number, hue: number, lightness: number): string {
   const sheet = (index: number) => {
     const [x, y] = [width * (0.25 + index * 0.1), height * (0.2 + index * 0.08)];
@@ -70,10 +70,10 @@ function ground(hue: number, lightness: number): string {
 
 const tick = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" viewBox="0 0 24 24"><circle cx="12" cy="12" r="11" fill="hsl(150 45% 45%)"/><path d="m7 12 4 4 7-8" fill="none" stroke="white" stroke-width="2"/></svg>')}`;
 
-/** A drawing that is only an outline, for what takes the colour of the text. */
+/** A shape for icons that have the colour of the text. */
 const star = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" viewBox="0 0 24 24"><path d="m12 2 3 7 7 .6-5.3 4.7 1.6 7.200L12 17.7 5.7 21.500l1.6-7.200L2 9.600 9 9z"/></svg>')}`;
 
-/** A square that turns. */
+/** A rotating square. */
 const lottie = {
   v: "5.7.0",
   fr: 30,
@@ -163,7 +163,7 @@ const steps: Promo["steps"] = [
   { pictureNames: ["papers"], leftButton: { isBack: true }, rightButton: greet },
 ];
 
-/** One promotion for each format that is drawn. */
+/** An example for each supported format. */
 export const examples: { readonly [Format in PromoFormat]?: Omit<Promo, "name"> } = {
   topline: {
     iconLeftName: "star",

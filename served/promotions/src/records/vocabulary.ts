@@ -1,6 +1,6 @@
 /**
- * The words by which whoever writes promotions says whom and where they are for. The choice is the service's, not the
- * page's.
+ * The terms that authors of promotions use for their target groups. The service selects promotions by them, not the web
+ * page.
  */
 export type Subscription = "all" | "paid" | "free";
 export type Segment = "all" | "b2b" | "b2c";
@@ -13,10 +13,10 @@ export type Ternary = (typeof TernaryValues)[number];
 export const ConditionValues = ["equal", "greater", "less", "greaterOrEqual", "lessOrEqual", "notUse"] as const;
 export type Condition = (typeof ConditionValues)[number];
 
-/** How an animation is named that the service sends. */
+/** The names of animation types in the service's response. */
 export const PromoAnimationType = { video: "Видео", lottie: "Lottie" } as const;
 
-/** The surfaces that show promotions. */
+/** The applications that show promotions. */
 export type Project =
   | `${"stowly" | "postiva" | "marvane" | "orvida"}${"Desktop" | "Touch"}`
   | `stowlyPublic${"Desktop" | "Touch"}`

@@ -2,7 +2,7 @@ import { PromoErrorBoundary } from "./PromoErrorBoundary.tsx";
 import type { MultiplePromoRendererProps } from "./PromoHost.ts";
 import { PromoRenderer } from "./PromoRenderer.tsx";
 
-/** Shows promotions side by side. One that fails takes only itself away. */
+/** Shows several promotions. If one of them throws, only that one is removed. */
 export function MultiplePromoRenderer({ currentPromos, onClose, ...host }: MultiplePromoRendererProps) {
   return currentPromos.map((selected) => {
     const close = () => onClose?.(selected);

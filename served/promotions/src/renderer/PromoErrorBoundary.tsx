@@ -5,7 +5,7 @@ interface PromoErrorBoundaryProps {
   children: ReactNode;
 }
 
-/** Takes a promotion away that fails to render. The others and the page stay. */
+/** Removes a promotion that fails to render, without affecting the rest of the page. */
 export class PromoErrorBoundary extends Component<PromoErrorBoundaryProps> {
   override state = { hasFailed: false };
 

@@ -4,7 +4,7 @@ import type { Registry } from "../content/FormatProps.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
 import type { UserData } from "../userData/UserData.ts";
 
-/** What a page gives to all its promotions. It leaves out what it doesn't have. */
+/** The data and callbacks that a page provides for all promotions. All unsupported ones can be omitted. */
 export interface PromoHost
   extends Partial<
     Pick<PromoEnvironment, "uid" | "project" | "platform" | "urls" | "quendoOuterPayHandler" | "serviceActions">
@@ -12,34 +12,35 @@ export interface PromoHost
   readonly lang: string;
   readonly tld?: string | undefined;
   readonly isDark?: boolean | undefined;
-  /** Themes of the page's own: the one that it has now, and those of promotions that choose a dark or a light one. */
+  /** The page's own themes: the current one, and those for promotions that require a dark or light theme. */
   readonly theme?: Theme | undefined;
   readonly darkTheme?: Theme | undefined;
   readonly lightTheme?: Theme | undefined;
-  /** Chooses the formats for fingers. */
+  /** Whether to use the formats for touch screens. */
   readonly isTouch?: boolean | undefined;
-  /** While something else has the user's attention, promotions stay as they are, unseen. */
+  /** If `false`, promotions are hidden without being closed. */
   readonly isActive: boolean;
-  /** A panel is open beside the document. What would cover it waits. */
+  /** Whether a panel is open next to the document. Promotions that would cover it are hidden. */
   readonly isEdgeTaken?: boolean | undefined;
   readonly translations?: unknown;
   readonly imageStore?: ImageStore | undefined;
   readonly plugins?: readonly PromoPlugin[] | undefined;
-  /** Takes the place of the formats that are built in. */
+  /** Replaces the built-in formats. */
   readonly externalRegistry?: Registry | undefined;
   readonly userData?: Pick<UserData, "saveShow" | "saveAction"> | undefined;
-  /** The clock by which the user's data is kept. */
+  /** Returns the current time for the stored user data. The default is the system's clock. */
   getNow?(): number;
-  /** Whether the user pays for something, if that is known. */
+  /** Whether the user has a paid plan. `undefined` if unknown. */
   readonly hasSubscription?: boolean | undefined;
   sendMetric?(...path: string[]): void;
-  /** A promotion has come up, each time. */
+  /** Called each time a promotion appears. */
   onShow?(): void;
   /**
-   * One was closed that doesn't wait for its next turn. It goes when `isActive` says so, or with its place in the list.
+   * Called when a promotion was closed that doesn't wait for another click or event. It disappears when `isActive`
+   * changes or it is removed from the list.
    */
   deactivate?(): void;
-  /** A promotion has failed while it was drawn, and is gone. */
+  /** Called when a promotion has failed to render and was removed. */
   onError?(error: unknown, info: ErrorInfo): void;
 }
 

@@ -22,7 +22,7 @@ import { desktopRegistry, mobileRegistry } from "./registries.ts";
 import { useTypingPause } from "./typingPause.ts";
 import { useTurn } from "./useTurn.ts";
 
-/** What a plugin may draw in its own way. */
+/** The formats that a plugin can replace. */
 const PLUGIN_FORMATS = new Set<PromoFormat>([
   "topline",
   "tooltip",
@@ -33,7 +33,7 @@ const PLUGIN_FORMATS = new Set<PromoFormat>([
   "custom",
 ]);
 
-/** What stands at the right edge of the window, where the panels beside the document open. */
+/** Formats at the right edge of the window, where panels are opened. */
 const AT_EDGE = new Set<PromoFormat>(["sideSheet", "cornerPopup"]);
 
 const NOWHERE = {};
@@ -45,7 +45,7 @@ interface PromoRendererProps {
   readonly onClose: () => void;
 }
 
-/** Shows one promotion when its turn comes, and tells the page of it. */
+/** Shows a promotion when its conditions are met, and reports that to the page. */
 export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendererProps) => {
   const { promo, format } = selected;
   const { sendMetric, hasSubscription, userData } = host;
@@ -125,7 +125,7 @@ export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendere
   );
 });
 
-/** A promotion has the page's theme, unless it chooses another one. */
+/** Returns the theme of the page, unless the promotion specifies another one. */
 function themesOf({ themeSource = "default" }: Promo, host: PromoHost): Themes {
   const themes = { darkTheme: host.darkTheme ?? darkTheme, lightTheme: host.lightTheme ?? lightTheme };
   const isDark = themeSource === "default" ? Boolean(host.isDark) : themeSource === "dark";
@@ -133,7 +133,7 @@ function themesOf({ themeSource = "default" }: Promo, host: PromoHost): Themes {
   return { ...themes, theme, isDark };
 }
 
-/** Whoever closes a promotion by its own buttons goes on typing where they were. */
+/** Returns the focus to the previous element when the promotion is closed. */
 function FocusReturn() {
   useFocusReturn();
   return null;

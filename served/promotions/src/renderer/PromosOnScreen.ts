@@ -1,12 +1,12 @@
 import { action, observable, service } from "@zorvy/signals";
 import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
 
-/** What takes the focus, so that it has to wait until the user pauses, and until another one is closed. */
+/** Formats that take the focus. They wait until the user stops typing, and only one of them is shown at a time. */
 const DIALOGS = new Set<PromoFormat>(["popup", "fullscreen", "multistepPopup", "multistepFullscreen"]);
 
 export const isDialog = ({ format }: SelectedPromo) => DIALOGS.has(format);
 
-/** The promotions that the user sees or is about to see, in the order in which their turn came. */
+/** The promotions that are visible or about to be shown, in order. */
 class PromosOnScreen {
   @observable.ref accessor #promos: readonly SelectedPromo[] = [];
 
@@ -14,12 +14,12 @@ class PromosOnScreen {
     return !this.#promos.length;
   }
 
-  /** Whether a promotion shares the screen with the others. Of several dialogs only the first does. */
+  /** Whether a promotion can be shown together with the others. Only the first of several dialogs can. */
   hasRoomFor(promo: SelectedPromo): boolean {
     return !isDialog(promo) || this.#promos.find(isDialog) === promo;
   }
 
-  /** Returns the function that takes it away again. */
+  /** Returns a function that removes the promotion. */
   @action add(promo: SelectedPromo): () => void {
     this.#promos = [...this.#promos, promo];
     return action(() => {

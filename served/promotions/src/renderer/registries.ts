@@ -3,7 +3,7 @@ import type { Registry } from "../content/FormatProps.ts";
 
 const topline = lazyComponent(() => import("../formats/topLine/TopLinePromo.tsx"), "TopLinePromo");
 
-/** Each format is loaded when a promotion needs it. */
+/** The component of each format is loaded on first use. */
 export const desktopRegistry: Registry = {
   topline,
   tooltip: lazyComponent(() => import("../formats/tooltip/TooltipPromo.tsx"), "TooltipPromo"),
@@ -17,7 +17,7 @@ export const desktopRegistry: Registry = {
   ),
 };
 
-/** The formats for fingers. */
+/** The formats for touch screens. */
 export const mobileRegistry: Registry = {
   topline,
   popup: lazyComponent(() => import("../formats/drawer/DrawerPromo.tsx"), "DrawerPromo"),

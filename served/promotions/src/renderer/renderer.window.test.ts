@@ -14,8 +14,8 @@ async function open(shown: Omit<ShownPromo, "format">, options?: Parameters<type
   window = await openPromo({ format: "popup", ...shown }, options);
 }
 
-describe.skipIf(whyNoWindows())("a promotion on a page", () => {
-  test("a button does the first of its actions that works, and tells of the first that it has", async () => {
+describe.skipIf(whyNoWindows())("a promotion in a web page", () => {
+  test("performs the first action of a button that doesn't throw, and reports the first one", async () => {
     await open({
       hasSubscription: false,
       promo: {
@@ -40,17 +40,22 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
   });
 
   test.each<[what: string, promo: ShownPromo["promo"], opened: string | undefined, button: string]>([
-    ["a page", { link: "https://example.com/?a=1", erid: "e 1" }, "https://example.com/?a=1&erid=e+1", "Link Button"],
     [
-      "a tariff",
+      "a link to a page",
+      { link: "https://example.com/?a=1", erid: "e 1" },
+      "https://example.com/?a=1&erid=e+1",
+      "Link Button",
+    ],
+    [
+      "a link to a plan",
       { isMarvaneLink: true, actionButtonPriceId: "p1", marvanePath: "business/tariff" },
       "https://tariffs.example.com/business/tariff?open_tariff_by_price_id=p1&from=stowlyDesktop_example&uid=42",
       "Action button",
     ],
-    ["a script", { link: "javascript:document.title='run'" }, undefined, "Cancel button"],
-    ["a page in a user's name", { link: "https://bank@example.com" }, undefined, "Cancel button"],
-    ["an action of every object", { serviceAction: { name: "constructor" } }, undefined, "Cancel button"],
-  ])("a button leads to %s", async (_, promo, opened, button) => {
+    ["a link to a script", { link: "javascript:document.title='run'" }, undefined, "Cancel button"],
+    ["a link with credentials", { link: "https://bank@example.com" }, undefined, "Cancel button"],
+    ["an inherited property as an action", { serviceAction: { name: "constructor" } }, undefined, "Cancel button"],
+  ])("has a button that handles %s", async (_, promo, opened, button) => {
     await open({ promo: { rightButton: {}, ...promo } });
     await events();
     await window.click(id("-ActionButton"));
@@ -62,7 +67,7 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
     );
   });
 
-  test("a promotion waits for a click, and after it for the next, but is counted once", async () => {
+  test("can wait for a click, again after it was closed, and is counted once", async () => {
     await open({ promo: { showOnClickOn: "header button" } });
     for (const told of [["metric / Flyerbox / popup / example / Show", "saveShow / example"], []]) {
       expect(await isShown()).toBe(false);
@@ -75,7 +80,7 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
     }
   });
 
-  test("a promotion waits for an event, and one that counts its closing is counted then", async () => {
+  test("can wait for an event, and be counted when it is closed", async () => {
     await open({ promo: { showOnClickOn: ":is(", showOnEvent: "saved", saveTimestampOnClose: true } });
     await window.click("#anchor");
     expect(await isShown()).toBe(false);
@@ -88,13 +93,13 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
     );
   });
 
-  test("a promotion for another address shows once the page has it, and waits for the next page meanwhile", async () => {
+  test("for another address is shown when the address changes, and is saved for the next web page until then", async () => {
     const saved = () =>
       window.evaluate(`Object.keys(JSON.parse(localStorage.getItem("flyerbox_saved_promo") ?? "{}"))`);
     await window.evaluate(`localStorage.setItem("flyerbox_saved_promo", "garbage")`);
     await open({ promo: { showOnURL: { string: "?план=b c", method: "endsWith" } } });
     expect([await isShown(), await saved()]).toEqual([false, ["example"]]);
-    // As if the user had stayed on this page until nobody kept it any more.
+    // Simulates that the saved promotion has expired while the user stayed on this page.
     await window.evaluate(`localStorage.setItem("flyerbox_saved_promo", '{ "old": {} }')`);
     expect([await window.evaluate("takeSavedPromo()"), await saved()]).toEqual([undefined, []]);
     await window.evaluate(`dispatchEvent(new Event("pagehide"))`);
@@ -105,7 +110,7 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
     expect([await window.evaluate("takeSavedPromo()"), await saved()]).toEqual([undefined, []]);
   });
 
-  test("one that the user types before waits for a pause, and behind a dialog it isn't counted", async () => {
+  test("is shown after the user has stopped typing, and isn't counted while a dialog hides it", async () => {
     await open({ promo: { name: "first" } });
     await window.press("Escape");
     await window.type("on");
@@ -123,7 +128,7 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
     expect(await window.evaluate("document.activeElement.value")).toBe("one two three");
   });
 
-  test("one that can't be drawn goes away alone, and is reported once", async () => {
+  test("is removed and reported once if it fails to render", async () => {
     await open({});
     await window.find(id(""));
     await events();
@@ -132,12 +137,12 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
     expect(await isShown()).toBe(true);
   });
 
-  test("a tooltip that has nothing to point at goes away uncounted", async () => {
+  test("is removed without being counted if it is a tooltip without an anchor", async () => {
     window = await openPromo({ format: "tooltip", promo: { anchor: "#nothing" } });
     await expectEvents("close / example");
   });
 
-  test("a lead is sent once, and the user learns when it doesn't arrive", async () => {
+  test("sends a form once, and notifies the user if that fails", async () => {
     await open(
       { hasForm: true, promo: { rightButton: { serviceAction: { name: "sendPersonalData" } } } },
       { lang: "ru" },
@@ -186,7 +191,7 @@ describe.skipIf(whyNoWindows())("a promotion on a page", () => {
     ["pictureStyle", `https://example.com/a"), url("b`, `url("https://example.com/a%22),%20url(%22b")`],
     ["pictureStyle", `data:image/png,"),url("\\`, `url("data:image/png,%22),url(%22%5C")`],
     ["pictureStyle", "http://example.com/a.png", undefined],
-  ])("%s takes “%s” as %s", async (name, value, taken) => {
+  ])("%s of “%s” is %s", async (name, value, taken) => {
     window ??= await openPromo({ format: "popup" });
     expect(await window.evaluate(`${name}(${JSON.stringify(value)})`)).toBe(taken);
   });

@@ -6,7 +6,7 @@ import type { PromoHost } from "./PromoHost.ts";
 const KEY = "flyerbox_saved_promo";
 const LIFETIME_MS = 300_000;
 
-/** What the console says has failed. */
+/** Prefixes of error messages in the console. */
 const SAVING = "checkAndSerializePromo failed:";
 const TAKING = "parseSerizalizedPromos failed:";
 
@@ -21,7 +21,7 @@ const savedSchema = v.object(
 );
 type SavedPromo = v.InferOutput<typeof savedSchema>;
 
-/** Returns whether a promotion may be shown on a page of this address. */
+/** Returns whether a promotion may be shown at an address. */
 export function suitsAddress({ showOnURL }: Promo, address: string): boolean {
   if (!showOnURL?.string) return true;
   const { string, method } = showOnURL;
@@ -39,7 +39,9 @@ export function suitsAddress({ showOnURL }: Promo, address: string): boolean {
   return method === "notEquals" && decoded !== string;
 }
 
-/** Keeps a promotion for five minutes, with its texts and pictures, for a page whose address suits it. */
+/**
+ * Saves a promotion with its texts and pictures for five minutes, until a web page with a matching address is opened.
+ */
 export function savePromo(selected: SelectedPromo, host: Pick<PromoHost, "translations" | "imageStore">): void {
   const translations = textsOf(host.translations, selected.promo);
   const { pictures = [], backgrounds = [], backgroundsCss = [], icons = [], animations = [] } = host.imageStore ?? {};
@@ -48,12 +50,12 @@ export function savePromo(selected: SelectedPromo, host: Pick<PromoHost, "transl
   write(SAVING, { ...read(SAVING), [selected.promo.name]: entry });
 }
 
-/** Returns the first promotion that has waited for this page. It waits no longer. */
+/** Removes and returns the first saved promotion for this address. Returns `undefined` if there is none. */
 export function takeSavedPromo(): SavedPromo | undefined {
   const saved = read(TAKING);
   const [name = "", found] =
     Object.entries(saved).find(([, { promo }]) => suitsAddress(promo.promo, location.href)) ?? [];
-  // What has waited too long goes, too.
+  // `saved` doesn't include expired promotions, so writing it removes them.
   const { [name]: _, ...rest } = saved;
   write(TAKING, rest);
   return found;
@@ -61,7 +63,7 @@ export function takeSavedPromo(): SavedPromo | undefined {
 
 type Saved = Readonly<Record<string, SavedPromo>>;
 
-/** Whatever can't be read, or has waited too long, isn't there. The console says what can't. */
+/** Returns the saved promotions without expired and malformed ones. Errors are logged to the console. */
 function read(task: string): Saved {
   try {
     const entries = Object.entries(JSON.parse(localStorage.getItem(KEY) ?? "{}")).flatMap(([name, entry]) => {

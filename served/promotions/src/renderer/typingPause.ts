@@ -3,12 +3,12 @@ import { useEffect, useState } from "react";
 
 const PAUSE_MS = 3000;
 
-/** When the user has last had the hands at work. */
+/** The time since the user's last input. */
 class TypingPause {
   #lastAt = Number.NEGATIVE_INFINITY;
   #isComposing = false;
 
-  /** Follows the user from now on. Returns the function that ends it. */
+  /** Starts to track input. Returns a function that stops it. */
   follow(): () => void {
     const ended = new AbortController();
     const on = <Name extends keyof WindowEventMap>(name: Name, note: (event: WindowEventMap[Name]) => void) =>
@@ -16,7 +16,7 @@ class TypingPause {
     const noteWork = () => {
       this.#lastAt = performance.now();
     };
-    // The user may be about to begin.
+    // The user may be about to type.
     noteWork();
     on("keydown", noteWork);
     on("pointermove", ({ buttons }) => buttons && noteWork());
@@ -33,13 +33,13 @@ class TypingPause {
     };
   }
 
-  /** The user has asked for what comes next. */
+  /** Call this when the user has explicitly requested what appears next. */
   end(): void {
     this.#isComposing = false;
     this.#lastAt = Number.NEGATIVE_INFINITY;
   }
 
-  /** How long it takes at least until the user has paused. */
+  /** The minimum time until the user has paused, in milliseconds. */
   get rest(): number {
     return this.#isComposing ? PAUSE_MS : Math.max(0, this.#lastAt + PAUSE_MS - performance.now());
   }
@@ -48,8 +48,8 @@ class TypingPause {
 export const typingPause = new TypingPause();
 
 /**
- * Returns whether something that was wanted may take the focus: not before the user has paused, or it would take a key
- * that is meant for the document. Once it may, it stays.
+ * Returns whether something may appear and take the focus. That is delayed until the user has stopped typing, so that
+ * it doesn't receive keystrokes for the document.
  */
 export function useTypingPause(isWanted: boolean): boolean {
   const [isFree, setFree] = useState(() => isWanted && !typingPause.rest);

@@ -4,12 +4,12 @@ import type { PromoHost } from "./PromoHost.ts";
 import { savePromo, suitsAddress } from "./savedPromos.ts";
 import { typingPause } from "./typingPause.ts";
 
-/** The event of the document by which a page asks for the promotions that wait for it. */
+/** The name of the document's event that shows promotions that wait for it. */
 export const getPromoShowEventName = (name: string) => `flyerbox:${name}`;
 
 /**
- * Returns whether a promotion's turn has come. It may wait for an address of the page, for a click on something, or for
- * an event. The function lets it wait for the next click or event, and returns whether it does.
+ * Returns whether a promotion can be shown. It may wait for an address, for a click on an element, or for an event.
+ * `waitAgain` waits for the next click or event, and returns whether the promotion has such a condition.
  */
 export function useTurn(selected: SelectedPromo, host: PromoHost): [hasCome: boolean, waitAgain: () => boolean] {
   const { showOnClickOn, showOnEvent } = selected.promo;
@@ -24,7 +24,7 @@ export function useTurn(selected: SelectedPromo, host: PromoHost): [hasCome: boo
   useEffect(() => {
     if (suits) return;
     save();
-    // It is kept for a while from here on, however long the user has been on this page.
+    // Saved again when the web page is closed, because it expires after a few minutes.
     const keep = () => save();
     window.addEventListener("pagehide", keep);
     return () => window.removeEventListener("pagehide", keep);
@@ -60,7 +60,7 @@ function followAddress(onChange: () => void): () => void {
   return () => navigation.removeEventListener("currententrychange", onChange);
 }
 
-/** The selector comes from outside, and may be none. */
+/** The selector comes from the service and may be invalid. */
 function isInside(element: Element, selector: string): boolean {
   try {
     return Boolean(element.closest(selector));

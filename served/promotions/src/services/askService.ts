@@ -2,7 +2,7 @@ import { assert } from "@zorvy/utils";
 
 interface Question {
   method?: "POST" | "PUT" | "DELETE";
-  /** Sent as JSON, also when the page closes now. */
+  /** Sent as JSON, even if the web page is closed. */
   body?: unknown;
   signal?: AbortSignal;
 }
@@ -10,7 +10,8 @@ interface Question {
 const TIMEOUT_MS = 5000;
 
 /**
- * Asks one of the services behind promotions. It knows the user by its own cookies, and isn't told what page this is.
+ * Sends a request to one of the services for promotions. They identify the user by their own cookies, and aren't told
+ * the address of the web page.
  */
 export async function askService(address: string, { method, body, signal }: Question = {}): Promise<Response> {
   const timeout = AbortSignal.timeout(TIMEOUT_MS);

@@ -1,4 +1,4 @@
-/** Returns the page's address as others may know it: what it asks for can hold a token. */
+/** Returns the address of the web page without its query, which may contain a token. */
 export function pageAddress(): string {
   return location.origin + location.pathname;
 }

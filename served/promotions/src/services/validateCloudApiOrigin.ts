@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 
-/** Returns the origin of one of our services, or fails with what is wrong about it. */
+/** Returns a valid https origin of a service, or throws with the reason why it isn't. */
 export function validateCloudApiOrigin(value: unknown): string {
   const refuse = (message: string, cause?: unknown) =>
     new VError(message, { cause, additional: { cloudApiOrigin: value } });

@@ -10,7 +10,7 @@ const ORIGIN = `https://${NAME}`;
 export type Fault = "refuses" | "hangs" | "babbles";
 
 /**
- * Stands in for the five services behind promotions. Windows that open after its start find it by its name.
+ * Fakes for the five services of promotions. Windows that are opened afterwards use them.
  *
  *     const services = await TestPromoServices.open();
  *     services.select({ format: "popup", promo: { name: "spring" } });
@@ -25,9 +25,9 @@ export class TestPromoServices extends TestHttpsServer {
     gateway: ORIGIN,
     tariffs: ORIGIN,
   };
-  /** What is known of the user, by its keys. */
+  /** The stored data of the user, by key. */
   readonly userData = new Map<string, string>();
-  /** What each of them does instead of answering. */
+  /** The fault that all services simulate. */
   fault: Fault | undefined;
   #selection: object = {};
   /** All requests, oldest first. */
@@ -44,7 +44,7 @@ export class TestPromoServices extends TestHttpsServer {
     return services;
   }
 
-  /** Chooses these promotions for pages that ask from now on. */
+  /** Selects promotions for later requests. */
   select(...selectedPromos: object[]): void {
     this.#selection = {
       translations: exampleTranslations,
@@ -53,7 +53,7 @@ export class TestPromoServices extends TestHttpsServer {
     };
   }
 
-  /** Forgets all that has happened. */
+  /** Resets all data and requests. */
   reset(): void {
     this.#selection = {};
     this.fault = undefined;
@@ -61,12 +61,12 @@ export class TestPromoServices extends TestHttpsServer {
     this.requests.length = 0;
   }
 
-  /** The bodies that a path has got. */
+  /** Returns the bodies of all requests to a path. */
   bodiesOf(path: string): string[] {
     return this.requests.filter(({ url }) => url.startsWith(path)).map(({ body }) => body);
   }
 
-  /** The lines of the counter that are metrics, as their paths. */
+  /** The paths of the metrics that the counter has received. */
   get metrics(): string[][] {
     const lines = this.bodiesOf("/clicks/click")
       .join("\r\n")

@@ -1,4 +1,4 @@
-/** A page that shows any promotion in any format, without an editor. Tests reach what it did as `gallery`. */
+/** A page that shows promotions in any format without an editor. Tests access its state as `gallery`. */
 import { layerStack, Overlays, Toaster } from "@zorvy/design-system";
 import { whenComponentsAreShown } from "@zorvy/editor-shared/testing";
 import { getLocale } from "@zorvy/i18n";
@@ -14,7 +14,7 @@ import { takeSavedPromo } from "../renderer/savedPromos.ts";
 import { typingPause } from "../renderer/typingPause.ts";
 import type { ShownPromo } from "./openPromo.ts";
 
-/** It has each kind of field. */
+/** A form with a field of each kind. */
 const exampleForm: Promo["formUsersData"] = {
   fields: [
     { condition: "NAME", fieldName: "Имя", placeholder: "Анна" },
@@ -27,10 +27,10 @@ const exampleForm: Promo["formUsersData"] = {
 class Gallery {
   @observable.ref accessor promos: readonly SelectedPromo[] = [];
   @observable.ref accessor host: Partial<PromoHost> = {};
-  /** What the page was told, oldest first. */
+  /** The events that promotions have reported, oldest first. */
   readonly events: string[] = [];
 
-  /** Resolves when the promotion is there and has come to rest, if it shows at once. */
+  /** Resolves when the promotion is visible and its animations have ended, unless it has a condition. */
   async show(shown: ShownPromo): Promise<void> {
     this.add(shown);
     await whenComponentsAreShown();
@@ -59,7 +59,7 @@ class Gallery {
   };
 }
 
-/** Which of its buttons sends a form depends on the format. */
+/** Adds the action to all buttons, because each format sends the form with a different one. */
 function withForm({ leftButton, rightButton, firstButton }: Partial<Promo>): Partial<Promo> {
   const serviceAction = { name: "greet" };
   return {

@@ -3,18 +3,18 @@ import type { DrivenWindow } from "@zorvy/main/testing";
 import type { Promo, PromoFormat } from "../records/Promo.ts";
 import type { PromoHost } from "../renderer/PromoHost.ts";
 
-/** What a test shows: an example of the format with changes, on a page that it may change too. */
+/** The promotion to show: an example of the format with changes, and the settings of the page. */
 export interface ShownPromo extends Pick<PromoHost, "isTouch" | "isDark" | "uid" | "urls" | "hasSubscription"> {
   format: PromoFormat;
   promo?: Partial<Promo>;
-  /** Adds a lead form. */
+  /** Adds a form. */
   hasForm?: boolean;
   isPersistent?: boolean;
 }
 
 /**
- * Opens a page with a text field that stands for the document, and shows a promotion on it. What the page was told
- * stands in `gallery.events`: metrics, closing, links ("open"), service actions, payments.
+ * Opens a page with a text field in place of a document, and shows a promotion on it. `gallery.events` has the reported
+ * events: metrics, closing, links ("open"), service actions and payments.
  *
  *     const window = await openPromo({ format: "popup", isDark: true });
  *     await window.press("Escape");

@@ -1,7 +1,8 @@
 /**
- * Takes pictures of promotions, in English and light and in Russian and dark:
+ * Takes screenshots of promotions in English with a light theme, and in Russian with a dark one:
  *
- *     node scripts/run.mjs served/promotions/src/testing/photograph.ts FOLDER [popup touch:popup touch:form:ad:fullscreen …]
+ * node scripts/run.mjs served/promotions/src/testing/photograph.ts FOLDER [popup touch:popup touch:form:ad:fullscreen
+ * …]
  */
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
@@ -12,7 +13,7 @@ import { openPromo } from "./openPromo.ts";
 const [folder = "promotions", ...chosen] = process.argv.slice(2);
 mkdirSync(folder, { recursive: true });
 const page = await openPromo({ format: "topline" });
-// Everything is in its place at once.
+// Disables animations.
 await (await page.session()).ask("Emulation.setEmulatedMedia", {
   features: [{ name: "prefers-reduced-motion", value: "reduce" }],
 });

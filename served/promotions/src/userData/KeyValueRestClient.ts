@@ -2,10 +2,7 @@ import { askService } from "../services/askService.ts";
 
 const PATH = "/v1/promo-data";
 
-/**
- * Texts that a service keeps for the user, by their keys. Each request fails when the service takes too long, and is
- * made once.
- */
+/** The client for a service that stores strings for the user by key. Requests time out and aren't retried. */
 export class KeyValueRestClient {
   readonly #collection: string;
 
@@ -13,7 +10,7 @@ export class KeyValueRestClient {
     this.#collection = origin + PATH;
   }
 
-  /** Gives the record of one key, whose `value` is the text. */
+  /** Returns the record of a key, whose `value` is the string. */
   async getSingleKey(key: string): Promise<unknown> {
     return (await askService(this.#addressOf(key))).json();
   }

@@ -2,8 +2,8 @@ import { isPlainObject } from "@zorvy/utils";
 import { KeyValueRestClient } from "./KeyValueRestClient.ts";
 
 /**
- * The same for whoever can do without: it never fails. What can't be read is empty, and once all of it couldn't be read
- * nothing is written any more, since that would rest on what isn't known.
+ * Like `KeyValueRestClient`, but never rejects. Missing and unreadable data is empty. If the data can't be loaded,
+ * nothing is written, because new values may depend on the previous ones.
  */
 export class SafeKeyValueClient {
   readonly #client: KeyValueRestClient;
@@ -13,12 +13,12 @@ export class SafeKeyValueClient {
     this.#client = new KeyValueRestClient(origin);
   }
 
-  /** All that is known of the user, read once. */
+  /** Returns all data of the user, which is loaded once. */
   async getAll(): Promise<ReadonlyMap<string, string>> {
     return (await this.#known) ?? new Map();
   }
 
-  /** One text as the service has it now. */
+  /** Returns the current value from the service. */
   async getValue(key: string): Promise<string | undefined> {
     const record = await this.#client.getSingleKey(key).catch(() => undefined);
     const { value } = Object(record);
@@ -29,7 +29,7 @@ export class SafeKeyValueClient {
     return this.setValues(new Map([[key, value]]));
   }
 
-  /** Whoever reads them next has the new ones. */
+  /** The new values are returned by `getAll` immediately. */
   async setValues(changed: ReadonlyMap<string, string>): Promise<void> {
     const values = await this.#known;
     if (!values) return;
@@ -37,7 +37,7 @@ export class SafeKeyValueClient {
     await Promise.allSettled([...changed].map(([key, value]) => this.#client.put(key, value)));
   }
 
-  /** Returns whether the service has forgotten it. */
+  /** Returns whether the service has deleted the key. */
   async deleteKey(key: string): Promise<boolean> {
     const values = await this.#known;
     if (!values) return false;

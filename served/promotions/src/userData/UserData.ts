@@ -3,12 +3,12 @@ import { SafeKeyValueClient } from "./SafeKeyValueClient.ts";
 
 const SUBSCRIPTION_CODE = "lastSavedSubscriptionCode";
 
-/** What a key is about. What is empty or 0 leaves no trace in it. */
+/** The parts of a key. Empty values and 0 are omitted. */
 type Subject = Readonly<Partial<Record<"platform" | "promo" | "type" | "queue", string | number | undefined>>>;
 
 /**
- * Remembers what a user has seen of promotions. The service that chooses them reads it, so the keys are for good.
- * Nobody has to wait for it, and it never fails.
+ * Stores which promotions the user has seen. The service that selects promotions reads this data, so the keys can't be
+ * changed. Its methods never reject.
  */
 export class UserData {
   readonly #client: SafeKeyValueClient;
@@ -17,7 +17,7 @@ export class UserData {
     this.#client = new SafeKeyValueClient(origin);
   }
 
-  /** A promotion was shown, or closed if that is what counts for it. */
+  /** Called when a promotion is shown, or closed if it has `saveTimestampOnClose`. */
   async saveShow({ promo, isPersistent, selectorMetadata }: SelectedPromo, time = Date.now()): Promise<void> {
     const now = `${time}`;
     const [{ name, type }, queue] = [promo, selectorMetadata?.queueName];
@@ -33,18 +33,21 @@ export class UserData {
     await this.#client.setValues(values);
   }
 
-  /** One of its buttons did what it is for. */
+  /** Called when a button has performed the promotion's action. */
   async saveAction({ promo }: SelectedPromo, time = Date.now()): Promise<void> {
     const key = keyOf("mainButtonFirstClickTimestamp", { promo: promo.name });
     await this.#client.setValue(key, `${time}`);
   }
 
-  /** The user has entered a code for a subscription. */
+  /** Called when the user has entered a code for a subscription. */
   async saveSubscriptionCode(code: string): Promise<void> {
     await this.#client.setValue(SUBSCRIPTION_CODE, code);
   }
 
-  /** When any promotion was shown last, or one of a type or from a queue. Times are 0 for what has never happened. */
+  /**
+   * Returns when a promotion was last shown, optionally of a type or from a queue. All timestamps are 0 if there is
+   * none.
+   */
   lastPromoShowTimestamp(subject: Subject = {}): Promise<number> {
     return this.#numberAt("lastPromoShowTimestamp", subject);
   }
@@ -65,7 +68,7 @@ export class UserData {
     return this.#numberAt("mainButtonFirstClickTimestamp", subject);
   }
 
-  /** The name of the promotion after which others of its type have to wait. */
+  /** Returns the name of the promotion after which others of its type are delayed. */
   async getCooldownPromo(subject: Subject): Promise<string | undefined> {
     return (await this.rawData()).get(keyOf("cooldownPromoId", subject));
   }
@@ -74,12 +77,12 @@ export class UserData {
     return (await this.rawData()).get(SUBSCRIPTION_CODE);
   }
 
-  /** Whether the user has ever paid for a service. */
+  /** Returns whether the user has ever had a paid plan. */
   async getEverHadService(): Promise<boolean> {
     return (await this.rawData()).has("datasync_ever_had_service");
   }
 
-  /** All that is known of the user. */
+  /** Returns all stored data of the user. */
   rawData(): Promise<ReadonlyMap<string, string>> {
     return this.#client.getAll();
   }

@@ -28,7 +28,7 @@ const shown = (name: string, type: number, more: Partial<SelectedPromo> = {}): S
   ...more,
 });
 
-it("keeps when and how often a promotion was shown, under the keys of its kind and its queue", async () => {
+it("the time and number of displays are stored under the keys of the promotion's type and queue", async () => {
   stored = { promo_spring_showCount: "2", promo_spring_queue_current_showCount: "1", other: 5 };
   const data = new UserData("https://data.example");
   const spring = shown("spring", 1, { selectorMetadata: { queueName: "current" } });
@@ -48,7 +48,7 @@ it("keeps when and how often a promotion was shown, under the keys of its kind a
   expect(written.promo_spring_showCount).toBe("4");
 });
 
-it("tells what it has kept, and nothing for what isn't there or makes no sense", async () => {
+it("stored data can be read, and missing or malformed values are ignored", async () => {
   stored = { promo_a_showCount: "often", datasync_ever_had_service: "", platform_web_type_1_cooldownPromoId: "a" };
   const data = new UserData("https://data.example");
   await data.saveShow(shown("b", 0, { isPersistent: true }), 5);
@@ -68,7 +68,7 @@ it("tells what it has kept, and nothing for what isn't there or makes no sense",
   ).toEqual([0, "a", true, 0, 5, 5, 6, "code"]);
 });
 
-it("keeps less of a lasting promotion, and nothing outside the user's collection", async () => {
+it("a persistent promotion stores fewer values, and keys are escaped", async () => {
   stored = { "promo_../x_showCount": "often" };
   const data = new UserData("https://data.example");
   await data.saveShow(shown("../x", 0, { isPersistent: true }));
@@ -81,7 +81,7 @@ it("keeps less of a lasting promotion, and nothing outside the user's collection
   });
 });
 
-it("reads and forgets single texts, and never fails", async () => {
+it("single values can be read and deleted, and errors are ignored", async () => {
   stored = { value: "now", old: "1" };
   const client = new SafeKeyValueClient("https://data.example");
   const deleted: string[] = [];
@@ -95,9 +95,9 @@ it("reads and forgets single texts, and never fails", async () => {
 });
 
 it.each([
-  ["a list", []],
-  ["no JSON", undefined],
-])("writes nothing when it has read %s", async (_, answer) => {
+  ["an array", []],
+  ["not JSON", undefined],
+])("nothing is written if the stored data is %s", async (_, answer) => {
   stored = answer;
   const data = new UserData("https://data.example");
   await data.saveShow(shown("spring", 0));

@@ -17,7 +17,7 @@ import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
 import { PromoButtonContent } from "../PromoButtonContent.tsx";
 import "./cornerPopup.css";
 
-/** A small promotion in a corner, beside which the user works on. Its main button is the left one. */
+/** A small promotion in a corner, which doesn't block the page. The left button is the main one. */
 export function CornerPopupPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
   const { theme } = useContext(ThemeContext);
   const { leftButton, rightButton } = promo;

@@ -10,14 +10,14 @@ import { useDisclaimerText } from "./useDisclaimerText.ts";
 import "./disclaimer.css";
 
 export interface DisclaimerProps {
-  /** Is part of its test ids. */
+  /** Used in the test ids. */
   promoFormat: PromoFormat;
   erid: string | undefined;
   popupDirection: readonly Direction[];
   className?: string;
 }
 
-/** Marks an advertisement with a word and a sign. Pointing at the sign, or touching it, shows the details. */
+/** Marks a promotion as an advertisement. Hovering, focusing or touching the icon shows the details. */
 export function Disclaimer({ promoFormat, erid, popupDirection, className }: DisclaimerProps) {
   const label = useCommonText(AD_FOR_DISCLAIMER);
   const details = useDisclaimerText(erid);
@@ -25,7 +25,10 @@ export function Disclaimer({ promoFormat, erid, popupDirection, className }: Dis
   const { darkTheme } = useContext(ThemeContext);
   const sign = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
-  /** The first touch elsewhere leaves it open: fingers often touch twice. */
+  /**
+   * Whether the popup has just been opened by a touch. The first touch elsewhere doesn't close it then, because users
+   * often touch twice.
+   */
   const isFresh = useRef(false);
 
   const open = () => setOpen(true);

@@ -6,8 +6,8 @@ const SIGN = '[data-test-id="promopopup-Disclaimer"] button';
 const DETAILS = '[data-test-id="promopopup-Disclaimer-Popup"]';
 const promo = { isDisclaimerVisible: true, erid: "2Vtzq" };
 
-describe.skipIf(whyNoWindows())("the mark of an advertisement", () => {
-  test("says more to who points at its sign, or comes there by Tab", async () => {
+describe.skipIf(whyNoWindows())("the label of an advertisement", () => {
+  test("shows the details when its icon is hovered or focused", async () => {
     const window = await openPromo({ format: "sideSheet", promo });
     await window.hover(SIGN);
     await expect.poll(() => window.textOf(DETAILS)).toBe("Advertisement. Example Ltd. erid: 2Vtzq");
@@ -17,7 +17,7 @@ describe.skipIf(whyNoWindows())("the mark of an advertisement", () => {
     await window.find(DETAILS);
   });
 
-  test("keeps Escape from the promotion that it belongs to while it says more", async () => {
+  test("closes its details with Escape, and not the promotion", async () => {
     const window = await openPromo({ format: "tooltip", promo });
     const isClosed = () => window.evaluate(`gallery.events.includes("close / example")`);
     await window.hover('[data-test-id="promotooltip-Disclaimer"] button');
@@ -31,7 +31,7 @@ describe.skipIf(whyNoWindows())("the mark of an advertisement", () => {
     await expect.poll(isClosed).toBe(true);
   });
 
-  test("says more to who touches its sign, until the second touch elsewhere", async () => {
+  test("shows the details when its icon is touched, until the second touch elsewhere", async () => {
     const window = await openPromo({ format: "popup", isTouch: true, promo }, { width: 390, height: 750 });
     await window.waitFor(`document.querySelector(".Drawer").style.getPropertyValue("--open-part") === "1"`);
     for (const place of ["h2", DETAILS]) {

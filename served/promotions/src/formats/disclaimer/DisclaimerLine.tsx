@@ -6,7 +6,7 @@ import { Text } from "../../kit/Text.tsx";
 import { useDisclaimerText } from "./useDisclaimerText.ts";
 import "./disclaimer.css";
 
-/** Marks an advertisement that darkens the page, below it. */
+/** Marks a promotion with a backdrop as an advertisement, below the promotion. */
 export function DisclaimerLine({ erid }: { erid?: string | undefined }) {
   return (
     <div className={classNames("promo-disclaimer-line", cnTheme(useContext(ThemeContext).darkTheme))}>

@@ -19,22 +19,25 @@ import { type SpringOptions, useSpring } from "./useSpring.ts";
 import "./Drawer.css";
 
 interface SheetOptions {
-  /** The user has pulled it away, or touched the page behind it. */
+  /** Called when the user has pulled the drawer out of the window or touched the backdrop. */
   onClose(): void;
-  /** Its name for a screen reader. */
+  /** The accessible name. */
   label: string;
-  /** The edge of the window from which it comes. */
+  /** The edge of the window from which the drawer opens. */
   direction?: DrawerDirection;
   titleComponent?: ReactNode;
-  /** How high it may be, or how wide if it comes from the side: a length of CSS. */
+  /** The maximum height, or the maximum width of a drawer at the side, as a CSS length. */
   maxSize?: string;
-  /** Gives the focus to its first button or field when it is open. */
+  /** Whether the first button or field gets the focus when the drawer is open. */
   autoFocus?: boolean;
   dragDisabled?: boolean;
-  /** Whether the page behind it can be scrolled all the time, or not even while it goes. */
+  /**
+   * By default, the page behind the drawer can't be scrolled until the drawer closes. These options allow scrolling all
+   * the time, or only after the closing animation.
+   */
   preventScrollDisabled?: boolean;
   preventScrollOnClose?: boolean;
-  /** It stands in another one. */
+  /** Whether the drawer is inside another one. */
   nested?: boolean;
   zIndex?: number;
   scope?: Scope;
@@ -45,12 +48,12 @@ interface SheetOptions {
 
 interface DrawerProps extends SheetOptions, Pick<PortalProps, "keepMounted"> {
   isOpen: boolean;
-  /** How it moves. With `dragImmediate` it keeps to the finger, and not as if on a spring. */
+  /** The settings of the animation. With `dragImmediate`, the drawer follows the finger without a spring. */
   animation?: Omit<SpringOptions, "start"> & { readonly dragImmediate?: boolean };
-  /** It is open from the beginning, and doesn't come up. */
+  /** Whether an initially open drawer appears without an animation. */
   initSpringDisabled?: boolean;
   onOpenEnd?(): void;
-  /** It is gone after the user has closed it. */
+  /** Called when the drawer has disappeared after the user has closed it. */
   onCloseEnd?(): void;
 }
 
@@ -58,7 +61,7 @@ function SpringDrawer(props: DrawerProps) {
   const { isOpen, keepMounted, animation = {}, initSpringDisabled = false, onOpenEnd, onCloseEnd, ...sheet } = props;
   const { dragImmediate, disabled, ...spring } = animation;
   const [pulledTo, setPulledTo] = useState(1);
-  // The finger may still hold a drawer that is closed from outside.
+  // Resets the position if the drawer is closed or opened from outside while the finger is still holding it.
   const [wasOpen, setWasOpen] = useState(isOpen);
   if (wasOpen !== isOpen) {
     setWasOpen(isOpen);
@@ -90,7 +93,7 @@ function SpringDrawer(props: DrawerProps) {
   );
 }
 
-/** A sheet that comes from an edge of the window, and that a finger pulls back there. */
+/** A panel that opens from an edge of the window, and that the user can close by pulling it back with a finger. */
 export const Drawer: ComponentType<DrawerProps> = withRegistry(new Registry({ id: "Drawer" }).set("Popup", ModalLayer))(
   SpringDrawer,
 );
@@ -150,7 +153,7 @@ function Sheet(props: SheetProps) {
   );
 }
 
-/** No button: a key that the user meant for the page must press nothing. */
+/** Focuses the panel rather than a button, so that a key that was meant for the page doesn't press the button. */
 function focusBox(box: HTMLElement | null): void {
   box?.focus({ preventScroll: true });
 }

@@ -19,7 +19,7 @@ import { PromoButtonContent } from "../PromoButtonContent.tsx";
 import { Drawer } from "./Drawer.tsx";
 import "./DrawerPromo.css";
 
-/** What fingers get in place of a popup. Its main button is the left one of the promotion. */
+/** Replaces a popup on touch screens. The left button of the promotion is the main one. */
 export function DrawerPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
   const { theme } = useContext(ThemeContext);
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();

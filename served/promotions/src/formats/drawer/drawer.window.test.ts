@@ -9,7 +9,7 @@ const OPEN_PART = `document.querySelector(".Drawer")?.style.getPropertyValue("--
 const expectOpen = () => expect.poll(() => window.evaluate(OPEN_PART)).toBe("1");
 const ended = (button: string) => ["close / example", `metric / Flyerbox / popup / example / ${button}`];
 
-/** Opens a drawer, and returns where its upper edge lies and how high it is. */
+/** Opens a drawer, and returns its bounds. */
 async function open(height = 750) {
   window = await openPromo({ format: "popup", isTouch: true, promo: { rightButton: {} } }, { width: 390, height });
   await expectOpen();
@@ -17,16 +17,16 @@ async function open(height = 750) {
   return window.find(".Drawer-Content");
 }
 
-describe.skipIf(whyNoWindows())("a drawer under real fingers", () => {
+describe.skipIf(whyNoWindows())("a drawer on a touch screen", () => {
   test.each<[gesture: string, part: number, rests: boolean, closes: boolean]>([
     ["a slow pull by a quarter", 0.25, true, false],
     ["a slow pull by a third", 0.33, true, true],
     ["a pull out of the window", 1.05, true, true],
     ["a short flick", 0.15, false, true],
     ["a flick upwards", -0.15, false, false],
-  ])("%s", async (_, part, rests, closes) => {
+  ])("handles %s", async (_, part, rests, closes) => {
     const { y, height } = await open();
-    // So that there is room for a pull by all of its height.
+    // Leaves enough space for pulling the drawer by its full height.
     const start = { x: 60, y: part > 1 ? y - 60 : y + 60 };
     await window.touch(start, { x: 60, y: start.y + height * part }, { rests });
     await expect
@@ -35,7 +35,7 @@ describe.skipIf(whyNoWindows())("a drawer under real fingers", () => {
     if (!closes) await expectOpen();
   });
 
-  test("a finger in the field where the user writes pulls nothing", async () => {
+  test("dragging inside the focused field doesn't pull the drawer", async () => {
     await open();
     const field = ".Drawer-Content input";
     await window.evaluate(`{
@@ -50,7 +50,7 @@ describe.skipIf(whyNoWindows())("a drawer under real fingers", () => {
     expect(await window.evaluate("gallery.events")).toEqual([]);
   });
 
-  test("a finger scrolls what doesn't fit, and pulls only by the handle then", async () => {
+  test("dragging scrolls long contents, and only pulls the drawer at its handle then", async () => {
     const { y } = await open(300);
     const scrollTop = () => window.evaluate<number>(`document.querySelector(".Drawer-Content").scrollTop`);
     await window.touch({ x: 60, y: 250 }, { x: 60, y: 150 }, { rests: true });
@@ -66,7 +66,7 @@ describe.skipIf(whyNoWindows())("a drawer under real fingers", () => {
     ["the page behind it", { x: 60, y: 60 }, "Outside click or ESC keypress"],
     ["its cross", "[data-test-id=promopopup-CloseButton]", "Close button / Click"],
     ["its second button", "[data-test-id=promopopup-CancelButton]", "Cancel button / Click"],
-  ])("a touch of %s closes it once", async (_, place, button) => {
+  ])("touching %s closes the drawer once", async (_, place, button) => {
     await open();
     await window.touch(place);
     await expect.poll(() => window.evaluate("gallery.events")).toEqual(ended(button));

@@ -1,6 +1,4 @@
-/**
- * Returns the first link, button or field that the user sees. One without words is passed over, unless it is a button.
- */
+/** Returns the first visible link, button or field. Elements without text are skipped, except for buttons. */
 export function firstInteractiveElement(scope: Element): HTMLElement | undefined {
   return [...scope.querySelectorAll<HTMLElement>("a[href], button, input, select, textarea")].find(
     (element) =>

@@ -3,7 +3,7 @@ import { type RefObject, useEffect, useEffectEvent } from "react";
 export type DrawerDirection = "bottom" | "left" | "right";
 
 /**
- * What closes a drawer when the finger leaves it: a pull of this part of its size, or one of this many pixels in a
+ * A drawer closes when it is released after being pulled by this part of its size, or at this speed in pixels per
  * millisecond.
  */
 const CLOSING_PART = 0.3;
@@ -15,22 +15,19 @@ interface Drag {
   at: number;
   time: number;
   speed: number;
-  /** The content as it stood when it was touched; none when the finger is elsewhere, where nothing scrolls. */
+  /** The scroll position of the contents when the touch started, or `undefined` if it started elsewhere. */
   readonly scrollTop: number | undefined;
   isScrolling: boolean;
 }
 
 interface DragHandlers {
-  /** How much of the drawer is left to see. */
+  /** Called with the visible part of the drawer. */
   onPull(openPart: number): void;
-  /** The finger is gone, or has pulled it out of the window. */
+  /** Called when the finger is lifted, or has pulled the drawer out of the window. */
   onRelease(isClosing: boolean): void;
 }
 
-/**
- * Lets one finger pull a drawer back by anything in an element, unless the finger scrolls the drawer's content or marks
- * text.
- */
+/** Lets the user pull a drawer with one finger, unless the finger scrolls the contents or selects text. */
 export function useDrag(
   area: HTMLElement | null,
   content: RefObject<HTMLElement | null>,
@@ -45,7 +42,7 @@ export function useDrag(
     const { signal } = listeners;
     let drag: Drag | undefined;
     const isFromBelow = direction === "bottom";
-    /** Grows towards the edge from which it came. */
+    /** Increases towards the edge from which the drawer opens. */
     const placeOf = ({ clientX, clientY }: Touch) =>
       isFromBelow ? clientY : direction === "left" ? -clientX : clientX;
     const size = () => (isFromBelow ? content.current!.clientHeight : content.current!.clientWidth);
@@ -69,14 +66,14 @@ export function useDrag(
     const move = (event: TouchEvent) => {
       const touch = drag && touchOf(event, drag);
       if (!drag || !touch) return;
-      // Two events of one moment make a speed without end, or none at all.
+      // Two events at the same time would result in an infinite speed or `NaN`.
       drag.speed = (placeOf(touch) - drag.at) / (event.timeStamp - drag.time) || 0;
       drag.at = placeOf(touch);
       drag.time = event.timeStamp;
       if (drag.scrollTop !== undefined && content.current!.scrollTop > drag.scrollTop) drag.isScrolling = true;
       const distance = drag.at - drag.start;
       if (drag.isScrolling || distance <= 0) return;
-      // Otherwise the browser takes it for scrolling, and tells of it only now and then.
+      // Otherwise the browser would treat the gesture as scrolling, and send only a few more events.
       if (event.cancelable) event.preventDefault();
       const openPart = 1 - distance / size();
       if (openPart > 0) return pull(openPart);
@@ -101,7 +98,7 @@ export function useDrag(
   }, [area, content, direction]);
 }
 
-/** A touch of the field that has the focus moves its caret. */
+/** Dragging in the focused field moves its caret. */
 function isWriting(target: EventTarget): boolean {
   const focused = document.activeElement;
   return target === focused && focused instanceof HTMLElement && focused.matches("input, textarea, [contenteditable]");

@@ -3,21 +3,18 @@ import { useEffect, useRef, useState } from "react";
 export interface SpringOptions {
   readonly tension?: number;
   readonly friction?: number;
-  /** There is no spring: the number is the other one. */
+  /** Whether to skip the animation. */
   readonly disabled?: boolean | undefined;
-  /** Where it begins. */
+  /** The initial value. */
   readonly start?: number;
 }
 
-/**
- * In seconds. The spring is worked out in steps so small that it neither shakes nor flies away, however seldom frames
- * come.
- */
+/** In seconds. The steps are small enough that the simulation is stable whatever the frame rate is. */
 const STEP = 0.001;
-/** Behind a page that slept, the spring goes on where it was. */
+/** In seconds. After a longer pause, for example in a hidden tab, the animation continues where it stopped. */
 const LONGEST_FRAME = 0.064;
 
-/** Returns a number that follows this one as if on a spring, but never goes past it. */
+/** Returns an animated value that approaches `goal` like a spring, but never exceeds it. */
 export function useSpring(goal: number, options: SpringOptions = {}): number {
   const { tension = 230, friction = 24, disabled = false, start = 0 } = options;
   const [value, setValue] = useState(start);

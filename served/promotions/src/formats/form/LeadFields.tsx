@@ -8,9 +8,7 @@ const { t } = createMessages({
   clear: { ru: "Очистить", en: "Clear", tr: "Temizle", kk: "Тазалау" },
 });
 
-/**
- * What a promotion asks its user to fill in, and the consent without which nothing is sent. The format has the button.
- */
+/** The fields of a promotion's form, and the required consent. The format adds the button that sends it. */
 export function LeadFields({ form }: { form: LeadForm | undefined }) {
   if (!form) return null;
   const { fields, consent } = form;

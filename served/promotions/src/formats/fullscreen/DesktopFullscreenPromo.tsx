@@ -18,10 +18,10 @@ import { PromoButtonContent } from "../PromoButtonContent.tsx";
 import { FullscreenPage } from "./FullscreenPage.tsx";
 import "./DesktopFullscreenPromo.css";
 
-/** Those who read the logo in English. */
+/** Languages for which the English logo is used. */
 const ENGLISH_LOGO = ["en", "tr", "az", "hy", "ka", "ro", "uz"];
 
-/** Covers the window with what is good about something, beside a picture of it. */
+/** A promotion with a list of benefits beside a picture, which covers the window. */
 export function DesktopFullscreenPromo({ promo, isActive = false, onDeactivate, onAction }: FormatProps) {
   const { lang } = useContext(TranslationsContext);
   const { titleText, cancelButtonText } = usePromoTranslations();

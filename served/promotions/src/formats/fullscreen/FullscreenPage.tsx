@@ -13,21 +13,21 @@ import "./FullscreenPage.css";
 export interface FullscreenPageProps {
   promo: Promo;
   format: PromoFormat;
-  /** Its name for a screen reader. */
+  /** The accessible name. */
   title: string;
   visible: boolean;
   background: ImageSources | undefined;
-  /** Escape was pressed. */
+  /** Called for Escape. */
   onClose?: () => void;
   onCloseButtonClick: () => void;
-  /** Of its cross. */
+  /** The test id of the close button. */
   closeTestId: string;
-  /** Stands beside the cross, and doesn't scroll. */
+  /** Shown next to the close button. Doesn't scroll with the contents. */
   header?: ReactNode;
   children: ReactNode;
 }
 
-/** A promotion that covers the whole window. */
+/** The frame of a promotion that covers the window. */
 export function FullscreenPage({ promo, format, title, background, header, children, ...page }: FullscreenPageProps) {
   const { theme } = useContext(ThemeContext);
   return (

@@ -4,7 +4,7 @@ import { openPromo, type ShownPromo } from "../../testing/openPromo.ts";
 
 const phone = { width: 390, height: 700 };
 
-/** Shows a promotion. `news` returns what was told of it since the last time. */
+/** Shows a promotion. `news` returns the events since the last call. */
 async function open(shown: ShownPromo, size = {}) {
   const window = await openPromo(shown, size);
   return Object.assign(window, {
@@ -27,7 +27,7 @@ describe.skipIf(whyNoWindows())("a promotion that covers the window", () => {
         "Action button / Click",
       ],
     },
-  ])("closes by $way, though its background can't be had", async ({ way, news }) => {
+  ])("closes with $way even if its background can't be loaded", async ({ way, news }) => {
     const nowhere = { "1x": "https://127.0.0.1:9/sky.png" };
     const window = await open({ format: "fullscreen", promo: { backgroundNames: [], background: { light: nowhere } } });
     await window.find("[data-test-id=promofullscreen]");
@@ -41,7 +41,7 @@ describe.skipIf(whyNoWindows())("a promotion that covers the window", () => {
 });
 
 describe.skipIf(whyNoWindows())("a promotion that covers the screen of a phone", () => {
-  test("asks for a form, which scrolls under the finger, and sends it once", async () => {
+  test("has a form that can be scrolled, and sends it once", async () => {
     const promo = { leftButton: { serviceAction: { name: "greet" } } };
     const window = await open({ format: "fullscreen", isTouch: true, hasForm: true, promo }, phone);
     const send = "[data-test-id=promofullscreen-ActionButton]";
@@ -67,17 +67,17 @@ describe.skipIf(whyNoWindows())("a promotion that covers the screen of a phone",
     ]);
   });
 
-  test("goes through its steps, and tells of each once", async () => {
+  test("can be paged through, and reports each step once", async () => {
     const window = await open({ format: "multistepFullscreen", isTouch: true }, phone);
     const title = () => window.textOf(".promo-fullscreen h1");
     const touch = (step: number, button: string) =>
       window.touch(`[data-test-id=promo-multistep-fullscreen-step-${step}-${button}]`);
     await touch(1, "ActionButton");
-    // A flick is no touch of the button below it.
+    // Dragging over a button must not press it.
     const { x, y } = await window.find("[data-test-id$=step-2-ActionButton]");
     await window.touch({ x: x + 40, y: y + 20 }, { x: x + 40, y: y - 300 });
     await touch(2, "SecondaryButton");
-    // Between the two, so that they are no double one.
+    // Touches another element in between, so that the two touches don't count as a double click.
     await window.touch(".promo-fullscreen h1");
     await touch(1, "ActionButton");
     await window.find("[data-test-id$=step-2-ActionButton]");

@@ -4,7 +4,7 @@ import type { AnimationSource } from "../../content/pictures.ts";
 import { PromoAnimationType } from "../../records/vocabulary.ts";
 import { playLottie } from "./playLottie.ts";
 
-/** Plays a video or a drawn animation, without sound. Who wants no motion sees it stand still. */
+/** Plays a muted video or Lottie animation. If the user prefers reduced motion, shows a still frame. */
 export function AnimationPlayer(props: AnimationSource & { className?: string | undefined }) {
   const { src, type, autoplay = true, loop = false, className } = props;
   const source = {

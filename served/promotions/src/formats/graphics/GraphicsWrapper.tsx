@@ -5,15 +5,13 @@ import { AnimationPlayer } from "./AnimationPlayer.tsx";
 import "./graphics.css";
 
 export interface GraphicsWrapperProps {
-  /**
-   * Says how large the place is. A picture fills its height, unless the class sets other rules for `.Image-Container`.
-   */
+  /** Determines the size. The picture fills the height, unless the class has other rules for `.Image-Container`. */
   className?: string | undefined;
   animation?: (AnimationSource & { readonly className?: string }) | undefined;
   image?: ImageSources | undefined;
 }
 
-/** What a promotion shows beside its texts: a picture, an animation, or an animation over a picture. */
+/** Shows the picture or animation of a promotion. If there are both, the animation is on top. */
 export function GraphicsWrapper({ className, animation, image }: GraphicsWrapperProps) {
   if (!animation && !image) return null;
   return (

@@ -6,7 +6,7 @@ const still = (k: unknown) => ({ a: 0, k });
 const place = { o: still(100), r: still(0), p: still([50, 50, 0]), a: still([0, 0, 0]), s: still([100, 100, 100]) };
 const layer = (ty: number, more: object) => ({ ty, ip: 0, op: 30, st: 0, ks: place, ...more });
 
-/** An animation that would restyle the page, take the name of one of its elements, and write over it. */
+/** A malicious animation, which tries to add styles, use the id of an element in the web page, and write text. */
 const hostile = {
   ...{ v: "5.7.0", fr: 30, ip: 0, op: 30, w: 100, h: 100 },
   fonts: { list: [{ fName: "own", fFamily: "Inter Variable", fPath: "data:text/css,*{color:red}", origin: 3 }] },
@@ -18,8 +18,8 @@ const hostile = {
   ],
 };
 
-describe.skipIf(whyNoWindows())("an animation from outside", () => {
-  test("draws its shapes, and changes nothing of the page", async () => {
+describe.skipIf(whyNoWindows())("an animation from a service", () => {
+  test("draws its shapes and doesn't change anything else in the web page", async () => {
     const window = await openPromo({ format: "cornerPopup", promo: { animationNames: ["hostile"] } });
     await window.find(".promo-corner-popup");
     const styles = await window.evaluate(`document.styleSheets.length`);

@@ -4,7 +4,7 @@ import { parseLottie } from "./parseLottie.ts";
 const ADDRESS = "https://cdn.example/promo/star.json";
 const parse = (animation: object) => parseLottie(JSON.stringify(animation), ADDRESS);
 
-test("keeps what draws, and nothing that reaches beyond the animation's place", () => {
+test("everything that could affect the rest of the web page is removed from an animation", () => {
   const shape = { ty: 4, shapes: [{ ty: "gr", it: [{ ty: "sh" }] }] };
   expect(
     parse({
@@ -31,6 +31,6 @@ test.each([
   ["a script", { p: "javascript:alert(1)", e: 1 }, ""],
   ["a page without encryption", { p: "http://evil.example/a.png" }, ""],
   ["other data, as if it were a picture", { p: "data.json", t: 3 }, "https://cdn.example/promo/data.json"],
-])("looks at the address of %s", (_, asset, p) => {
+])("the address of %s is validated", (_, asset, p) => {
   expect(parse({ assets: [{ id: "a", ...asset }] })).toMatchObject({ assets: [{ p, e: 1, t: undefined }] });
 });

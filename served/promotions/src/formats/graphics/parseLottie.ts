@@ -1,12 +1,15 @@
 import { pictureAddress } from "@zorvy/services-menu";
 
-/** Compositions, areas of one colour, pictures, empty layers and shapes. */
+/**
+ * Layers with higher numbers are ignored. The lower ones are compositions, solid colours, pictures, empty layers and
+ * shapes.
+ */
 const LAST_DRAWN_LAYER = 4;
 const EMPTY_LAYER = 3;
 
 /**
- * Reads an animation that comes from outside, without what would reach beyond its place: fonts and, since they need
- * them, texts; sounds; ids and class names; further files, other than pictures from safe servers.
+ * Parses an animation from a service, and removes everything that could affect the rest of the web page: fonts and
+ * text, which needs them; sounds; ids and class names; and other files than pictures from safe servers.
  */
 export function parseLottie(text: string, address: string): Record<string, unknown> {
   return JSON.parse(text, (key, value) => {
@@ -20,7 +23,7 @@ export function parseLottie(text: string, address: string): Record<string, unkno
       case "sc":
         return /^#[\da-f]{3,8}$/i.test(value) ? value : undefined;
       case "layers":
-        // Others refer to a layer by its place, so it stays there.
+        // Keep the layer's position, because other layers refer to it by index.
         return value.map((layer: Layer) => (layer.ty <= LAST_DRAWN_LAYER ? layer : { ...layer, ty: EMPTY_LAYER }));
       case "assets":
         return value.filter((asset: Asset) => asset.layers || asset.p).map((asset: Asset) => safeAsset(asset, address));
@@ -36,12 +39,12 @@ interface Layer {
 
 interface Asset {
   readonly layers?: unknown;
-  /** The address of a picture, and of its folder. */
+  /** The address of a picture, and that of its folder. */
   readonly p?: string;
   readonly u?: string;
-  /** With 1, the address is used as it stands. */
+  /** If it is 1, `p` is used as it is, without the folder. */
   readonly e?: number;
-  /** Its kind, if it is no picture. */
+  /** Set if the asset isn't a picture. */
   readonly t?: unknown;
 }
 

@@ -4,7 +4,7 @@ import { parseLottie } from "./parseLottie.ts";
 
 const REST_MS = 1000;
 
-/** Loads a drawn animation and the player for it. The function that it returns ends it. */
+/** Loads a Lottie animation and its player. Returns a function that stops it. */
 export function playLottie(
   container: Element,
   address: string,
@@ -14,7 +14,7 @@ export function playLottie(
   let animation: AnimationItem | undefined;
   let cancelRest = () => {};
 
-  /** It would hold up the keys of who types beside it. */
+  /** Pauses the animation while the user types, because it would delay the keystrokes. */
   const rest = () => {
     cancelRest();
     animation?.pause();
@@ -22,7 +22,7 @@ export function playLottie(
   };
 
   const start = async () => {
-    // Its other players run scripts that an animation brings with it.
+    // The other builds of the player run scripts that are part of an animation.
     const [{ default: player }, response] = await Promise.all([
       import("lottie-web/build/player/lottie_light"),
       fetch(address, { signal: abort.signal, credentials: "omit", referrerPolicy: "no-referrer" }),

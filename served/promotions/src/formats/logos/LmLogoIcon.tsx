@@ -2,14 +2,14 @@ import { Emblem } from "@zorvy/services-menu";
 import { memo } from "react";
 import type { ThemeType } from "../../content/contexts.ts";
 
-/** The name beside the emblem, and the room that it takes. */
+/** The name next to the emblem, and the size of the logo. */
 const NAMES = {
   en: { name: "Lumoko Tandem", width: 246, height: 40 },
   ru: { name: "Лумоко Тандем", width: 245, height: 42 },
 };
 const INK = { light: "#000", dark: "#fff" };
 
-/** The emblem of the services, a lit sheet, and their name. */
+/** The logo of the operator's services, with an emblem and the name. */
 export const LmLogoIcon = memo(function LmLogoIcon(props: {
   lang: keyof typeof NAMES;
   themeType: ThemeType;

@@ -6,7 +6,7 @@ import { useLeadForm } from "../../content/useLeadForm.ts";
 import { LeadFields } from "../form/LeadFields.tsx";
 import { TouchPage } from "./TouchPage.tsx";
 
-/** Covers the screen of a phone with one promotion, which may ask the user to fill in a form. */
+/** A promotion that covers the screen of a phone, optionally with a form. */
 export function MobileFullscreenPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const left = promo.leftButton?.isInUse ? promo.leftButton : undefined;

@@ -17,7 +17,7 @@ import "./TouchPage.css";
 export interface TouchButton {
   text: string;
   view?: string | undefined;
-  /** Whether it names the price in place of its text. */
+  /** Whether the button shows the price instead of its text. */
   isPriceButton?: boolean | undefined;
   isDisabled?: boolean | undefined;
   testId: string;
@@ -29,26 +29,27 @@ export interface TouchPageProps {
   format: "fullscreen" | "multistepFullscreen";
   isActive: boolean | undefined;
   onDeactivate: () => void;
-  /** Where the user is among several pages, from 1. */
+  /** The current step, starting with 1. */
   step?: number;
   totalSteps?: number;
   closeTestId: string;
 
   image: ImageSources | undefined;
-  /** Takes the place of the other one on a screen that is wider than high. */
+  /** Replaces `image` in landscape orientation. */
   imageLandscape: ImageSources | undefined;
   animation: AnimationSource | undefined;
   title: string;
   description: string;
   mainButton: TouchButton | undefined;
-  /** Without a text there is none. */
+  /** Hidden if its text is empty. */
   secondButton: TouchButton | undefined;
-  /** Stands between the texts and the buttons. */
+  /** Shown between the text and the buttons. */
   children?: ReactNode;
 }
 
 /**
- * Covers the screen of a phone: a picture, and below or beside it texts and buttons. Nothing but the buttons closes it.
+ * The layout of promotions that cover the screen of a phone, with a picture, text and buttons. Only the buttons close
+ * it.
  */
 export function TouchPage(props: TouchPageProps) {
   const { promo, format, step, totalSteps = 0, image, imageLandscape, animation, title, description } = props;
@@ -75,7 +76,7 @@ export function TouchPage(props: TouchPageProps) {
       }
     >
       <div className="promo-touch">
-        {/* Another step's pictures don't stand there until its own have come. */}
+        {/* The key prevents the pictures of the previous step from staying until the new ones have loaded. */}
         <div className="promo-touch-graphics" key={step}>
           {image && (
             <Image {...image} stub={greyStub} className={classNames(imageLandscape && "promo-touch-upright")} />

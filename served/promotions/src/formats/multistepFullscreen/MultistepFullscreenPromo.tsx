@@ -4,7 +4,7 @@ import { usePromoTranslations } from "../../content/texts.ts";
 import { TouchPage } from "../mobileFullscreen/TouchPage.tsx";
 import { useStepButton, useSteps } from "../steps.ts";
 
-/** Covers the screen of a phone with one step after the other. */
+/** A promotion with several steps that covers the screen of a phone. */
 export function MultistepFullscreenPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
   const { steps = [] } = promo;
   const { step, move } = useSteps(steps.length, isActive);

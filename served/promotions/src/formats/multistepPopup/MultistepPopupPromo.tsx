@@ -9,7 +9,7 @@ import { PopupWindow } from "../popup/PopupWindow.tsx";
 import { type StepButtonOptions, useStepButton, useSteps } from "../steps.ts";
 import "./multistepPopup.css";
 
-/** A promotion that says one thing after the other in a window. */
+/** A promotion with several steps in a dialog. */
 export function MultistepPopupPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
   const { steps = [] } = promo;
   const { step, move } = useSteps(steps.length, isActive);
@@ -24,7 +24,7 @@ export function MultistepPopupPromo({ promo, isActive, onDeactivate, onAction }:
     >
       {steps.length > 0 && (
         <>
-          {/* All share one place, which is as high as the highest: so the buttons stay where they are. */}
+          {/* All steps overlap, so that the height is that of the highest one and the buttons don't move. */}
           <div className="promo-popup-steps">
             {steps.map((record, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: A step has no other name.

@@ -13,13 +13,13 @@ export interface PopupButton {
 export interface PopupContentProps extends Pick<GraphicsWrapperProps, "image" | "animation"> {
   title: string;
   description: string;
-  /** Without a text there is none. */
+  /** Hidden if its text is empty. */
   secondButton: PopupButton;
   mainButton: PopupButton;
   form?: LeadForm | undefined;
 }
 
-/** What a popup says and shows, or one of its steps. */
+/** The contents of a popup, or of one of its steps. */
 export function PopupContent(props: PopupContentProps) {
   const { image, animation, title, description, secondButton, mainButton, form } = props;
   return (

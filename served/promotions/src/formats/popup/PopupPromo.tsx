@@ -7,7 +7,7 @@ import { useLeadForm } from "../../content/useLeadForm.ts";
 import { PopupContent } from "./PopupContent.tsx";
 import { PopupWindow } from "./PopupWindow.tsx";
 
-/** A promotion in a window that keeps the user from the page. Its main button is the right one. */
+/** A promotion in a modal dialog. The right button is the main one. */
 export function PopupPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
   const left = promo.leftButton?.isInUse ? promo.leftButton : undefined;

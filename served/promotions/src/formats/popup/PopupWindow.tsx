@@ -14,9 +14,9 @@ import "./popup.css";
 export interface PopupWindowProps {
   promo: Promo;
   isActive: boolean | undefined;
-  /** Its name for a screen reader. */
+  /** The accessible name. */
   title: string;
-  /** Goes with the mark of an advertisement. */
+  /** The registration id of the advertisement. */
   erid?: string | undefined;
   className?: string;
   onClose(): void;
@@ -24,7 +24,7 @@ export interface PopupWindowProps {
   children: ReactNode;
 }
 
-/** The window in which a promotion stands in the middle of the page. */
+/** The modal dialog for a promotion. */
 export function PopupWindow(props: PopupWindowProps) {
   const { theme } = useContext(ThemeContext);
   const { promo, isActive = false, title, erid, className, onClose, onCloseButtonClick, children } = props;

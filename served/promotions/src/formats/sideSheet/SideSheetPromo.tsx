@@ -25,9 +25,7 @@ import { GraphicsWrapper } from "../graphics/GraphicsWrapper.tsx";
 import { PromoButtonContent } from "../PromoButtonContent.tsx";
 import "./SideSheetPromo.css";
 
-/**
- * A panel along the right edge of the window, beside which the user works on. Nothing that they do elsewhere closes it.
- */
+/** A panel at the right edge of the window, which doesn't block the page. Only its own buttons close it. */
 export function SideSheetPromo({ promo, isActive, onDeactivate, onAction }: FormatProps) {
   const { theme } = useContext(ThemeContext);
   const { firstButton, secondButton } = promo;
@@ -119,7 +117,7 @@ export function SideSheetPromo({ promo, isActive, onDeactivate, onAction }: Form
   );
 }
 
-/** Returns the colours behind a promotion that its service has written as a style. */
+/** Returns the background gradient, which the service provides as CSS. */
 function useGradient(names: readonly string[] = []): string | undefined {
   const { backgroundsCss } = useContext(ImagesContext).imageStore;
   const themeType = useThemeType();

@@ -5,7 +5,7 @@ import { openPromo } from "../../testing/openPromo.ts";
 const CROSS = "[data-test-id=promosideSheet-CloseButton]";
 
 test.skipIf(whyNoWindows()).each(["a click", "a key"])(
-  "the user works on beside a side sheet, which %s closes",
+  "the page can be used while a side sheet is open, and %s closes the sheet",
   async (how) => {
     const window = await openPromo({ format: "sideSheet" });
     await window.find(CROSS);

@@ -20,7 +20,7 @@ import "./TooltipPromo.css";
 
 const DIRECTION = /^(top|bottom|left|right)(-start|-end)?$/;
 
-/** Points at something on the page. A click anywhere on it does what its main button does. */
+/** A tooltip that points at an element of the page. Clicking it anywhere has the same effect as its main button. */
 export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }: FormatProps) {
   const { theme } = useContext(ThemeContext);
   const { titleText, descriptionText, actionButtonText, cancelButtonText } = usePromoTranslations();
@@ -53,7 +53,7 @@ export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }:
       data-promo-name={promo.name}
       data-test-id="promotooltip"
       onClick={({ target, currentTarget }) => {
-        // The disclaimer's details lie outside, but React tells of their clicks too.
+        // React also reports clicks on the details of the disclaimer, which are rendered in a portal.
         const isOwn = currentTarget.contains(target as Element);
         if (isOwn && !(target as Element).closest("button")) clickMain();
       }}
@@ -106,7 +106,7 @@ export function TooltipPromo({ promo, isActive = true, onDeactivate, onAction }:
   );
 }
 
-/** Finds what the tooltip points at, a click on which closes it. When that goes, the tooltip goes too. */
+/** Finds the element that the tooltip points at. The tooltip closes when the element is clicked or disappears. */
 function useAnchor(promo: FormatProps["promo"], isActive: boolean, onClick: () => void, onGone: () => void) {
   const anchor = useRef<Element | null>(null);
   if (!anchor.current?.isConnected) anchor.current = findAnchor(promo) ?? null;

@@ -11,13 +11,21 @@ const OUTSIDE = ["close / example", metric("Outside click or ESC keypress")];
 describe.skipIf(whyNoWindows())("a tooltip", () => {
   test.each<[act: string, run: (window: DrivenWindow) => Promise<unknown>, events: string[]]>([
     ["a click on its text", (window) => window.click(`${id("")} p`), [...OPENED, metric("Link Button / Click")]],
-    ["its button", (window) => window.click(id("-ActionButton")), [...OPENED, metric("Link Button / Click")]],
-    ["its cross", (window) => window.click(id("-CloseButton")), ["close / example", metric("Close button / Click")]],
-    ["a click on what it points at", (window) => window.click("#anchor"), OUTSIDE],
+    [
+      "a click on its button",
+      (window) => window.click(id("-ActionButton")),
+      [...OPENED, metric("Link Button / Click")],
+    ],
+    [
+      "a click on its close button",
+      (window) => window.click(id("-CloseButton")),
+      ["close / example", metric("Close button / Click")],
+    ],
+    ["a click on its anchor", (window) => window.click("#anchor"), OUTSIDE],
     ["a click elsewhere", (window) => window.click({ x: 900, y: 600 }), OUTSIDE],
     ["Escape", (window) => window.press("Escape"), OUTSIDE],
-    ["the end of what it points at", (window) => window.evaluate("anchor.remove()"), ["close / example"]],
-  ])("%s closes it once", async (_, run, events) => {
+    ["the removal of its anchor", (window) => window.evaluate("anchor.remove()"), ["close / example"]],
+  ])("is closed once by %s", async (_, run, events) => {
     const window = await openPromo({ format: "tooltip" });
     await window.find(id(""));
     expect(await window.hasFocus(id(""))).toBe(false);

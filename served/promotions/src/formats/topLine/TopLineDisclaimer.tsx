@@ -7,7 +7,7 @@ import { Popup } from "../../kit/Popup.tsx";
 import { Text } from "../../kit/Text.tsx";
 import { useDisclaimerText } from "../disclaimer/useDisclaimerText.ts";
 
-/** Marks the line as an advertisement. Pointing at the words shows the details. */
+/** Marks the bar as an advertisement. Hovering or focusing the label shows the details. */
 export function TopLineDisclaimer({ erid }: { erid: string | undefined }) {
   const { isDark, darkTheme, lightTheme } = useContext(ThemeContext);
   const label = useCommonText(AD_FOR_DISCLAIMER);

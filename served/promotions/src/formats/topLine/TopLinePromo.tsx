@@ -14,7 +14,7 @@ import type { Promo } from "../../records/Promo.ts";
 import { TopLineDisclaimer } from "./TopLineDisclaimer.tsx";
 import "./TopLinePromo.css";
 
-/** A line over the page, which stays whatever the user does. All of it leads where the promotion leads. */
+/** A permanent bar above the page. Clicking it anywhere opens its link. */
 export function TopLinePromo({ promo, onAction }: FormatProps) {
   const { theme } = useContext(ThemeContext);
   const { pictures, icons } = useContext(ImagesContext).imageStore;
@@ -57,13 +57,13 @@ export function TopLinePromo({ promo, onAction }: FormatProps) {
 }
 
 interface SideProps {
-  /** A drawing that takes the colour of the text goes before a picture. */
+  /** Drawn in the colour of the text. Takes precedence over `image`. */
   mask: string | undefined;
   image: ImageSources | undefined;
   sizes: Promo["imageContainerSize"];
 }
 
-/** A picture beside the text. Without a size there is none. */
+/** A picture next to the text. Hidden if it has no size. */
 function Side({ mask, image, sizes }: SideProps) {
   const isTouch = useContext(EnvironmentContext).platform === "touch";
   if (!sizes || !(mask || image)) return null;

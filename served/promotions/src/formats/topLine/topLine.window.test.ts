@@ -2,7 +2,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { openPromo } from "../../testing/openPromo.ts";
 
-test.skipIf(whyNoWindows())("a line over the page leads somewhere, stays, and takes nothing but colours", async () => {
+test.skipIf(whyNoWindows())("a top line opens its link, stays open, and accepts only colours as styles", async () => {
   const foreign = "https://example.com/spy.png";
   const promo = {
     background: `url(${foreign})`,

@@ -1,4 +1,4 @@
-/** Joins lists of class names. Each name stays where it stands first. */
+/** Joins lists of class names and removes duplicates. */
 export function classnames(...lists: readonly (string | undefined)[]): string {
   return [...new Set(lists.join(" ").split(" ").filter(Boolean))].join(" ");
 }

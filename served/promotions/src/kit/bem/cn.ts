@@ -4,7 +4,7 @@ type Modifiers = Readonly<Record<string, string | boolean | undefined>>;
 type Mix = readonly (string | undefined)[];
 
 /**
- * Returns the function that makes the class names of a block and its elements:
+ * Returns a function that creates the class names of a block and its elements:
  *
  *     const cnButton = cn("Button2");
  *     cnButton({ checked: true }, ["mine"]); // "Button2 Button2_checked mine"

@@ -3,8 +3,8 @@ import { cn } from "./cn.ts";
 import type { ModifierWrapper } from "./withBemMod.ts";
 
 /**
- * Makes one wrapper of several. The first is the outermost, but all that only add class names share one around the
- * others.
+ * Combines several wrappers. The first is the outermost, except that all wrappers that only add class names are
+ * combined into one around the others.
  */
 export function compose(...wrappers: readonly ModifierWrapper[]): ModifierWrapper {
   const simple = wrappers.filter(({ __isSimple }) => __isSimple);
@@ -13,7 +13,7 @@ export function compose(...wrappers: readonly ModifierWrapper[]): ModifierWrappe
   return (Wrapped) => layers.reduceRight((inner, wrap) => wrap(inner), Wrapped);
 }
 
-/** Says that the wrappers are for different values of one property. */
+/** Like `compose`, for wrappers of different values of the same property. */
 export const composeU = compose;
 
 function combine(wrappers: readonly ModifierWrapper[]): ModifierWrapper {

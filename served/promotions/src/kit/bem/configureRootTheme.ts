@@ -4,12 +4,11 @@ import { cnTheme } from "../cnTheme.ts";
 
 let applied = "";
 
-/** Whether there is a page to draw in. */
 export function canUseDOM(): boolean {
   return typeof window !== "undefined" && typeof window.document?.createElement === "function";
 }
 
-/** Gives the whole page, or an element, the colours of a theme in place of those that it got last. */
+/** Sets the theme of the page or an element, and removes the one that was set before. */
 export function configureRootTheme({ theme, root }: { theme: Theme; root?: Element | null }): void {
   if (!canUseDOM()) return;
   const element = root === undefined ? document.body : root;

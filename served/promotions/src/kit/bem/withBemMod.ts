@@ -2,17 +2,17 @@ import { type ComponentType, createElement } from "react";
 import { classnames } from "./classnames.ts";
 import { cn } from "./cn.ts";
 
-/** Wrappers suit components of any kind, and hand on what they don't know. */
+/** Wrappers accept components with any props, and pass on unknown ones. */
 export type AnyComponent = ComponentType<any>;
 
-/** What a wrapper tells `compose`, which makes one component of all that only add class names. */
+/** A higher-order component. Its properties let `compose` combine all wrappers that only add class names. */
 export interface ModifierWrapper {
   (Wrapped: AnyComponent): AnyComponent;
   readonly __isSimple?: boolean;
   readonly __blockName?: string;
   readonly __mod?: string;
   readonly __value?: string | boolean;
-  /** Whether the component below gets the property, too. */
+  /** Whether the property is also passed to the wrapped component. */
   readonly __passToProps?: boolean;
 }
 
@@ -22,8 +22,8 @@ interface ModifierOptions {
 }
 
 /**
- * Makes a wrapper that adds a modifier's class name to a component whose properties have its value; "*" stands for any.
- * `enhance` may make another component of it then.
+ * Creates a wrapper that adds a modifier's class name if the component's props have its value. "*" matches any value.
+ * `enhance` can wrap the component further in that case.
  *
  *     const withViewBrand = withBemMod("Button2", { view: "brand" });
  */
@@ -38,14 +38,14 @@ export function withBemMod(
   const named = Object.fromEntries(entries.filter(([, value]) => value !== "*"));
 
   const wrap = (Wrapped: AnyComponent): AnyComponent => {
-    // Made when it is first needed, and kept, or React would begin anew below it each time.
+    // Created once, because React would remount a new component with each render.
     let enhanced: AnyComponent | undefined;
     let added: string | undefined;
     return (props) => {
       if (!matches(props)) return createElement(Wrapped, props);
       enhanced ??= typeof enhance === "function" ? enhance(Wrapped) : Wrapped;
       added ??= cn(blockName)(named);
-      // The component adds the name of its block itself.
+      // The component itself adds the name of its block.
       const className = classnames(added, props.className).replace(`${blockName} `, "");
       return createElement(enhanced, { ...props, className: className === blockName ? props.className : className });
     };
@@ -58,7 +58,10 @@ export function withBemMod(
   return Object.assign(wrap, { __isSimple: true, __blockName: blockName, __mod, __value, __passToProps });
 }
 
-/** Makes a wrapper that only adds a class name. Composed, it keeps its property from the component below. */
+/**
+ * Creates a wrapper that only adds a class name. When it is composed with others, its property isn't passed to the
+ * wrapped component.
+ */
 export function createClassNameModifier(
   blockName: string,
   modifiers: Readonly<Record<string, string | boolean>>,

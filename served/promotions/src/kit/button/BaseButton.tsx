@@ -16,21 +16,21 @@ import "./Button.css";
 
 export const cnButton = cn("Button2");
 
-/** Draws an icon with these class names. */
+/** Renders an icon with these class names. */
 export type IconProvider = (className: string) => ReactNode;
 type KeyList = Parameters<typeof isKeyCode>[1];
 
 export interface BaseButtonProps extends Omit<HTMLAttributes<HTMLElement>, "autoComplete"> {
-  /** What it is drawn as. */
+  /** The element or component to render. */
   as?: ElementType;
   type?: string | null;
   autoComplete?: string | null;
-  /** The keys that press it, and those that do nothing else besides. */
+  /** The keys that press the button, and the keys whose default action is prevented. */
   pressKeys?: KeyList;
   prvntKeys?: KeyList;
-  /** It is switched on. */
+  /** Whether the button is switched on. */
   checked?: boolean;
-  /** What it has begun goes on. It can't be pressed again until that is over. */
+  /** Whether the action that the button has started is still running. The button is disabled until then. */
   progress?: boolean;
   disabled?: boolean | undefined;
   icon?: IconProvider;
@@ -41,7 +41,7 @@ export interface BaseButtonProps extends Omit<HTMLAttributes<HTMLElement>, "auto
   innerRef?: Ref<HTMLElement>;
   controlRef?: Ref<HTMLElement>;
 
-  // The wrappers around it read these.
+  // Used by the wrappers.
 
   view?: string | undefined;
   size?: string;
@@ -51,7 +51,7 @@ export interface BaseButtonProps extends Omit<HTMLAttributes<HTMLElement>, "auto
   width?: string | undefined;
 }
 
-/** How the design system calls the views and themes that the kit knows by more names. */
+/** The design system's names for the views and themes of this kit. */
 const VIEWS: Readonly<Record<string, string>> = {
   action: "brand",
   brand: "brand",
@@ -62,7 +62,7 @@ const VIEWS: Readonly<Record<string, string>> = {
   websearch: "brand",
 };
 
-/** A button without modifiers. Those who show one use the `Button` that is made of it. */
+/** A button without modifiers. Components use `Button`, which is based on it. */
 export class BaseButton extends PureComponent<BaseButtonProps, { pressed: boolean }> {
   static displayName = cnButton();
   override state = { pressed: false };
@@ -146,7 +146,7 @@ export class BaseButton extends PureComponent<BaseButtonProps, { pressed: boolea
     this.props.onClick?.(event);
   };
 
-  /** Some browsers give the focus to whatever lies around the button. The click brings it to the button. */
+  /** Prevents some browsers from focusing a surrounding element. The click then focuses the button. */
   readonly #handleMouseDown = (event: MouseEvent<HTMLElement>) => {
     if (/safari/i.test(navigator.userAgent)) event.preventDefault();
     this.setState({ pressed: true });
@@ -191,7 +191,7 @@ export function ButtonIcon({ provider, side, className }: ButtonIconProps): Reac
   return provider(cnButton("Icon", { side }, [className]));
 }
 
-/** Words end with dots where there is no room for them. Anything else lays itself out. */
+/** Truncates a string with an ellipsis if necessary. Other children have their own layout. */
 export function ButtonText({ children, className, ...rest }: HTMLAttributes<HTMLSpanElement>) {
   const line = typeof children === "string" ? "tessel-line" : undefined;
   return (

@@ -21,16 +21,16 @@ import { withViewPremium } from "./withViewPremium.tsx";
 
 export interface ButtonProps extends BaseButtonProps {
   /**
-   * "action", "brand", "clear", "default", "premium", "pseudo" or "raised". What else a service names looks like
-   * "default".
+   * "action", "brand", "clear", "default", "premium", "pseudo" or "raised". Unknown values from a service have the same
+   * style as "default".
    */
   view?: string | undefined;
   size?: "s" | "m" | "l" | "xl" | "xxl";
-  /** Whether it fills its row. */
+  /** Whether the button fills its row. */
   width?: "max" | undefined;
-  /** The shape of its two ends. */
+  /** The shape of the left and right end. */
   pin?: "circle-circle";
-  /** "link" makes it a link to `url`. */
+  /** "link" renders a link to `url`. */
   type?: "button" | "submit" | "link";
   url?: string;
   target?: string;
@@ -38,7 +38,7 @@ export interface ButtonProps extends BaseButtonProps {
   "data-test-id"?: string;
 }
 
-/** The button of all promotions. One that shows only an `icon` needs an `aria-label`. */
+/** The button of all promotions. If it only has an `icon`, it needs an `aria-label`. */
 export const Button: ComponentType<ButtonProps> = compose(
   composeU(withSizeS, withSizeM, withSizeL, withSizeXL, withSizeXXL),
   composeU(

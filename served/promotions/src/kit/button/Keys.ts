@@ -1,4 +1,4 @@
-/** The codes of the keys that parts of the kit listen for. */
+/** The key codes that the kit uses. */
 export const Keys = {
   BACKSPACE: 8,
   TAB: 9,
@@ -18,7 +18,7 @@ export const Keys = {
   DELETE: 46,
 } as const;
 
-/** Whether a key is in a list of names and codes. */
+/** Whether a key code is in a list of names and codes. */
 export function isKeyCode(code: number, keys: readonly (keyof typeof Keys | number)[]): boolean {
   return keys.some((key) => (typeof key === "string" ? Keys[key] : key) === code);
 }

@@ -1,6 +1,6 @@
 import { withBemMod } from "../bem/withBemMod.ts";
 
-// Each adds the class name of a modifier to a button that has the property. `Button` has the common ones.
+// Wrappers that add a modifier's class name to a button with the property. `Button` includes the common ones.
 
 const withSize = (size: string) => withBemMod("Button2", { size });
 export const withSizeS = withSize("s");

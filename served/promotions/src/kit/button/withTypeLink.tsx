@@ -4,7 +4,7 @@ import { Keys } from "./Keys.ts";
 
 const PRESS_KEYS = [Keys.ENTER];
 
-/** Makes a button with the type "link" one that leads to its `url`. */
+/** Renders a button with the type "link" as a link to `url`. */
 export const withTypeLink = withBemMod(
   "Button2",
   { type: "link" },

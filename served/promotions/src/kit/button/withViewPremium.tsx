@@ -1,6 +1,6 @@
 import { withBemMod } from "../bem/withBemMod.ts";
 
-/** Puts lights that move behind the words of a button that has the view "premium". */
+/** Adds an animated background to a button with the view "premium". */
 export const withViewPremium = withBemMod("Button2", { view: "premium" }, (Inner) => (props) => (
   <Inner
     {...props}

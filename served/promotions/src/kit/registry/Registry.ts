@@ -1,6 +1,6 @@
 const OVERLOAD = "RegistryOverloadMark";
 
-/** Stands for a component that is made of the one that it takes the place of. */
+/** A marker for a component that extends the one it replaces. */
 interface RegistryOverloadMark<Entity> {
   readonly $symbol: typeof OVERLOAD;
   readonly overload: (base: Entity) => Entity;
@@ -9,13 +9,13 @@ interface RegistryOverloadMark<Entity> {
 type Entry<Entity> = Entity | RegistryOverloadMark<Entity>;
 
 /**
- * The parts that a block doesn't import itself, by their names, so that whoever shows it may bring others:
+ * The parts of a block that can be replaced by the component around it:
  *
  *     new Registry({ id: "Popup2" }).set("Tail", Tail).extends("Tail", withShadow)
  */
 export class Registry<Entity = unknown> {
   readonly id: string;
-  /** Whether registries further out may replace the parts of this one. */
+  /** Whether outer registries may replace the parts of this one. */
   readonly overridable: boolean;
   readonly #entities: Record<string, Entry<Entity>> = {};
 
@@ -29,7 +29,7 @@ export class Registry<Entity = unknown> {
     return this;
   }
 
-  /** Makes a part of whichever there is under the same name. */
+  /** Adds a function that extends the part with the same name. */
   extends(key: string, overload: (base: Entity) => Entity): this {
     return this.set(key, { $symbol: OVERLOAD, overload });
   }
@@ -43,12 +43,12 @@ export class Registry<Entity = unknown> {
     return this.#entities[key];
   }
 
-  /** All parts. Those that are set later appear in it, too. */
+  /** Returns all parts. The object is updated when further parts are set. */
   snapshot(): Readonly<Record<string, Entry<Entity>>> {
     return this.#entities;
   }
 
-  /** Returns a new registry in which the other one's parts come before these. */
+  /** Returns a new registry in which the parts of `other` take precedence. */
   merge(other?: Registry<Entity>): Registry<Entity> {
     const merged = new Registry<Entity>(this).fill(this.#entities);
     for (const [key, entity] of Object.entries(other?.snapshot() ?? {})) {

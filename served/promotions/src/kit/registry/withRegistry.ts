@@ -7,8 +7,8 @@ type Registries = Readonly<Record<string, Registry<any>>>;
 export const registryContext = createContext<Registries>({});
 
 /**
- * Gives a component, and all inside it, the parts of registries. Where one further out has the same name, its parts
- * come first, unless the inner one doesn't allow that.
+ * Provides the parts of registries to a component and its descendants. Parts of an outer registry with the same id take
+ * precedence, unless the inner one isn't overridable.
  */
 export function withRegistry(...registries: readonly Registry<any>[]) {
   return (Wrapped: AnyComponent): AnyComponent =>
@@ -31,13 +31,13 @@ function join(outer: Registries, registries: readonly Registry<any>[]): Registri
 
 export const useRegistries = () => useContext(registryContext);
 
-/** Returns the parts of a block by their names. It has none where nobody has brought any. */
+/** Returns the parts of a block by name. Empty if there is no registry for the block. */
 export function useComponentRegistry(id: string): Readonly<Record<string, any>> {
   return useRegistries()[id]?.snapshot() ?? {};
 }
 export const useRegistry = useComponentRegistry;
 
-/** The same for a component that has no hooks. */
+/** Like `useComponentRegistry`, for class components. */
 export function ComponentRegistryConsumer(props: {
   readonly id: string;
   readonly children: (entities: Readonly<Record<string, any>>) => ReactNode;
