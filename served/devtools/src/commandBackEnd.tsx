@@ -7,16 +7,15 @@ const USUAL_DELAY = 100;
 
 class Sending {
   @observable.ref accessor manualSending = false;
-  /** In milliseconds. */
   @observable.ref accessor sendingDelay = USUAL_DELAY;
 
-  /** How long edits wait in the page. */
+  /** The delay before edits are sent, in milliseconds. */
   get delay(): number {
     return this.manualSending ? Number.POSITIVE_INFINITY : this.sendingDelay;
   }
 }
 
-/** Holds the user's edits back, to try what happens when others are faster. */
+/** Delays sending the user's edits, to test what happens if other users are faster. */
 export const commandBackEnd = definePlugin({
   id: "quarvel.commandBE",
   enablePolicy: "off",

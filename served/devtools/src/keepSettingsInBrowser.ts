@@ -13,9 +13,8 @@ import {
 const KEY = "zrv-devtools-settings";
 
 /**
- * Stands in for the application's main process behind a served page: it answers what the tools ask about their
- * settings, which the browser keeps for all pages of the site. Whatever else they ask fails. The tools are on until
- * they are switched off.
+ * Replaces the application's main process in a web page: handles the tools' requests for their settings, which are
+ * stored in the browser for all web pages of the site. All other requests fail. The tools are on by default.
  */
 export function keepSettingsInBrowser(surface: DevtoolsSurface): void {
   let revision = 0;

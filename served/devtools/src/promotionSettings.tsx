@@ -9,7 +9,7 @@ interface Params {
 }
 
 class PromotionChoice {
-  /** What the page began with. */
+  /** The initial parameters of the web page. */
   readonly #found = paramsOf(promoRuntime.devtools);
   @observable.ref accessor appliedParams = this.#found;
   @observable.ref accessor cellaroVersion = this.#found.cellaroVersion;
@@ -32,7 +32,7 @@ class PromotionChoice {
   }
 }
 
-/** Chooses where promotions come from. For pages that have them. */
+/** Selects the source of promotions. Only for web pages with promotions. */
 export const promotionSettings = definePlugin({
   id: "core.flyerbox",
   enablePolicy: "off",
@@ -87,7 +87,7 @@ export const promotionSettings = definePlugin({
   },
 });
 
-/** As the page's promotions take them: whatever isn't the test version is the one that everybody gets. */
+/** Returns valid parameters. Every version except "test" is the production version. */
 function paramsOf({ cellaroVersion, debugParams }: Params): Params {
   return { cellaroVersion: cellaroVersion === "test" ? "test" : "prod", ...(debugParams && { debugParams }) };
 }

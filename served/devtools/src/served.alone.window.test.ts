@@ -7,7 +7,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vite
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 
-describe.skipIf(whyNoWindows())("the tools of a served page", () => {
+describe.skipIf(whyNoWindows())("the developer tools of a web page", () => {
   let site: TestSite;
   let services: TestPromoServices;
 
@@ -21,19 +21,19 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
   });
   afterEach(() => site.closeWindows());
 
-  test("hold edits back until they are sent, and leave a copy with the server", async () => {
+  test("can delay edits until they are sent manually, and upload a copy of the document", async () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { devtools: true });
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
     const panel = await ToolsPanel.open(anna);
     const unsent = () => anna.textOf(".zrv-devtools-plugins [role=status]");
     await panel.click("Command Backend");
     await panel.click("Manual sending");
-    // A page that has just opened still sends what it has once it knows what the others did.
+    // A web page that has just opened still sends edits after its first catch-up.
     await new Promise((resolve) => setTimeout(resolve, 1000));
     await anna.clickAt("Стороны|");
     await anna.type(" договора");
     await expect.poll(unsent).not.toBe("Unsent: 0");
-    // What the page would have sent by now.
+    // Longer than the default delay for sending.
     await new Promise((resolve) => setTimeout(resolve, 500));
     expect(file.document.bundles).toEqual([]);
     await panel.click("Send");
@@ -50,7 +50,7 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     expect(copy).toContain("uploadToken");
   });
 
-  test("choose the version of the promotions, and leave that as it was", async () => {
+  test("can select the version of the promotions, and restore the previous one", async () => {
     const options = { devtools: true, promotions: services.settings };
     const file = await site.share("смета.docx", makeDocument(["Стороны"]), options);
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
@@ -65,10 +65,10 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     await expect.poll(versions).toEqual(["prod", "test", "prod"]);
   });
 
-  test("try other states and rights, without keeping an edit from the server", async () => {
+  test("can change the state and permissions without losing edits", async () => {
     const file = await site.share("план.docx", makeDocument(["План"]), { devtools: true });
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
-    /** What the server has of the typed text, however it was divided. */
+    /** Returns the typed text from all bundles on the server, however it was split. */
     const written = () =>
       Array.from(JSON.stringify(file.document.bundles).matchAll(/,\d+,"([^"]*)"\]/g), ([, text]) => text).join("");
     const panel = await ToolsPanel.open(anna);
@@ -93,7 +93,7 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     await expect.poll(written).toBe(" работ на год.");
   });
 
-  test("see that a guest is one", async () => {
+  test("show whether the user is a guest", async () => {
     const file = await site.share("гость.docx", makeDocument(["Гость"]), { devtools: true });
     const guest = await DrivenDocument.of(await site.open(file, { ...ANNA, id: 2, isGuest: true }));
     const panel = await ToolsPanel.open(guest);
@@ -103,7 +103,7 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
     await expect.poll(() => panel.isOn("Anonymous user")).toBe(false);
   });
 
-  test("see what is new once more", async () => {
+  test("can show an onboarding again", async () => {
     const options = { devtools: true, services: { onboardings: {} } };
     const file = await site.share("новое.docx", makeDocument(["Новое"]), options);
     const anna = await DrivenDocument.of(await site.open(file, ANNA));
@@ -118,12 +118,12 @@ describe.skipIf(whyNoWindows())("the tools of a served page", () => {
 
     const all = ".zrv-devtools-page .zrv-devtools-actions button:first-child";
     await anna.click(all);
-    // The page is gone for a moment.
+    // The web page is reloading.
     await expect.poll(() => anna.textOf(all).catch(() => undefined)).toBe("Force enable onboardings");
     expect(await anna.textOf(`${row(false)} td:nth-child(3)`)).toBe("✗");
   });
 
-  test("leave a document for the viewer", async () => {
+  test("can open a document in the viewer", async () => {
     const host = await TestHost.start(site);
     const redirect = (host.answers.handleRedirectToPagora = vi.fn());
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];

@@ -2,7 +2,7 @@ import { hostFrame, redirectToPagora, servedHost } from "@zorvy/session-editor";
 
 export const uploadCopy = () => servedHost.uploadCopy();
 
-/** Leads to the viewer. Only a page in the frame of another one can do that. */
+/** Returns a function that opens the viewer, or `undefined` if the web page isn't in the frame of a host. */
 export function showOldViewer(): (() => void) | undefined {
   return hostFrame().api ? () => void redirectToPagora() : undefined;
 }

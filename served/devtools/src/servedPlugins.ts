@@ -5,7 +5,7 @@ import { commandBackEnd } from "./commandBackEnd.tsx";
 import { showOldViewer, uploadCopy } from "./servedDocument.ts";
 import { servedRights } from "./servedRights.ts";
 
-/** What both editors have in a page that a server serves, beside their own plugins. */
+/** Loads the additional plugins for both editors in a web page. */
 export async function loadServedPlugins(): Promise<readonly Plugin[]> {
   const { promotions, services, profile } = appSettings();
   const isEditor = profile === "web";

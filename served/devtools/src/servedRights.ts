@@ -2,7 +2,7 @@ import { ALL_RIGHTS, type SessionRights } from "@zorvy/devtools/plugins";
 import { editingSession, sessionAppStore } from "@zorvy/session-editor";
 import { when } from "@zorvy/signals";
 
-/** What is set here holds until the server says again what the user may do. */
+/** Permissions that are set here apply until the server sends new ones. */
 export const servedRights: SessionRights = {
   get mode() {
     return sessionAppStore.status?.mode;
@@ -11,7 +11,7 @@ export const servedRights: SessionRights = {
     return ALL_RIGHTS.filter((right) => editingSession.may(right));
   },
   async setRights(rights) {
-    // The server takes no more edits from a user who may only view, so those that are written come first.
+    // The server rejects edits of users without the right to edit, so pending edits are sent first.
     await when(() => !editingSession.sync?.unconfirmedSize);
     editingSession.setPermissions(Object.fromEntries(rights.map((right) => [right, true])));
   },

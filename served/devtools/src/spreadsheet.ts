@@ -1,5 +1,5 @@
 import { loadSharedPlugins } from "@zorvy/devtools/spreadsheet";
 import { startServedEditorDevtools } from "./startServedEditorDevtools.ts";
 
-/** Lets a developer look into a page in which a server offers a workbook. The editor hasn't started yet. */
+/** Starts the developer tools for a workbook in a web page. Call it before the editor starts. */
 export const startServedDevtools = (): Promise<void> => startServedEditorDevtools("spreadsheet", loadSharedPlugins);

@@ -2,10 +2,7 @@ import type { DevtoolsSurface } from "@zorvy/desktop-ipc/devtools";
 import type { Plugin } from "@zorvy/devtools/plugins";
 import { startEditorDevtools } from "@zorvy/devtools/start";
 
-/**
- * Does what `startEditorDevtools` does, for a page that a server serves. It has further plugins, and nobody but the
- * browser to keep its settings.
- */
+/** Like `startEditorDevtools`, for a web page. Adds further plugins, and stores the settings in the browser. */
 export async function startServedEditorDevtools(
   surface: DevtoolsSurface,
   loadPlugins: () => Promise<readonly Plugin[]>,

@@ -15,7 +15,8 @@ import { type Fault, TestPromoServices } from "./testing/TestPromoServices.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 /**
- * Uses the current date, while the others have a date in November on which there is no introduction of new features.
+ * A separate user: the onboarding that Boris sees today is stored, and would affect tests that set the clock to
+ * November.
  */
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 const POPUP = "[data-test-id=promopopup]";
@@ -122,7 +123,7 @@ describe.skipIf(whyNoWindows())("promotions in a web page", () => {
     await expect.poll(() => anna.text()).toContain("!");
   });
 
-  test("don't block introductions of new features while they wait for a click", async () => {
+  test("don't block onboardings while they wait for a click", async () => {
     services.select(
       example("cornerPopup"),
       example("popup", { showOnClickOn: ".zrv-logo" }),
@@ -134,7 +135,7 @@ describe.skipIf(whyNoWindows())("promotions in a web page", () => {
     const boris = await FramedDocument.of(
       await host.open(await site.share("акт.docx", makeDocument(["Акт"]), options), BORIS),
     );
-    // Promotions are never shown if an introduction is shown before they have loaded.
+    // Promotions are never shown if an onboarding is shown before they have loaded.
     await boris.click("[data-test-id=promopopup-CloseButton]");
     await boris.evaluateInHost(`frameApi.postSettings({ showOptOutOnboarding: true })`);
     const explained = () => boris.textOf("[data-testid=onboarding]");
@@ -169,7 +170,7 @@ describe.skipIf(whyNoWindows())("promotions in a web page", () => {
     await expect.poll(() => metricsOf("drawer")).toHaveLength(2);
   });
 
-  test("aren't shown in a web page that has shown an introduction", async () => {
+  test("aren't shown in a web page that has shown an onboarding", async () => {
     services.select(example("cornerPopup", { name: "later" }));
     const options = { promotions: services.settings, services: { onboardings: {} } };
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), options);
@@ -184,7 +185,7 @@ describe.skipIf(whyNoWindows())("promotions in a web page", () => {
     await expect.poll(() => services.bodiesOf("/v1/promos/select")).toHaveLength(1);
     await anna.press("F6", "Escape");
     await anna.waitFor(`!document.querySelector("[data-testid=onboarding]")`);
-    // There is no further introduction on the same day.
+    // There is no further onboarding on the same day.
     await (await openInNovember()).find("[data-test-id=promopopup-CloseButton]");
     expect(await anna.textOf("[data-test-id=promopopup-CloseButton]")).toBeUndefined();
     await expect.poll(() => metricsOf("later")).toHaveLength(1);

@@ -3,11 +3,11 @@ import { ShapeRegistry } from "./values/ShapeRegistry.ts";
 import { TokenReader, type TokenReaderOptions } from "./values/TokenReader.ts";
 
 export interface SdrfDecoderOptions extends Pick<TokenReaderOptions, "onReady"> {
-  /** What the shapes get as their context's `payload`. */
+  /** Passed to the functions of shapes as `payload` of their context. */
   context?: unknown;
 }
 
-/** Decodes one stream, frame by frame as it arrives. After a failure it is of no more use. */
+/** Decodes the frames of one stream as they arrive. It can't be used any longer after an error. */
 export class SdrfDecoder {
   readonly #tokens: TokenReader;
   #isStarted = false;
@@ -26,7 +26,10 @@ export class SdrfDecoder {
     return this.#value;
   }
 
-  /** Decodes a frame; a wrapper runs that as a part of something else, such as one change to what a page shows. */
+  /**
+   * Decodes a frame. `wrap` can run this step inside another operation, such as an action that changes observable
+   * state.
+   */
   push(frame: readonly unknown[], wrap: (step: () => void) => void = (step) => step()): void {
     if (this.#isComplete) throw new TypeError("sdrf: trailing frame after the value was completed");
     if (!Array.isArray(frame))
@@ -43,7 +46,7 @@ export class SdrfDecoder {
     if (!this.#isComplete) throw new TypeError("Unexpected end of token stream");
   }
 
-  /** Fails when a value has begun and not ended. */
+  /** Throws if a value has started but isn't complete. */
   assertNotPartial(): void {
     if (this.#isStarted) this.assertComplete();
   }

@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 
-/** What is wrong with a stream, or with the way in which it is read. */
+/** Thrown if a stream is malformed, or its reader is used incorrectly. */
 export class SdrfError extends VError {
   override name = "SdrfError";
 

@@ -9,8 +9,8 @@ function pictureOf(length: number, type: string): Blob {
   return new Blob([Uint8Array.from({ length }, (_, index) => (index * 7919) >> 3)], { type });
 }
 
-describe("the pictures that come with a document", () => {
-  it("are stored one after another, as they were", async () => {
+describe("pictures that are embedded in a snapshot", () => {
+  it("are stored one at a time and unchanged", async () => {
     const pictures = [pictureOf(1_000_000, "image/png"), pictureOf(0, "image/svg+xml"), pictureOf(5, "image/jpeg")];
     const { stream, types } = await writeAssetCollection(pictures);
     const stored: [string, Blob][] = [];
@@ -42,13 +42,13 @@ describe("the pictures that come with a document", () => {
     ["the pair is incomplete", [-23, "-2:1", -3], TYPES],
     ["Unexpected end of token stream", [-23, "-2:1", "AAE="], TYPES],
     ["No class registered", [-23, "-2:1", -12, 1], TYPES],
-  ])("aren't taken from a malformed stream: %s", async (message, frame, types) => {
+  ])("from a malformed stream are rejected: %s", async (message, frame, types) => {
     await expect(loadEmbeddedAssetCollection(streamOf(writeLines([frame])), types, signal, () => {})).rejects.toThrow(
       message,
     );
   });
 
-  it("that are being stored when the reading fails are stored first", async () => {
+  it("are still stored if reading fails afterwards", async () => {
     const events: string[] = [];
     const stream = streamOf(writeLines([[-23, "-2:1", "AAE=", "wrong", "AAE="]]));
     const store = async () => {

@@ -5,12 +5,12 @@ import { SdrfError } from "./SdrfError.ts";
 import { SeqReader } from "./values/SeqReader.ts";
 
 const ASSET_ID = /^-2:[1-9]\d*$/;
-/** The letters of base64 text that are decoded at a time; four of them make three bytes. */
+/** The number of base64 characters that are decoded at a time. A multiple of 4, which are 3 bytes. */
 const PIECE = 4 * 2 ** 16;
 
 /**
- * Reads the pictures and other files that come with a document, and stores them one after another. More is read only
- * when all that has come is stored. The table names the media type of each.
+ * Reads the pictures and other files that are embedded in a snapshot, and stores them one at a time. Waits until they
+ * are stored before it reads more. `types` has the media type of each file.
  */
 export async function loadEmbeddedAssetCollection(
   bytes: ReadableStream<Uint8Array>,
@@ -56,14 +56,14 @@ function mediaTypeOf(id: string, types: Record<string, unknown>): string {
   throw new SdrfError("Invalid or missing embedded asset type: {id}", { id });
 }
 
-/** Decodes a picture piece by piece, with pauses in which the page stays responsive. */
+/** Decodes a picture in pieces, with pauses that keep the web page responsive. */
 async function decodeBlob(text: string, type: string, pause: () => Promise<void> | undefined): Promise<Blob> {
   const pieces: Blob[] = [];
   for (let at = 0; at < text.length; at += PIECE) {
     await pause();
     const letters = text.slice(at, at + PIECE);
     const piece = fromBase64(letters);
-    // Padding or a space in the middle would shift all that follows.
+    // Padding or whitespace inside the string would shift all following bytes.
     if (at + PIECE < text.length && piece.length !== (PIECE / 4) * 3) {
       throw new SdrfError("Embedded asset contents must be base64 text");
     }

@@ -1,6 +1,6 @@
 const SLICE_MS = 8;
 
-/** Makes a function that lets other work have its turn once this one has gone on for a while. */
+/** Returns a function that waits for other tasks if the current one has run for longer than `SLICE_MS`. */
 export function pauseWhenDue(): () => Promise<void> | undefined {
   let sliceEnd = performance.now() + SLICE_MS;
   return () => {
@@ -11,7 +11,7 @@ export function pauseWhenDue(): () => Promise<void> | undefined {
   };
 }
 
-/** Browsers let the timers of a page in the background run once a second. Messages aren't held up. */
+/** Uses a message, because browsers limit the timers of background tabs to one per second. */
 function nextTask(): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {

@@ -8,11 +8,11 @@ import type { ShapeRegistry } from "./values/ShapeRegistry.ts";
 export interface ReadOptions extends SdrfDecoderOptions {
   registry?: ShapeRegistry;
   signal?: AbortSignal;
-  /** Is called after each frame. The next one waits for the promise that it may return. */
+  /** Called after each frame. The next frame waits for the returned promise. */
   afterStep?: () => Promise<unknown> | void;
 }
 
-/** Reads the value of a stream of frames, each a line of JSON. Whatever ends the reading early also ends the stream. */
+/** Reads the value of a stream with one frame per line. Cancels the stream if reading fails or is aborted. */
 export async function readSdrfStream(bytes: ReadableStream<Uint8Array>, options: ReadOptions = {}): Promise<unknown> {
   const { registry, signal, afterStep } = options;
   const pause = pauseWhenDue();

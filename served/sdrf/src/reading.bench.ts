@@ -7,13 +7,13 @@ import { writeLines, writeTokens } from "./testing/writeSdrf.ts";
 const MEGABYTE = 2 ** 20;
 const PICTURES = 25;
 
-/** 25 photos of 3 MB, which are 100 MB as they are sent. */
+/** 25 pictures of 3 MB each, which are 100 MB in the stream. */
 function writePictures(): Uint8Array {
   const contents = toBase64(new Uint8Array(3 * MEGABYTE).fill(137));
   return writeLines([[-23], ...Array.from({ length: PICTURES }, (_, index) => [`-2:${index + 1}`, contents]), [-3]]);
 }
 
-/** 100 MB of records, as a document consists of them. */
+/** 100 MB of records like those of a document. */
 function writeRecords(): Uint8Array {
   const text = "Стороны договорились о нижеследующем.";
   const records = Array.from({ length: 1000 }, (_, id) => ({ id, text, bold: false, size: 12.5 }));
@@ -22,7 +22,7 @@ function writeRecords(): Uint8Array {
   return writeLines([[-23], ...Array<unknown[]>(count).fill(frame), [-3]]);
 }
 
-/** Writes a stream for all rounds: what is left over from writing it would hold up the one that follows. */
+/** Creates the stream once for all rounds, because the garbage of writing it would slow down the measured code. */
 function once(write: () => Uint8Array): () => Uint8Array {
   let stream: Uint8Array | undefined;
   return () => (stream ??= write());
@@ -30,7 +30,7 @@ function once(write: () => Uint8Array): () => Uint8Array {
 
 const [pictures, records] = [once(writePictures), once(writeRecords)];
 
-/** Delivers bytes as a network does: a piece at a time, between which a page does other things. */
+/** Returns a stream that delivers bytes like a network: in pieces, with time for other tasks in between. */
 function arrivalOf(bytes: Uint8Array): ReadableStream<Uint8Array> {
   let at = 0;
   return new ReadableStream({
@@ -53,7 +53,7 @@ async function readPictures(stream: Uint8Array, onPicture = () => {}): Promise<v
   await loadEmbeddedAssetCollection(arrivalOf(stream), types, new AbortController().signal, onPicture);
 }
 
-/** The longest time for which nothing else had its turn. */
+/** Returns the longest time in which no other task could run. */
 async function longestBlock(work: () => Promise<unknown>): Promise<number> {
   let [last, longest] = [performance.now(), 0];
   const look = () => {

@@ -22,7 +22,7 @@ function cut<T>(list: T[], sizes: number[]): T[][] {
 }
 
 describe("a stream of tokens", () => {
-  it("gives the value that was written, wherever its frames and bytes are cut", async () => {
+  it("is decoded to the original value wherever frames and bytes are split", async () => {
     const anything = fc.anything({
       withBigInt: true,
       withDate: true,
@@ -49,7 +49,7 @@ describe("a stream of tokens", () => {
     );
   });
 
-  it("gives long texts as they were, wherever they stand", () => {
+  it("preserves long strings at any position", () => {
     const long = "Ж".repeat(100_000);
     const frames = [
       [-1, long, "short", long, -3],
@@ -62,7 +62,7 @@ describe("a stream of tokens", () => {
     }
   });
 
-  it("can be nested more deeply than functions can call each other", () => {
+  it("can have more levels than the call stack allows", () => {
     const depth = 50_000;
     let value = decode([Array(depth).fill(-1), Array(depth).fill(-3)]);
     for (let level = 1; level < depth; level++) value = (value as unknown[])[0];
@@ -70,7 +70,7 @@ describe("a stream of tokens", () => {
     expect(decode([[...Array(depth).fill(-10), 7]])).toBe(7);
   });
 
-  it("keeps what a record inherits out of its reach", () => {
+  it("can't change the prototype of a record", () => {
     const record = decode([[-2, "__proto__", -2, "isAdmin", true, -3, "constructor", 1, -3]]) as Record<
       string,
       unknown
@@ -80,7 +80,7 @@ describe("a stream of tokens", () => {
     expect(record.isAdmin).toBeUndefined();
   });
 
-  it("gives a sequence and bytes inside a list when they are complete", () => {
+  it("has sequences and bytes inside an array that are complete when they are returned", () => {
     const [values, bytes] = decode(
       [
         [-1, -23, 1, 2],
@@ -118,13 +118,13 @@ describe("a stream of tokens", () => {
     ["No length of a list: -1", [[-6, -1, -3]]],
     ["No number of parts of a text: 1.5", [[-20, 1.5, "a", "b"]]],
     ["A frame must be a list of tokens, got object", [{} as unknown[]]],
-  ])("that is malformed ends in an error: %s", (message, frames) => {
+  ])("is rejected if it is malformed: %s", (message, frames) => {
     expect(failureOf(() => decode(frames))).toBe(message);
   });
 });
 
 describe("a stream of bytes", () => {
-  it("that is cut off or no text ends in an error", async () => {
+  it("is rejected if it is truncated or isn't valid text", async () => {
     const whole = writeLines([
       [-1, "текст"],
       ["ещё", -3],
@@ -136,7 +136,7 @@ describe("a stream of bytes", () => {
     await expect(readSdrfStream(streamOf(new Uint8Array([0x5b, 0x22, 0xff, 0x22, 0x5d])))).rejects.toThrow(TypeError);
   });
 
-  it("is given up when it fails, when it is malformed, and when its reader no longer wants it", async () => {
+  it("is cancelled if it fails, is malformed or its reader is aborted", async () => {
     const canceled: unknown[] = [];
     const silent = (first = "[-1]\n") =>
       new ReadableStream<Uint8Array>({
@@ -188,7 +188,7 @@ describe("instances of classes", () => {
       { serialize, createEmpty, serializeCtorArgs, inline: true, lazy: true, deserialize: read("books") },
       { serialize: notes, deserialize: read("notes") },
     ],
-  ])("are rebuilt from a %s shape, also when they hold themselves", (kind, shape, incremental) => {
+  ])("are restored from a %s shape, even if they contain themselves", (kind, shape, incremental) => {
     const registry = new ShapeRegistry();
     registry.register(3, Shelf, shape, incremental);
     const shelf = new Shelf(kind === "plain" ? "" : "upper");
@@ -204,7 +204,7 @@ describe("instances of classes", () => {
     expect(() => decode([tokens.flat().map((token) => (token === -21 ? -22 : token))], registry)).toThrow();
   });
 
-  it("are made by the shape itself if it can't make empty ones, and inherit the shape of the class that they extend", () => {
+  it("are created by the shape if it has no createEmpty, and a subclass inherits the shape", () => {
     class Point {
       constructor(readonly x: number) {}
     }

@@ -6,7 +6,7 @@ import { Feedback } from "./feedback/Feedback.tsx";
 import { menuFeature } from "./menu/menuFeature.ts";
 import { onboardingsFeature } from "./onboardings/onboardingsFeature.ts";
 
-/** What each setting adds to the page. */
+/** The feature for each setting. */
 const pieces: readonly (readonly [keyof ServicesSettings, () => Feature])[] = [
   ["menu", () => menuFeature],
   ["desktopAppUrl", () => bannerFeature],
@@ -14,15 +14,15 @@ const pieces: readonly (readonly [keyof ServicesSettings, () => Feature])[] = [
   ["feedback", () => ({ slots: { overPage: [{ order: 20, component: Feedback }] } })],
 ];
 
-/** What a viewed document has, too: there, drafts are all that is explained. */
+/** The features that are also available in the viewer. */
 const IN_VIEWER = new Set<keyof ServicesSettings>(["desktopAppUrl", "onboardings"]);
 
-/** Adds to a served page what its server offers beside the document. The editor hasn't started yet. */
+/** Adds the further services of the operator to a web page. Call it before the editor starts. */
 export function useServices(): void {
   const { services = {}, profile } = appSettings();
   const isOffered = (name: keyof ServicesSettings) =>
     services[name] !== undefined && (profile === "web" || IN_VIEWER.has(name));
   const offered = pieces.filter(([name]) => isOffered(name)).map(([, feature]) => feature());
-  // A page whose services are made anew still has them.
+  // Uses `configure`, so that the features are added again if the services are recreated.
   service.configure(frameStore, (store) => store.extras.push(...offered));
 }

@@ -15,7 +15,7 @@ const EXPLANATIONS: Readonly<Record<string, string>> = {
 };
 const OUTDATED = "Онбординг больше не показывается, так как дата завершения прошла. Запланируйте его удаление из кода.";
 
-/** What each onboarding waits for, and when it was shown. Any of them can be shown again. */
+/** Lists the conditions of each onboarding and when it was shown, with buttons to show it again. */
 export const OnboardingLists = observer(() => (
   <>
     {onboardingsService.news.map(([key, configs], index) => {
@@ -27,7 +27,7 @@ export const OnboardingLists = observer(() => (
 
 interface OnboardingListProps {
   title: string;
-  /** The user's setting that knows what was shown. */
+  /** The user's setting that stores which onboardings were shown. */
   setting: string;
   configs: readonly OnboardingFlagConfig[];
 }
@@ -104,7 +104,7 @@ const OnboardingList = observer(({ title, setting, configs }: OnboardingListProp
 
 const hasExpired = ({ endDate }: OnboardingFlagConfig) => endDate < Date.now();
 
-/** "24/12/2026 09:05:30" */
+/** Formats a time as "24/12/2026 09:05:30". */
 function formatDate(time: number): string {
   return new Date(time).toLocaleString("en-GB").replace(",", "");
 }

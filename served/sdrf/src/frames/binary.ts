@@ -1,7 +1,7 @@
 import { fromBase64 } from "@zorvy/utils";
 import { SdrfError } from "../SdrfError.ts";
 
-/** The arrays that bytes are turned into, by the number that a stream gives them. */
+/** The array types for binary data, by their number in the stream. */
 const ARRAYS: (undefined | (new (bytes: ArrayBuffer) => ArrayBufferView))[] = [
   undefined,
   Uint8Array,
@@ -18,7 +18,7 @@ const ARRAYS: (undefined | (new (bytes: ArrayBuffer) => ArrayBufferView))[] = [
   DataView,
 ];
 
-/** Bytes that came as they are, or as base64 text. */
+/** Returns bytes from a byte array or base64 string. */
 export function bytesOf(payload: unknown): Uint8Array<ArrayBuffer> {
   if (payload instanceof Uint8Array) return payload as Uint8Array<ArrayBuffer>;
   if (typeof payload === "string") return fromBase64(payload);
@@ -27,7 +27,7 @@ export function bytesOf(payload: unknown): Uint8Array<ArrayBuffer> {
   });
 }
 
-/** A copy of the bytes as the kind of array that was written. */
+/** Returns a copy of the bytes as an array of the original type. */
 export function typedArrayOf(subtype: unknown, payload: unknown): ArrayBuffer | ArrayBufferView {
   if (!Number.isInteger(subtype) || !((subtype as number) in ARRAYS)) {
     throw new SdrfError("Unknown BinSubType: {subtype}", { subtype });

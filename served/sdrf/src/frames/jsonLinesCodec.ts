@@ -4,7 +4,7 @@ import { parseFrame } from "./parseFrame.ts";
 
 export type Frame = readonly unknown[];
 
-/** Writes each frame as a line of JSON, and the bytes in it as base64 text. */
+/** Writes each frame as a line of JSON, with bytes as base64 strings. */
 export const jsonLinesCodec = {
   encode: (frame: Frame): string => JSON.stringify(frame.some(isBytes) ? frame.map(writeBytes) : frame),
   decode: (line: string): Frame => parseFrame(line),

@@ -1,4 +1,4 @@
-/** The negative numbers of a stream, which say how the tokens after them are to be read. */
+/** Negative numbers in a stream that determine how the following tokens are read. */
 export enum Marker {
   List = -1,
   Record = -2,
@@ -26,7 +26,9 @@ export enum Marker {
   Bytes = -24,
 }
 
-/** The markers that end a section, in the form in which what is open meets them. No value is a symbol. */
+/**
+ * The markers that end a section, as they are passed to open values. They are symbols, so that no value can equal them.
+ */
 export const END = Symbol("FM_END");
 export const INCREMENTAL = Symbol("FM_INC");
 export const ARGUMENTS = Symbol("FM_CTOR_ARGS");

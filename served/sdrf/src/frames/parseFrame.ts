@@ -1,9 +1,9 @@
-/** The length from which a text is cut out of its line. */
+/** The minimum length of a string that is cut out before parsing. */
 const LONG = 2 ** 15;
 
 /**
- * Parses the JSON of a frame. Pictures and other long texts are cut out of the line, as parsing them letter by letter
- * would stop a page for too long and hold them twice.
+ * Parses the JSON of a frame. Pictures and other long strings are cut out before, because parsing them would block the
+ * web page and hold them in memory twice.
  */
 export function parseFrame(line: string): unknown[] {
   const pieces = cutLongTexts(line);
@@ -11,12 +11,12 @@ export function parseFrame(line: string): unknown[] {
   try {
     return pieces.flatMap((piece, index) => (index % 2 ? [piece] : parseAround(piece, index, pieces.length - 1)));
   } catch {
-    // A text within a list or a record is no token of its own.
+    // Fails if a long string is part of an array or object, rather than a token of the frame.
     return JSON.parse(line);
   }
 }
 
-/** Returns by turns what stands around the long texts, and these. */
+/** Returns the pieces of the line between long strings (even indexes) and these strings (odd indexes). */
 function cutLongTexts(line: string): string[] {
   const pieces: string[] = [];
   let from = 0;
@@ -32,7 +32,7 @@ function cutLongTexts(line: string): string[] {
   return [...pieces, line.slice(from)];
 }
 
-/** Parses the tokens between two texts. What these are part of can't be whole without them, and fails. */
+/** Parses the tokens between two long strings. Throws if the strings are inside an array or object. */
 function parseAround(piece: string, index: number, last: number): unknown[] {
   const tokens: unknown[] = JSON.parse(`${index ? "[null" : ""}${piece}${index < last ? "null]" : ""}`);
   return tokens.slice(index ? 1 : 0, index < last ? -1 : undefined);

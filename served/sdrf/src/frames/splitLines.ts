@@ -1,10 +1,10 @@
-/** The bytes that are turned into text at a time. */
+/** The number of bytes that are decoded at a time. */
 const STEP = 2 ** 16;
 
-/** Turns bytes, cut anywhere, into the lines of their text that aren't empty. After each piece it waits for `pause`. */
+/** Converts a stream of bytes to its non-empty lines. Calls and awaits `pause` after each piece. */
 export function splitLines(pause: () => Promise<void> | undefined): TransformStream<Uint8Array, string> {
   const decoder = new TextDecoder("utf-8", { fatal: true });
-  // What has come of a long line is joined only once, at its end.
+  // The pieces of the current line, which are joined once at its end.
   let parts: string[] = [];
 
   const pass = (text: string, controller: TransformStreamDefaultController<string>) => {

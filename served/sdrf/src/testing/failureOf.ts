@@ -1,7 +1,7 @@
 import { fillMessage } from "@zorvy/utils";
 import type { SdrfError } from "../SdrfError.ts";
 
-/** What a reader says of why it has failed. */
+/** Returns the message of the error that `run` throws, with its details. */
 export function failureOf(run: () => unknown): string {
   try {
     run();

@@ -18,20 +18,20 @@ const SUBTYPES = [
   DataView,
 ];
 
-/** The length from which a text is written in parts. */
+/** The length above which a string is written in several parts. */
 const PART = 1000;
 
-/** Writes a value as tokens, for tests: the application itself only reads them. */
+/** Writes a value as tokens. Only used by tests, because the application only reads streams. */
 export function writeTokens(value: unknown, registry = new ShapeRegistry()): unknown[] {
   return new TokenWriter(registry, repeatedIn(value)).write(value);
 }
 
-/** Writes frames as a server sends them. */
+/** Writes frames like a server. */
 export function writeLines(frames: Frame[]): Uint8Array {
   return new TextEncoder().encode(`${jsonLinesCodec.joinValues(frames.map(jsonLinesCodec.encode))}\n`);
 }
 
-/** Writes the pictures that come with a document, each in a frame of its own, and the table of their media types. */
+/** Writes pictures as a server embeds them in a snapshot, with one frame for each. Also returns their media types. */
 export async function writeAssetCollection(assets: Blob[]): Promise<{ stream: Uint8Array; types: object }> {
   const frames: unknown[][] = [[Marker.Sequence]];
   for (const [index, asset] of assets.entries()) {
@@ -41,7 +41,7 @@ export async function writeAssetCollection(assets: Blob[]): Promise<{ stream: Ui
   return { stream: writeLines([...frames, [Marker.End]]), types };
 }
 
-/** A stream that delivers bytes in pieces of the given sizes, and the rest in one. */
+/** Returns a stream that delivers bytes in pieces of the given sizes, and the rest in one piece. */
 export function streamOf(bytes: Uint8Array, sizes: Iterable<number> = []): ReadableStream<Uint8Array> {
   const pieces = (function* () {
     let at = 0;
@@ -155,7 +155,7 @@ function bytesIn(value: ArrayBuffer | ArrayBufferView): Uint8Array {
   return new Uint8Array(value.buffer, value.byteOffset, value.byteLength);
 }
 
-/** What occurs more than once in a value, also in itself. */
+/** Returns the objects that occur more than once in a value, including those that contain themselves. */
 function repeatedIn(value: unknown, seen = new Set<object>(), repeated = new Set<object>()): Set<object> {
   if (typeof value !== "object" || value === null || ArrayBuffer.isView(value)) return repeated;
   if (seen.has(value)) return repeated.add(value);

@@ -5,22 +5,22 @@ import { SeqReader } from "./SeqReader.ts";
 import type { ShapeContext, ShapeRegistry } from "./ShapeRegistry.ts";
 
 /**
- * What an instance wants next: a token as it stands, a value or the mark of a section, or, with a list or a reader,
- * all values up to the next mark in there.
+ * The next part that an instance expects: an unchanged token, a value or the marker of a section, or all values up to
+ * the next marker, which are added to the array or reader.
  */
 type Wish = "token" | "value" | unknown[] | SeqReader;
 type Steps<T> = Generator<Wish, T, unknown>;
 
-/** Where an instance stands: who refers to it and who waits for it. */
+/** The connection of an instance to the rest of the stream. */
 export interface Place {
   readonly isReferenced: boolean;
-  /** Makes the instance known to those that refer to it. */
+  /** Makes the instance available for references to it. */
   define(instance: unknown): void;
-  /** Gives the instance to whoever waits for the root, if that is what it is. */
+  /** Passes the instance to `onReady` if it is the root. */
   offer(instance: unknown): void;
 }
 
-/** An instance of a registered class, with a body as its shape describes it. */
+/** An instance of a registered class that is being read. Its shape describes the format. */
 export class OpenInstance extends OpenValue {
   override reader: SeqReader | undefined = undefined;
   readonly #steps: Steps<unknown>;
@@ -125,7 +125,10 @@ function* readValue(): Steps<unknown> {
   return value;
 }
 
-/** Lets a shape read a section while it arrives, and returns the mark at its end. */
+/**
+ * Passes a reader for a section to a shape, which receives the values as they arrive. Returns the marker at the end of
+ * the section.
+ */
 function* readLive(read: (reader: SeqReader) => void): Steps<unknown> {
   const reader = SeqReader.create();
   read(reader);

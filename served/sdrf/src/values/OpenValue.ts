@@ -2,22 +2,25 @@ import { END } from "../frames/markers.ts";
 import { SdrfError } from "../SdrfError.ts";
 import type { SeqReader } from "./SeqReader.ts";
 
-/** What an open value returns while it waits for more. */
+/** Returned by an open value that isn't complete yet. */
 export const WAITING = Symbol("waiting");
-/** What it returns when it has ended and its reader is with the consumer already. */
+/** Returned by an open value that is complete, if its consumer has already received the reader. */
 export const HANDED_OVER = Symbol("handed over");
 
-/** A value whose parts are still arriving. All that are open lie on one stack, so that no depth is too deep. */
+/**
+ * A value that is still being read. All open values are on an explicit stack instead of the call stack, so that the
+ * depth isn't limited.
+ */
 export abstract class OpenValue {
-  /** Whether it takes the next token as it stands, and not the value that this begins. */
+  /** Whether the value expects the next token unchanged, instead of the value that starts with it. */
   takesToken = false;
-  /** Where its values go at once. Sequences and bytes among them are read while they arrive. */
+  /** Receives the values immediately, so that sequences and bytes among them can be read as they arrive. */
   readonly reader: SeqReader | undefined;
 
-  /** Takes the next part, and returns the whole value when that was the last one. */
+  /** Adds the next part. Returns the complete value, or `WAITING`. */
   abstract take(part: unknown): unknown;
 
-  /** Ends a section: in most values the only one. */
+  /** Ends a section. Most values have only one. */
   close(mark: symbol): unknown {
     if (mark !== END) throw misplaced(mark);
     return this.end();

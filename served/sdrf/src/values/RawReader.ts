@@ -3,7 +3,7 @@ import { SdrfError } from "../SdrfError.ts";
 
 type UseChunk = (chunk: Uint8Array, index: number) => void;
 
-/** Reads a span of bytes while it arrives. As with a `SeqReader`, `walk` or `skip` must follow in the same turn. */
+/** Reads a sequence of bytes as it arrives. Like with `SeqReader`, `walk` or `skip` must be called synchronously. */
 export class RawReader {
   readonly #endings: (() => void)[] = [];
   #use: UseChunk | undefined;
@@ -21,7 +21,7 @@ export class RawReader {
     return this;
   }
 
-  /** Calls a function when the span has ended. */
+  /** Calls a function at the end of the bytes. */
   end(use: () => void): this {
     this.#endings.push(use);
     return this;

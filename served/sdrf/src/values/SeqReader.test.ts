@@ -5,7 +5,7 @@ import { SeqReader } from "./SeqReader.ts";
 
 const LETTERS = ["a", "b", "c", "d", "e"];
 
-/** What comes out of a chain when values are pushed into it. */
+/** Returns the output of a chain for the given input. */
 function run(build: (reader: SeqReader<any>) => SeqReader<any>, values: unknown[] = LETTERS): unknown[] {
   const out: unknown[] = [];
   const reader = SeqReader.create();
@@ -38,7 +38,7 @@ describe("a reader of a sequence", () => {
     ]);
   });
 
-  it("hands on what a stage still holds before the next one ends", () => {
+  it("flushes the values that a stage has buffered before the next stage ends", () => {
     const seen: unknown[] = [];
     const reader = SeqReader.create<string>();
     reader
@@ -51,7 +51,7 @@ describe("a reader of a sequence", () => {
     expect(seen).toEqual(["end", [["a", "b"], ["c", "d"], ["e"]]]);
   });
 
-  it("reads the readers that nobody wanted to their end", () => {
+  it("reads nested readers to their end if no stage uses them", () => {
     const dropped = [SeqReader.create(), new RawReader()] as const;
     expect(run((reader) => reader.take(1), ["a", ...dropped])).toEqual(["a"]);
     dropped[0].pushValue(1);
@@ -99,7 +99,7 @@ describe("a reader of a sequence", () => {
       "RawReader: chain was not committed - call walk() synchronously the moment the reader arrives, otherwise the bytes go nowhere.",
       () => new RawReader().pushChunk("AAE="),
     ],
-  ])("says how it is misused: %s", (message, misuse) => {
+  ])("reports incorrect use: %s", (message, misuse) => {
     expect(failureOf(misuse)).toBe(message);
   });
 });

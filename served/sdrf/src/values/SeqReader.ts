@@ -4,7 +4,7 @@ import { RawReader } from "./RawReader.ts";
 type Push = (value: any) => void;
 type Count = number | (() => number);
 
-/** Wraps what the next stage does with a value, and adds what is to be done at the end. */
+/** Creates the function that handles a value in this stage. `atEnd` adds a callback for the end of the sequence. */
 type Stage = (next: Push, atEnd: (end: () => void) => void) => Push;
 
 interface Chain {
@@ -14,11 +14,10 @@ interface Chain {
 }
 
 /**
- * Reads a sequence while it arrives: each value goes through the stages that its consumer has put together, and nothing
- * is kept that no stage asks for.
+ * Reads a sequence as it arrives. Each value passes through a chain of stages, and is kept only if a stage does so.
  *
- * Whoever is handed a reader describes what shall happen and calls `walk` or `skip` before returning, as the next value
- * may follow at once. Readers among the values are treated alike.
+ * The code that receives a reader must build the chain and call `walk` or `skip` synchronously, because the next value
+ * may follow immediately. The same applies to readers among the values.
  */
 export class SeqReader<T = unknown> {
   #hasNext = false;
@@ -33,7 +32,7 @@ export class SeqReader<T = unknown> {
     return new SeqReader<T>({ endings: [], isEnded: false });
   }
 
-  /** Drops a value. A reader that nobody wanted is read to its end all the same. */
+  /** Drops a value. A nested reader is still read to its end. */
   static discard(value: unknown): void {
     if ((value instanceof SeqReader || value instanceof RawReader) && !value.isCommitted) value.skip();
   }
@@ -61,7 +60,7 @@ export class SeqReader<T = unknown> {
     for (const end of this.chain.endings) end();
   }
 
-  /** Commits the chain, of which this must be the last stage. */
+  /** Starts the chain. Must be called on its last stage. */
   walk(): void {
     if (this.isCommitted) throw new SdrfError("SeqReader: chain is already committed (walk()/skip() called twice).");
     if (this.chain.isEnded) throw new SdrfError("SeqReader: chain committed after the sequence has ended.");
@@ -75,12 +74,12 @@ export class SeqReader<T = unknown> {
     for (let reader: SeqReader<any> | undefined = this; reader; reader = reader.up) {
       push = reader.stage?.(push, (end) => endings.push(end)) ?? push;
     }
-    // What an earlier stage still holds has to reach the later ones before these end.
+    // Ends earlier stages first, so that the values that they have buffered reach the later ones.
     this.chain.endings = endings.reverse();
     this.chain.push = push;
   }
 
-  /** Commits the chain; without stages, all that comes is dropped. */
+  /** Starts the chain without using the remaining values. */
   skip(): void {
     this.walk();
   }
@@ -99,7 +98,10 @@ export class SeqReader<T = unknown> {
     });
   }
 
-  /** Passes on all elements of what a value is turned into; those of a reader as they arrive. */
+  /**
+   * Passes on all elements of the iterable or reader that `change` returns. Those of a reader are passed on as they
+   * arrive.
+   */
   flatMap<U>(change: (value: T, index: number) => Iterable<U> | SeqReader<U>): SeqReader<U> {
     return this.#append((next) => {
       let index = 0;
@@ -126,7 +128,7 @@ export class SeqReader<T = unknown> {
     return this.filter((_, index) => index >= count);
   }
 
-  /** Passes on lists of `size` values, the last of which may be shorter. */
+  /** Passes on arrays of `size` values. The last one may be shorter. */
   chunks(size: number): SeqReader<T[]> {
     checkCount("chunks", size, 1);
     return this.#append((next, atEnd) => {
@@ -145,7 +147,7 @@ export class SeqReader<T = unknown> {
     });
   }
 
-  /** Looks at each value on its way. */
+  /** Calls a function for each value, and passes on the value. */
   tap(look: (value: T, index: number) => void): SeqReader<T> {
     return this.map((value, index) => {
       look(value, index);
@@ -153,7 +155,7 @@ export class SeqReader<T = unknown> {
     });
   }
 
-  /** Takes the first values, one unless a count is given, out of the sequence. */
+  /** Passes the first `count` values to a function instead of the next stage. The default is 1. */
   read(use: (value: T, index: number) => void): SeqReader<T>;
   read(count: Count, use: (value: T, index: number) => void): SeqReader<T>;
   read(...given: [(value: T, index: number) => void] | [Count, (value: T, index: number) => void]): SeqReader<T> {
@@ -179,7 +181,9 @@ export class SeqReader<T = unknown> {
     });
   }
 
-  /** Takes values two by two as a key and its value: all of them, or as many pairs as a count says. */
+  /**
+   * Passes pairs of a key and a value to a function instead of the next stage: all of them, or the first `count` pairs.
+   */
   pairs<K = T, V = T>(use: (key: K, value: V, index: number) => void): SeqReader<T>;
   pairs<K = T, V = T>(count: Count, use: (key: K, value: V, index: number) => void): SeqReader<T>;
   pairs(
@@ -227,7 +231,7 @@ export class SeqReader<T = unknown> {
     });
   }
 
-  /** Calls a function when the sequence has ended. */
+  /** Calls a function at the end of the sequence. */
   end(use: () => void): SeqReader<T> {
     return this.#append((next, atEnd) => {
       atEnd(use);
@@ -256,14 +260,14 @@ function checkCount(stage: string, count: number, minimum = 0): number {
   });
 }
 
-/** A count that is given as a function is asked for once, when it is first needed. */
+/** Returns a function that returns the valid count. If `count` is a function, it is called once on first use. */
 function countOf(stage: string, count: Count): () => number {
   if (typeof count === "number") checkCount(stage, count);
   let known: number | undefined;
   return () => (known ??= checkCount(stage, typeof count === "function" ? count() : count));
 }
 
-/** What arrives while it is read can't be kept for later: by then its values would be gone. */
+/** Throws for a nested reader, which must be read as it arrives: its values would be lost later. */
 function kept<T>(stage: string, value: T): T {
   if (!(value instanceof SeqReader || value instanceof RawReader)) return value;
   throw new SdrfError("SeqReader.{stage}: a reader can't be kept, it has to be read when it arrives.", { stage });

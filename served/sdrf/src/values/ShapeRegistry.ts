@@ -3,31 +3,29 @@ import type { SeqReader } from "./SeqReader.ts";
 
 export type Class<T = any> = abstract new (...values: any[]) => T;
 
-/** What the functions of all shapes are given; a decoder's caller puts into it what they need. */
+/** Passed to the functions of all shapes. `payload` comes from the decoder's caller. */
 export interface ShapeContext {
   readonly payload?: unknown;
 }
 
-/**
- * What the body of an instance arrives as: one value, those of an inline shape, or a lazy shape's while they arrive.
- */
+/** The body of an instance: a single value, the values of an inline shape, or a reader for those of a lazy shape. */
 export type Body = any | IterableIterator<unknown> | SeqReader;
 
-/** How the instances of a class are written and rebuilt. */
+/** Defines how the instances of a class are written and restored. */
 export interface ShapeDefinition<T = any> {
   serialize: (instance: T, context: ShapeContext) => unknown;
-  /** Fills an instance that is there already, or makes one of the class that it gets in its place. */
+  /** Fills an existing instance, or creates a new one if `target` is a class. */
   deserialize: (body: Body, target: any, context: ShapeContext) => T | void;
   serializeCtorArgs?: (instance: T, context: ShapeContext) => unknown[];
-  /** Makes an instance before its body has come, so that the body may refer to it. */
+  /** Creates an empty instance before its body is read, so that the body can refer to it. */
   createEmpty?: (type: Class<T>, values: unknown[] | undefined, context: ShapeContext) => T;
-  /** Whether the body is written value by value. */
+  /** Whether the body is written as separate values. */
   inline?: boolean;
-  /** Whether the values of an inline body are read while they arrive. */
+  /** Whether the values of an inline body are read as they arrive. */
   lazy?: boolean;
 }
 
-/** What is written of an instance after its body. */
+/** Defines the data that is written after the body of an instance. */
 export interface IncrementalDefinition<T = any> {
   serialize: (instance: T, context: ShapeContext) => unknown;
   deserialize: (body: Body, instance: T, context: ShapeContext) => void;
@@ -50,19 +48,19 @@ interface Entry {
   readonly shape: Shape;
 }
 
-/** The classes whose instances a stream may hold, each under the tag by which both sides know it. */
+/** The classes whose instances a stream can contain, by their tag. */
 export class ShapeRegistry {
   readonly #byClass = new Map<Class, Entry>();
   readonly #byTag = new Map<number, Entry>();
 
-  /** A copy to which other classes can be added. */
+  /** Returns a copy to which further classes can be added. */
   produce(): ShapeRegistry {
     const copy = new ShapeRegistry();
     for (const entry of this.#byTag.values()) copy.#add(entry);
     return copy;
   }
 
-  /** Adds a class. Without a shape of its own it is written as the nearest class that it extends. */
+  /** Adds a class. Without `shape`, it uses that of its nearest registered superclass. */
   register<T>(tag: number, type: Class<T>, shape?: ShapeDefinition<T>, incremental?: IncrementalDefinition<T>): void {
     const { name } = type;
     if (!Number.isInteger(tag) || tag < 0) {

@@ -24,11 +24,11 @@ import type { ShapeContext, ShapeRegistry } from "./ShapeRegistry.ts";
 export interface TokenReaderOptions {
   registry: ShapeRegistry;
   context: ShapeContext;
-  /** Gets the root as soon as it is there, with a reader in place of a sequence or of bytes. */
+  /** Called with the root as soon as it exists. If the root is a sequence or bytes, it is a reader. */
   onReady?: ((root: unknown) => void) | undefined;
 }
 
-/** What can refer to itself, as it is known from its first token on. */
+/** Values that can refer to themselves. They are available for references from their first token on. */
 const KNOWN_FROM_THE_START = new Set<unknown>([
   Marker.List,
   Marker.Record,
@@ -38,13 +38,13 @@ const KNOWN_FROM_THE_START = new Set<unknown>([
   Marker.Instance,
 ]);
 
-/** Puts the value of a stream together from its tokens. */
+/** Builds the value of a stream from its tokens. */
 export class TokenReader {
   readonly #open: OpenValue[] = [];
-  /** The values that others refer to, by the position of their definition. */
+  /** The values that can be referred to, by the position of their definition. */
   readonly #definitions = new Map<unknown, unknown>();
   #position = -1;
-  /** The position of a definition whose value comes next. */
+  /** The position of a definition whose value starts with the next token. */
   #defining: number | undefined;
   #isOffered = false;
 
@@ -72,7 +72,7 @@ export class TokenReader {
     );
   }
 
-  /** Returns the value that is complete with this token, if there is one. */
+  /** Returns the value that this token completes, or `WAITING`. */
   #read(token: unknown): unknown {
     const outer = this.#open.at(-1);
     if (outer?.takesToken) return this.#settle(outer.take(token));
@@ -200,7 +200,7 @@ export class TokenReader {
     return this.#push(this.#handOver(reader) ? new LiveBytes(reader, this.#open.length === 0) : new OpenBytes());
   }
 
-  /** Gives a reader to whoever reads at this place while the stream arrives. */
+  /** Passes a reader to the code that reads this part of the stream as it arrives. Returns whether there is any. */
   #handOver(reader: SeqReader | RawReader): boolean {
     const outer = this.#open.at(-1);
     if (outer) outer.reader?.pushValue(reader);
@@ -210,7 +210,7 @@ export class TokenReader {
 }
 
 function dateOf(time: unknown): Date {
-  // JSON has no other way to write what isn't a time.
+  // JSON contains `null` for an invalid date.
   if (time === null) return new Date(Number.NaN);
   if (typeof time === "number" || typeof time === "string") return new Date(time);
   throw new SdrfError("No time of a date: {time}", { time });

@@ -18,7 +18,7 @@ export class OpenList extends OpenValue {
   }
 }
 
-/** A sequence that nobody reads while it arrives. */
+/** A sequence that isn't read as it arrives. */
 export class OpenSequence extends OpenList {
   override end() {
     return this.value.values();
@@ -51,7 +51,7 @@ export class OpenRecord extends OpenValue {
       }
       this.#key = String(part);
     } else if (this.#key === "__proto__") {
-      // An assignment would change what the record inherits.
+      // An assignment would change the prototype of the record.
       Object.defineProperty(this.value, this.#key, {
         value: part,
         configurable: true,
@@ -81,7 +81,7 @@ export class OpenMap extends OpenValue {
   }
 }
 
-/** A list of a given length, of which only some elements follow, each behind its index. */
+/** An array with a given length and only some elements, each preceded by its index. */
 export class OpenSparseList extends OpenValue {
   override takesToken = true;
   readonly #value: unknown[] = [];
@@ -113,7 +113,7 @@ export class OpenSparseList extends OpenValue {
 
   #begin(length: unknown): void {
     if (!isIndex(length, 2 ** 32)) throw new SdrfError("No length of a list: {length}", { length });
-    // A list that was once this long keeps only its elements, so that a few tokens can't take all memory.
+    // After this, the engine stores only the existing elements, so that a few tokens can't allocate all memory.
     this.#value.length = 2 ** 32 - 1;
     this.#value.length = length;
     this.#hasLength = true;
@@ -121,7 +121,7 @@ export class OpenSparseList extends OpenValue {
   }
 }
 
-/** A value that others refer to by its position. It is known to them when it is complete. */
+/** A value that can be referred to by its position after it is complete. */
 export class OpenDefinition extends OpenValue {
   constructor(private readonly define: (value: unknown) => void) {
     super();
@@ -133,7 +133,7 @@ export class OpenDefinition extends OpenValue {
   }
 }
 
-/** A value that is made of the next tokens, as many as its function takes. */
+/** A value that a function creates from the next tokens. The number of its parameters is the number of tokens. */
 export class OpenOperands extends OpenValue {
   override takesToken = true;
   readonly #operands: unknown[] = [];
@@ -147,7 +147,7 @@ export class OpenOperands extends OpenValue {
   }
 }
 
-/** A text that is too long for one token. */
+/** A string that is split into several tokens. */
 export class OpenText extends OpenValue {
   override takesToken = true;
   #text = "";
@@ -187,7 +187,7 @@ export class OpenBytes extends OpenValue {
   }
 }
 
-/** A sequence that its consumer reads while it arrives. */
+/** A sequence that is read as it arrives. */
 export class LiveSequence extends OpenValue {
   constructor(
     override readonly reader: SeqReader,
@@ -207,7 +207,7 @@ export class LiveSequence extends OpenValue {
   }
 }
 
-/** Bytes that their consumer reads while they arrive. */
+/** Bytes that are read as they arrive. */
 export class LiveBytes extends OpenValue {
   constructor(
     private readonly bytes: RawReader,

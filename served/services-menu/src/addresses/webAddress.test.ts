@@ -12,6 +12,6 @@ it.each([
   [" java\nscript:alert(1)", false, false],
   ["/relative", false, false],
   [5, false, false],
-])("%j is a link: %s, a picture: %s", (address, isLink, isPicture) => {
+])("for %j, it is %s that it can be a link, and %s that it can be a picture", (address, isLink, isPicture) => {
   expect([webAddress(address) !== undefined, pictureAddress(address) !== undefined]).toEqual([isLink, isPicture]);
 });

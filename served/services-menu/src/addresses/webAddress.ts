@@ -1,4 +1,7 @@
-/** Returns an address from outside if it may be shown as a link: to a page of the web, without a user's name in it. */
+/**
+ * Returns a web address if it can be safely used as a link. Returns `undefined` for other protocols, and for addresses
+ * with credentials.
+ */
 export function webAddress(value: unknown): string | undefined {
   if (typeof value !== "string" || !URL.canParse(value)) return undefined;
   const { protocol, username, password, href } = new URL(value);
@@ -7,8 +10,8 @@ export function webAddress(value: unknown): string | undefined {
 }
 
 /**
- * Returns the address of a picture if it may be shown: one on the web, or one that holds the picture itself. It has to
- * be shown as an image, and without a referrer.
+ * Returns the address of a picture if it can be safely shown: an https address or a data URL. It must be used in an
+ * image element and without a referrer.
  */
 export function pictureAddress(value: unknown): string | undefined {
   if (typeof value === "string" && /^data:image\//i.test(value)) return value;
@@ -16,13 +19,13 @@ export function pictureAddress(value: unknown): string | undefined {
   return address?.startsWith("https:") ? address : undefined;
 }
 
-/** Returns an address that is nothing but the origin of a safe server. */
+/** Returns the value if it is an https origin without a path. */
 export function httpsOrigin(value: unknown): string | undefined {
   const address = webAddress(value);
   return address?.startsWith("https:") && new URL(address).origin === value ? (value as string) : undefined;
 }
 
-/** Opens a page that learns nothing of this one, and can't reach it. */
+/** Opens a new tab that can't access this web page and doesn't receive its address. */
 export function openPage(address: string): void {
   window.open(address, "_blank", "noopener,noreferrer");
 }

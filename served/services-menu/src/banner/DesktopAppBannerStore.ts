@@ -5,7 +5,7 @@ import * as v from "valibot";
 import { storedSetting, storeSetting } from "../settings/storedSetting.ts";
 
 const SETTING = "desktopAppBannerDismissal";
-/** How long a campaign that the user has closed stays away. */
+/** How long a campaign stays hidden after the user has closed it. */
 const DISMISSAL_MS = 172_800_000;
 
 const dismissalRecord = v.object({
@@ -13,12 +13,10 @@ const dismissalRecord = v.object({
   dismissedAt: v.pipe(v.number(), v.finite(), v.minValue(0)),
 });
 
-/**
- * Knows whether the banner shows that offers the desktop application. The server says so for a while, as a campaign.
- */
+/** Controls the banner that offers the desktop application. The server shows it temporarily, as a campaign. */
 export class DesktopAppBannerStore extends Initable {
   @observable.ref accessor #isOpen = false;
-  /** The campaign that closing the banner is remembered for. */
+  /** The campaign for which closing the banner is stored. */
   #campaignId: string | undefined;
 
   get isVisible(): boolean {
@@ -37,7 +35,7 @@ export class DesktopAppBannerStore extends Initable {
     );
   }
 
-  /** The campaign stays away for two days. */
+  /** Hides the campaign for two days. */
   @action close(): void {
     if (!this.isVisible) return;
     this.#isOpen = false;

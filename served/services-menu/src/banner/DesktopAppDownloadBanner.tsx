@@ -19,7 +19,7 @@ const { t } = createMessages({
   close: { ru: "Закрыть уведомление", en: "Close notification" },
 });
 
-/** Says that the server's pages may fail, and offers the application that doesn't need them. */
+/** A banner that offers the desktop application because the web version may become unavailable. */
 export function DesktopAppDownloadBanner({ borderPosition = "bottom" }: { borderPosition?: "top" | "bottom" }) {
   const address = downloadAddress(appSettings().services?.desktopAppUrl);
   const download = {
@@ -45,7 +45,7 @@ export function DesktopAppDownloadBanner({ borderPosition = "bottom" }: { border
   );
 }
 
-/** The page has the same place on all sites, and learns from which notice its visitors come. */
+/** The path is the same on all sites. The parameter identifies the banner as the source of visitors. */
 function downloadAddress(site: unknown): string | undefined {
   const address = webAddress(site);
   if (!address) return undefined;

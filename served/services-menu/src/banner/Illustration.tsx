@@ -1,4 +1,4 @@
-/** A window with a document, on a desk. */
+/** A picture of a window with a document on a desk. */
 export function Illustration() {
   return (
     <svg width="56" height="50" viewBox="0 0 56 50" aria-hidden focusable="false">

@@ -30,13 +30,13 @@ afterEach(() => {
 
 const campaign = (campaignId: string, enabled = true) => ({ desktopAppBanner: { campaignId, enabled } });
 
-/** What the user sees after the page was loaded again. */
+/** Simulates reloading the web page. Returns whether the banner is visible. */
 function reload(): boolean {
   service.destroy(desktopAppBannerStore);
   return desktopAppBannerStore.isVisible;
 }
 
-it("shows a campaign until it is closed, for two days and over a reload, and another one at once", () => {
+it("a campaign is shown until it is closed, stays hidden for two days, and is replaced by another one immediately", () => {
   expect(desktopAppBannerStore.isVisible).toBe(false);
   server.values = campaign("spring");
   expect(desktopAppBannerStore.isVisible).toBe(true);
@@ -53,10 +53,10 @@ it("shows a campaign until it is closed, for two days and over a reload, and ano
 });
 
 it.each([
-  ["of another form", { campaignId: "spring", dismissedAt: "today" }],
-  ["before the time began", { campaignId: "spring", dismissedAt: -1 }],
+  ["with a malformed date", { campaignId: "spring", dismissedAt: "today" }],
+  ["with a negative date", { campaignId: "spring", dismissedAt: -1 }],
   ["of another campaign", { campaignId: "winter", dismissedAt: 0 }],
-])("passes over a stored dismissal %s", (_, stored) => {
+])("a stored dismissal %s is ignored", (_, stored) => {
   settings.desktopAppBannerDismissal = stored;
   server.values = campaign("spring");
   expect(desktopAppBannerStore.isVisible).toBe(true);

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BANNER = "[data-testid=desktop-app-download-banner]";
 
-describe.skipIf(whyNoWindows())("the offer of the desktop application", () => {
+describe.skipIf(whyNoWindows())("the banner for the desktop application", () => {
   let site: TestSite;
 
   beforeAll(async () => {
@@ -14,7 +14,7 @@ describe.skipIf(whyNoWindows())("the offer of the desktop application", () => {
   });
   afterAll(() => site.close());
 
-  test("moves the page down while the user writes on, and stays away once it is closed", async () => {
+  test("moves the document down without interrupting typing, and stays hidden after it is closed", async () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), {
       services: { desktopAppUrl: "https://apps.example" },
       staticSettings: { desktopAppBanner: { enabled: true, campaignId: "spring" } },

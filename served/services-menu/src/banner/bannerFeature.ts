@@ -1,7 +1,7 @@
 import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { desktopAppBannerStore } from "./DesktopAppBannerStore.ts";
 
-/** Offers the desktop application while the server runs a campaign for it. */
+/** Offers the desktop application during a campaign of the server. */
 export const bannerFeature: Feature = {
   slots: {
     banners: [

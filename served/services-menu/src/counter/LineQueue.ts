@@ -1,31 +1,32 @@
 const MOST_LINES = 42;
 const PAUSE_MS = 15;
 /**
- * Browsers refuse what is to outlive the page once so many bytes are on their way. The lines hold nothing but ASCII.
+ * The maximum size of pending requests that continue after the web page is closed. Browsers reject larger ones. Lines
+ * are ASCII, so their length is their size in bytes.
  */
 const MOST_KEPT_ALIVE = 60_000;
 let keptAlive = 0;
 
-/** What a line says, by the names of its fields. Empty ones are left out. */
+/** The fields of a line by name. Empty ones are omitted. */
 export type LineFields = Readonly<Record<string, string | number | undefined>>;
 
 /**
- * Sends lines to a counter, many at a time. Nobody waits for them, and what gets lost isn't sent again.
+ * Sends lines to a counter in batches. Failed requests aren't repeated.
  *
  *     queue.push(counterLine("690.2354", { "-msg": message }));
  */
 export class LineQueue {
-  /** What waits for more lines, and until when. */
+  /** The queued lines, and the timer that sends them. */
   lines: readonly string[] = [];
   timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Without `outlivesPage`, what is on its way as the page is closed gets lost. */
+  /** `outlivesPage` completes requests even if the web page is closed. */
   constructor(
     private readonly address: string,
     private readonly outlivesPage = true,
   ) {}
 
-  /** Each line waits a moment for the next one. */
+  /** Queues a line. It is sent after a short pause, or when enough lines are queued. */
   push(line: string): void {
     clearTimeout(this.timer);
     this.lines = [...this.lines, line];
@@ -33,15 +34,15 @@ export class LineQueue {
     else this.flush();
   }
 
-  /** Sends at once what waits for more lines. */
+  /** Sends all queued lines immediately. */
   flush(): void {
     clearTimeout(this.timer);
     this.timer = undefined;
     const body = this.lines.join("\r\n");
     this.lines = [];
     if (!body || !this.address) return;
-    // It goes out even when the page is closed, as far as browsers allow that. The page's address isn't for the
-    // counter.
+    // Continues after the web page is closed, within the browser's limit. The counter doesn't receive the address of
+    // the web page.
     const keepalive = this.outlivesPage && keptAlive + body.length < MOST_KEPT_ALIVE;
     const bytes = keepalive ? body.length : 0;
     keptAlive += bytes;
@@ -53,13 +54,13 @@ export class LineQueue {
   }
 }
 
-/** Counters tell kinds of events by their paths. */
+/** Formats an event as a line. `path` identifies the kind of event. */
 export function counterLine(path: string, fields: LineFields): string {
   const variables = counterVariables(fields);
   return `/path=${path}${variables && `/vars=${variables}`}/cts=${Date.now()}/*`;
 }
 
-/** The fields of a line as one text. */
+/** Formats the fields of a line. */
 export function counterVariables(fields: LineFields): string {
   return Object.entries(fields)
     .filter(([, value]) => value !== undefined && value !== "")
@@ -67,7 +68,10 @@ export function counterVariables(fields: LineFields): string {
     .join();
 }
 
-/** Nothing of it may look like the end of a field or of the line. A text that was cut can end in half a character. */
+/**
+ * Escapes all characters that could end a field or line. A truncated string can end with a lone surrogate, which is
+ * replaced.
+ */
 function encode(value: string): string {
   return encodeURIComponent(value.toWellFormed()).replaceAll("*", "%2A");
 }

@@ -13,7 +13,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it("writes fields that can't be taken for anything else", () => {
+it("the fields of a line are escaped", () => {
   const fields = { "-msg": "a,b=*/я", "-service": "", "-stack": undefined, "-ts": 0, "-cut": "😀".slice(0, 1) };
   expect(counterLine("690.2354", fields)).toBe(
     "/path=690.2354/vars=-msg=a%2Cb%3D%2A%2F%D1%8F,-ts=0,-cut=%EF%BF%BD/cts=7/*",
@@ -21,7 +21,7 @@ it("writes fields that can't be taken for anything else", () => {
   expect(counterLine("1", {})).toBe("/path=1/cts=7/*");
 });
 
-it("sends 42 lines at once, and fewer when no more come", () => {
+it("42 lines are sent immediately, and fewer after a pause", () => {
   const queue = new LineQueue("https://counter.example");
   for (let line = 0; line < 43; line++) {
     vi.advanceTimersByTime(14);
@@ -33,7 +33,7 @@ it("sends 42 lines at once, and fewer when no more come", () => {
   expect(sizes()).toEqual([42, 1]);
 });
 
-it("lets lines outlive the page as long as the browser takes more of them", async () => {
+it("requests continue after the web page is closed, within the limit of the browser", async () => {
   const queue = new LineQueue("https://counter.example");
   const send = () => {
     queue.push("a".repeat(40_000));

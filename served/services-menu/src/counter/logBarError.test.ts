@@ -8,7 +8,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it("reports a fault with what is known of it, in bounds, and without what can't be written", () => {
+it("an error is reported with truncated details, without values that JSON can't represent", () => {
   const fetch = vi.fn(async (_address: string, _options: RequestInit) => {});
   vi.stubGlobal("fetch", fetch);
   vi.stubGlobal("navigator", { userAgent: "Tests" });

@@ -7,16 +7,16 @@ const startedAt = Date.now();
 let queue: LineQueue | undefined;
 
 export interface BarErrorOptions {
-  /** The calls that led to the fault, if they aren't those that led here. */
+  /** The stack trace, if it isn't the current one. */
   stack?: string;
-  /** Whatever else is known of it. */
+  /** Additional details. */
   additional?: Readonly<Record<string, unknown>>;
-  /** Takes the place of the page's environment. */
+  /** The default is the environment of the web page. */
   env?: string;
   service?: string;
 }
 
-/** Reports a fault of the services' menu to its operator, who may have forbidden it. */
+/** Reports an error of the services menu to the operator's counter, unless the server's settings disable that. */
 export function logBarError(message: string, options: BarErrorOptions = {}): void {
   const counter = httpsOrigin(appSettings().services?.menu?.counter);
   if (!counter || staticSettingsStore.values.metricsEnabled === false) return;
@@ -30,7 +30,7 @@ export function logBarError(message: string, options: BarErrorOptions = {}): voi
       "-page": "global-bar",
       "-service": options.service,
       "-ua": navigator.userAgent,
-      // The rest of the address opens the document.
+      // Without the query, which gives access to the document.
       "-url": location.origin + location.pathname,
       "-silent": "no",
       "-ts": Date.now(),
@@ -40,17 +40,17 @@ export function logBarError(message: string, options: BarErrorOptions = {}): voi
   );
 }
 
-/** Sends at once what waits for more. */
+/** Sends all queued lines immediately. */
 export function flushCounterLines(): void {
   queue?.flush();
 }
 
-/** The calls that led here, without the message above them. */
+/** Returns the beginning of a stack trace without the message, in one line. */
 function summary(stack = ""): string {
   return stack.split("\n").slice(1, 21).join("; ").replace(/\s+/g, " ").trim().slice(0, 4000);
 }
 
-/** What can't be written as JSON is left out: the fault itself counts. */
+/** Omits details that JSON can't represent. The error is reported anyway. */
 function jsonOf(additional: BarErrorOptions["additional"] = {}): string {
   try {
     return Object.keys(additional).length ? JSON.stringify(additional).slice(0, 500) : "";

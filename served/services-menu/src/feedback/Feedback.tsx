@@ -1,10 +1,7 @@
 import { observer } from "@zorvy/signals/react";
 import { feedbackContext } from "./FeedbackContext.ts";
 
-/**
- * Stands for the forms in which users may say what they think. It follows what they are filled in with, and shows
- * nothing.
- */
+/** Renders nothing, but observes the data for feedback forms. */
 export const Feedback = observer(() => {
   feedbackContext.read();
   return null;

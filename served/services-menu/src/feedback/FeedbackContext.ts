@@ -1,9 +1,9 @@
 import { editingSession } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
 
-/** Knows what a form of feedback is filled in with. */
+/** The data with which feedback forms are filled in. */
 export class FeedbackContext {
-  /** Tells the events of this page from those of others. It isn't kept, so nobody is followed by it. */
+  /** Identifies the events of this web page. It isn't stored, so users can't be tracked by it. */
   readonly #tallyoClientId = crypto.randomUUID();
 
   read() {
@@ -12,7 +12,7 @@ export class FeedbackContext {
       currentWopiUserId: session?.wopiUserId,
       isCurrentUserAnonymous: session?.anonymous === true,
       tallyoClientId: this.#tallyoClientId,
-      /** Whose document it is, where the server says so. */
+      /** The owner of the document, if the server provides it. */
       ownerId: typeof session?.ownerId === "string" ? session.ownerId : undefined,
     };
   }

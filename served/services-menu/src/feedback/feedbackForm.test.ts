@@ -6,7 +6,7 @@ afterEach(() => vi.unstubAllGlobals());
 it.each([
   ["production", "live"],
   ["desktop", "trial"],
-])("chooses the form for the environment “%s”", (environment, id) => {
+])("the feedback form for the environment “%s” is “%s”", (environment, id) => {
   const feedback = { spreadsheet: { testing: "trial", production: "live" } };
   vi.stubGlobal("AppSettings", { environment, services: { feedback } });
   expect([feedbackForm("spreadsheet-new-2"), feedbackForm("elvaniAiFeedback")]).toEqual([id, undefined]);

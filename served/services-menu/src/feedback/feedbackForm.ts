@@ -1,6 +1,6 @@
 import { appSettings } from "@zorvy/session-editor";
 
-/** The editors by the names that pages have for them, and what the assistant answers. */
+/** The subjects of feedback by the names that callers use: the editors, and the assistant's responses. */
 const SUBJECTS = {
   document: "document",
   spreadsheet: "spreadsheet",
@@ -8,7 +8,7 @@ const SUBJECTS = {
   elvaniAiFeedback: "elvaniAiFeedback",
 } as const;
 
-/** Returns the id of the form in which users say what they think of something, if the operator has one. */
+/** Returns the id of the feedback form for a subject, or `undefined` if the operator has none. */
 export function feedbackForm(subject: keyof typeof SUBJECTS): string | undefined {
   const { environment, services } = appSettings();
   return services?.feedback?.[SUBJECTS[subject]]?.[environment === "production" ? "production" : "testing"];

@@ -1,13 +1,13 @@
 import { createContext } from "react";
 import type { InitData } from "./InitData.ts";
 
-/** What the parts of the menu know of the bar in which it stands. */
+/** The context for the parts of the services menu. */
 export interface GlobalBar {
-  /** Counts an event of the statistics. */
+  /** Counts an event for statistics. */
   readonly countTallyo: (...path: readonly string[]) => void;
   readonly currentService: string;
   readonly currentServiceLink: string;
-  /** The day that the sign of the calendar shows. */
+  /** The day that the icon of the calendar shows. */
   readonly calendarDay: number;
   readonly onMorePopupChangeVisibility: (isVisible: boolean) => void;
   readonly baseTabIndex: number;
@@ -19,7 +19,7 @@ export interface GlobalBar {
   readonly tld: string;
   readonly popupTheme: string | undefined;
   readonly preventAnimation: boolean;
-  /** What a server knows of the user. */
+  /** The server's data about the user. */
   readonly initData: InitData;
   readonly reportError: (message: string) => void;
 }

@@ -1,7 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import { pictureAddress } from "../addresses/webAddress.ts";
 
-/** What a server knows of a user and their organisation, as it comes. */
+/** The server's data about a user and their organisation, not validated. */
 export type InitData = Readonly<Record<string, unknown>>;
 
 const TEXTS = ["logo_url", "user_name"];
@@ -16,7 +16,10 @@ const FLAGS = [
   "manage_tariff",
 ];
 
-/** Returns whether a record is as expected, and reports its first fault. What is no record has none. */
+/**
+ * Returns whether all properties have the right types, and reports the first that doesn't. A value that isn't an object
+ * is valid.
+ */
 export function validateInitData(data: unknown, report?: (fault: string) => void): boolean {
   const values: InitData = Object(data);
   const isWrong = (type: string) => (key: string) => values[key] !== undefined && typeof values[key] !== type;
@@ -26,23 +29,20 @@ export function validateInitData(data: unknown, report?: (fault: string) => void
   return !wrong;
 }
 
-/** What the menu needs of it. */
+/** The validated data that the menu needs. */
 export type MenuUser = ReturnType<typeof readInitData>;
 
-/** What the page itself knows of its user. */
+/** The web page's own data about its user. */
 export interface PageUser {
   readonly isB2b?: boolean | undefined;
-  /** Signed in as the operator's staff do, in one way or another. */
+  /** Whether the user has signed in as staff of the operator, in one of two ways. */
   readonly isLumokoTeamSSO?: boolean | undefined;
   readonly is669Sid?: boolean | undefined;
-  /** Wants to see what is for staff. */
+  /** Whether the user prefers the services for staff. */
   readonly preferCorp?: boolean | undefined;
 }
 
-/**
- * Reads a user's own record. What it doesn't say is taken from the assumed one, and then from the page. Faults count as
- * not said.
- */
+/** Reads the user's own data. Missing and malformed values are taken from `assumed`, and then from the web page. */
 export function readInitData(own: InitData = {}, assumed: InitData = {}, page: PageUser = {}) {
   const read = (key: string) => own[key] ?? assumed[key];
   const text = (key: string) => [own[key], assumed[key]].find((value) => typeof value === "string");
@@ -67,10 +67,13 @@ export function readInitData(own: InitData = {}, assumed: InitData = {}, page: P
     hasBusinessAssistant: Boolean(read("elvani_business_enabled") && read("elvani_business_allowed")),
     seesContacts: Boolean(features.global_bar_contacts_visability && read("union_feature")),
     managesPlan: Boolean(features.global_bar_manage_tariff) && read("manage_tariff") === true,
-    /** Better plans are offered to whom the server says so, and else to those who choose for themselves. */
+    /**
+     * Whether better plans are offered. Without a value from the server, they are offered to users who choose their own
+     * plan.
+     */
     seesPlans: offers ? Boolean(offers.show_monetization || offers.is_smb) : !isB2bUser && !isCorp,
     animatesPlans: Boolean(read("animate_monetization")),
-    /** What is switched on for the user, by its key. */
+    /** The features that are enabled for the user, by key. */
     features,
   };
 }

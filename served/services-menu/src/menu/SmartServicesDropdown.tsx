@@ -28,17 +28,17 @@ import { smartServicesStore } from "./SmartServicesStore.ts";
 import "./SmartServicesDropdown.css";
 
 export interface SmartServicesDropdownProps {
-  /** Hears which service was pressed, by the name that statistics have for it. */
+  /** Called when a service is clicked, with its name for statistics. */
   onDropdownClick?: (name: string) => void;
   onDropdownOpen?: () => void;
-  /** Takes the place of all other lists, together with how many of it are shown at once. Only older pages give it. */
+  /** Replaces all other lists, with the number of services that are visible at once. Only used by older web pages. */
   services?: readonly GivenService[];
   maxServicesLength?: number;
-  /** Which of the services that the menu knows itself may show. All may unless it is given. */
+  /** The built-in services that may be shown. By default, all. */
   allowedServices?: readonly string[];
 }
 
-/** For those who look after the pages that still give a list. */
+/** A warning for the developers of web pages that still pass a list. */
 const GIVEN_SERVICES =
   "[useServices] Использование пропа services не рекомендуется. Поддержка этого пропа скоро будет удалена.";
 
@@ -48,10 +48,10 @@ const goToService = {
 };
 const countInMenu = (name: string) => actionTable.count(goToService, "Header", { specialTallyoNameForVoid: name });
 
-/** The logo, from which the menu of the services opens. */
+/** The logo, which opens the menu of services. */
 export const SmartServicesDropdown = observer((props: SmartServicesDropdownProps) => {
   const { onDropdownClick = countInMenu, onDropdownOpen = () => countInMenu("Open") } = props;
-  // The user's own list should be there before the menu opens.
+  // Loads the user's own list before the menu is opened.
   useEffect(() => service.instantiate(smartServicesStore), []);
   const isReported = useRef(false);
   useEffect(() => {
@@ -78,7 +78,7 @@ export const SmartServicesDropdown = observer((props: SmartServicesDropdownProps
   );
 });
 
-/** What the operator says of the menu. The page around this one knows better where its user is. */
+/** Returns the operator's settings for the menu. The host knows the user's region better. */
 function menuSettings() {
   const settings = appSettings().services!.menu!;
   const domain = editorSettings.values.tld ?? settings.domain;
@@ -115,7 +115,7 @@ function globalBar(props: SmartServicesDropdownProps): GlobalBar {
   };
 }
 
-/** Follows the user's own list. */
+/** Returns the current services. Observable. */
 function menuContent({ services, maxServicesLength, allowedServices }: SmartServicesDropdownProps): MenuContent {
   const { data } = smartServicesStore;
   if (services && maxServicesLength) return attachServiceIcons(services, maxServicesLength);
@@ -161,7 +161,7 @@ function serviceItem(
     label: title,
     startSlot: isIcon(icon) ? <Icon icon={icon} className="tessel-icon" /> : <ServiceIcon serviceKey={id} />,
     href,
-    // The frame of another page is no place for a third one.
+    // A web page in a frame must not navigate to another service.
     target: window === top ? target : "_blank",
     isDisabled: !href,
     current: id === CURRENT && (colors ?? true),

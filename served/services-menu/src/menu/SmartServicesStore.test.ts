@@ -37,7 +37,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("shows only what was answered for the present user, and asks once for each", async () => {
+it("only the response for the current user is used, and each user is requested once", async () => {
   page.context = { ...page.context! };
   page.context = { ...page.context, uid: 2 };
   const [first, second] = asked;
@@ -51,7 +51,7 @@ it("shows only what was answered for the present user, and asks once for each", 
   expect(store.data).toBeUndefined();
 });
 
-it("says once that a request has failed, and nothing of one that it has given up", async () => {
+it("a failed request is logged once, and an aborted one isn't", async () => {
   page.context = { ...page.context!, uid: 2 };
   for (const { reply } of asked) reply.reject(new Error("Gone"));
   await vi.waitFor(() => expect(logger.warn).toHaveBeenCalled());
@@ -69,6 +69,6 @@ it.each([
   [{ data: { services: [{ ...mail, target: undefined }] } }, "Invalid smart service presentation"],
   [{ data: { services: [{ ...mail, title: { en: "" } }] } }, "Invalid smart service title"],
   [{ data: { services: [{ ...mail, title: { en: "Mail", ru: 5 } }] } }, "Invalid smart service title"],
-])("refuses %j", (reply, message) => {
+])("%j is rejected", (reply, message) => {
   expect(() => parseSmartServicesResponse(reply)).toThrow(message);
 });

@@ -7,9 +7,9 @@ import { validateInitData } from "./InitData.ts";
 import type { SmartServicesData } from "./parseSmartServicesResponse.ts";
 import { requestSmartServices, type SmartServicesContext } from "./requestSmartServices.ts";
 
-/** Knows the user's own list of services, once a server has told it. */
+/** Loads the user's own list of services. */
 export class SmartServicesStore extends Initable {
-  /** Nothing while there is no such list. */
+  /** `undefined` if there is no list. */
   @observable.ref accessor data: SmartServicesData | undefined;
   #request = new AbortController();
 
@@ -27,7 +27,7 @@ export class SmartServicesStore extends Initable {
     this.onDestroy(() => this.#reset());
   }
 
-  /** What comes for an earlier context no longer counts. */
+  /** Ignores the response if the context has changed since then. */
   async #refresh(context: SmartServicesContext | undefined): Promise<void> {
     const { signal } = this.#reset();
     if (!context) return;
@@ -53,7 +53,7 @@ export class SmartServicesStore extends Initable {
 
 export const smartServicesStore = service(SmartServicesStore);
 
-/** There is nobody to ask for unless the operator says where, and the user is known. */
+/** Returns `undefined` if the operator has no server for this, or the user isn't signed in. */
 function readSmartServicesContext(): SmartServicesContext | undefined {
   const { origin, domain = "" } = appSettings().services?.menu ?? {};
   const { session } = editingSession.store;

@@ -1,6 +1,6 @@
 import type { ServiceId } from "./serviceLists.ts";
 
-/** What statistics call the services. Clicks on others aren't counted. */
+/** The names of the services in statistics. Clicks on other services aren't counted. */
 export const clickNames: ReadonlyMap<string, string> = new Map(
   Object.entries({
     Scrivo: "Scrivo",

@@ -2,7 +2,7 @@ import { getLocale } from "@zorvy/i18n";
 import { assert } from "@zorvy/utils";
 import { type LabelValues, labelRules } from "./labelRules.ts";
 
-/** The menu speaks more languages than the editors do: pages around them have users of their own. */
+/** More languages than the editors have, because the menu is also used by other web pages. */
 const LANGUAGES = ["ru", "en", "tr", "kk", "be", "uk", "uz"] as const;
 
 const pieces = { one: "%1 штука", some: "%1 штуки", many: "%1 штук", none: "" };
@@ -11,7 +11,7 @@ const turkishPieces = { one: "%1 piece", some: "", many: "", none: "" };
 const testPlural = (language: string) => (values: LabelValues) =>
   String(labelRules(language).plural_adv({ ...values, ...(language === "tr" ? turkishPieces : pieces) }));
 
-/** The titles of the services and the menu's own texts, in the order of the languages. */
+/** The titles of the services and other texts of the menu, in the order of `LANGUAGES`. */
 const texts = {
   account: ["Аккаунт", "Account", "Kullanıcı hesabı", "Аккаунт", "Акаўнт", "Акаунт", "Akkaunt"],
   adminka: [
@@ -166,7 +166,7 @@ const texts = {
   ],
   extensions: ["Расширения", "Extensions", "Uzantılar", "Кеңейтімдер", "Пашырэнні", "Розширення", "Kengaytmalar"],
 
-  // Those that stand in no list, for the pages around the menu.
+  // Texts that other web pages with this menu use.
   maker: LANGUAGES.map(() => "Lumoko"),
   family: LANGUAGES.map(() => "Tandem"),
   search: ["Поиск", "Search", "Arama", "Іздеу", "Пошук", "Пошук", "Qidiruv"],
@@ -194,7 +194,7 @@ const texts = {
 
 export type LabelKey = keyof typeof texts;
 
-/** All texts by their language, each as a function of what it depends on, with the rules of that language. */
+/** All texts by language, as functions of their values, with the plural rules of the language. */
 export const globalBarLabels = Object.fromEntries(
   LANGUAGES.map((language, column) => {
     const labels = Object.entries(texts).map(([key, columns]) => {
@@ -207,10 +207,7 @@ export const globalBarLabels = Object.fromEntries(
   }),
 );
 
-/**
- * Returns a text of the menu. No other language or key stands in for one that is missing: that is a fault of the
- * caller.
- */
+/** Returns a text of the menu. Throws if the language or key is unknown. */
 export function globalBarLabel(language: string, key: string): string {
   assert(Object.hasOwn(globalBarLabels, language), `Unsupported lang "${language}"`);
   const labels = globalBarLabels[language]!["tessel-components"]["global-bar"];
@@ -218,5 +215,4 @@ export function globalBarLabel(language: string, key: string): string {
   return labels[key as LabelKey]({});
 }
 
-/** Returns a text of the menu in the user's language. */
 export const t = (key: LabelKey) => globalBarLabel(getLocale(), key);

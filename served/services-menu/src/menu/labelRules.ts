@@ -1,4 +1,4 @@
-/** What a text depends on. A rule returns one of these as it is. */
+/** The values that a text depends on. A rule returns one of them unchanged. */
 export type LabelValues = Readonly<Record<string, string | number | boolean | undefined>>;
 
 type Rule = (values: LabelValues) => LabelValues[string];
@@ -13,12 +13,12 @@ const pluralByDigits: Rule = (values) => {
 };
 const englishPlural: Rule = (values) => (countOf(values) === 1 ? values.one : values.some);
 
-/** How texts in a language follow a number, a gender or a condition. */
+/** Returns the rules of a language for texts that depend on a number, gender or condition. */
 export function labelRules(language: string) {
   const plural = language === "en" ? englishPlural : pluralByDigits;
   return {
     plural,
-    /** Knows a form for nothing, too. */
+    /** Like `plural`, with a separate form for zero. */
     plural_adv: (values) => (countOf(values) === 0 ? values.none : plural(values)),
     gender: (values) => values[String(values.gender)],
     toggle: (values) => values[values.condition === true ? "true" : "false"],

@@ -1,11 +1,11 @@
-/** Puts keys into the query of a link. One that is no address stays as it is, and none is none. */
+/** Sets parameters in the query of a link. An invalid address is returned unchanged. */
 export function setLinkQuery(link: string, keys: Readonly<Record<string, string>>): string {
   return changeLink(link, ({ searchParams }) => {
     for (const [name, value] of Object.entries(keys)) searchParams.set(name, value);
   });
 }
 
-/** Puts something before the path of a link. */
+/** Adds a prefix to the path of a link. */
 export function prefixLinkPath(link: string, prefix: string): string {
   return changeLink(link, (address) => {
     address.pathname = prefix + address.pathname;

@@ -42,7 +42,7 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     const menu = { origin, counter: origin, domain: "near", links, initData: { user_name: "Анна Иванова" } };
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { services: { menu } });
     const window = await openWindow(ANNA.name);
-    // On a busy machine the user's list takes longer to come than the page would wait.
+    // On a busy machine, loading the list can take longer than the time limit.
     const source = "AbortSignal.timeout = () => new AbortController().signal";
     await (await window.session()).ask("Page.addScriptToEvaluateOnNewDocument", { source });
     const address = new URL(site.addressFor(file, ANNA));
@@ -52,7 +52,7 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     return DrivenDocument.of(window);
   }
 
-  test("shows the user's own list, and opens its services in new windows", async () => {
+  test("shows the user's own list, and opens its services in new tabs", async () => {
     services.data = {
       user_name: 5,
       services: [
@@ -80,7 +80,7 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     ]);
   });
 
-  test("draws a server's glyphs and pictures, and runs, fetches and restyles nothing else", async () => {
+  test("shows the server's icons without running scripts, loading other files or changing styles", async () => {
     const { origin } = services;
     const hostile = `<svg viewBox="0 0 16 16" onload="window.ran = 1"><script>window.ran = 2</script>
       <style>@import "${origin}/style"; * { visibility: hidden }</style><image href="${origin}/image"/>
@@ -116,7 +116,7 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     expect(await anna.evaluate("window.ran")).toBeUndefined();
   });
 
-  test("shows what it knows itself when a server fails, while the user types on", async () => {
+  test("shows its built-in services if the server fails, and doesn't interrupt typing", async () => {
     services.fault = 503;
     const anna = await open();
     await anna.clickAt("Стороны|");
@@ -127,7 +127,7 @@ describe.skipIf(whyNoWindows())("the menu of services", () => {
     await expect.poll(() => anna.text()).toContain("Стороны договора");
   });
 
-  test("is no part of a page whose server doesn't offer it", async () => {
+  test("isn't loaded if the server doesn't offer it", async () => {
     const file = await site.share("акт.docx", makeDocument(["Акт"]));
     const modules = await servedModules(await site.open(file, ANNA));
     expect(modules).toContainEqual(expect.stringContaining("served/session/"));

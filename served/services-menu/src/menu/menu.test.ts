@@ -57,7 +57,7 @@ it.each([
     7,
     "mail calendar calls messenger Scrivo legacyTracker drive staffPortal assistant staffDirectory staffWiki forms staffHelp staffBlog notes mailContacts mailingLists roomBooking",
   ],
-])("lists the services for %s", (_, initData, domain, maximum, expected) => {
+])("the menu has the right services for %s", (_, initData, domain, maximum, expected) => {
   const content = builtInEntries(readInitData(undefined, initData), { ...HOME, domain });
   expect([content.maximum, content.entries.map(({ id }) => id).join(" ")]).toEqual([maximum, expected]);
 });
@@ -81,12 +81,12 @@ it.each([
     { is_corp: true },
     { staffWiki: "https://wiki.staff.example/", legacyTracker: "https://tracker.example/?a=1" },
   ],
-])("makes the links for %s from the operator's patterns", (_, initData, expected) => {
+])("the links for %s are created from the operator's patterns", (_, initData, expected) => {
   const { entries } = builtInEntries(readInitData(undefined, initData), { ...HOME, domain: "one", links });
   expect(Object.fromEntries(entries.map(({ id, href }) => [id, href]))).toMatchObject(expected);
 });
 
-it("leads back to the service where the user is, and always shows it", () => {
+it("the current service is always in the menu, and links include it as their source", () => {
   const settings = { domain: "far", links: { calls: "https://calls.example" } };
   const fromMail = builtInEntries(readInitData(), settings, ["calls"], "mail").entries;
   expect(fromMail.map(({ id, href }) => [id, href])).toEqual([
@@ -96,7 +96,7 @@ it("leads back to the service where the user is, and always shows it", () => {
   expect(builtInEntries(readInitData(), settings, [], "extensions").entries).toEqual([]);
 });
 
-it("takes titles and colours from a user's own list, and no style besides", () => {
+it("titles and colours are read from a user's own list, but no other styles", () => {
   const service = { href: "https://a.example", icon: "", dropdownIcon: "", selectedColor: "#fff" };
   const services = [
     { ...service, id: "one", title: { ru: "", en: "One" } as Record<string, string>, selectedBg: "#3B82F6" },
@@ -113,7 +113,7 @@ it("takes titles and colours from a user's own list, and no style besides", () =
   ]);
 });
 
-it("reads a record with faults, names the first one, and offers plans to whom they are for", () => {
+it("malformed user data is skipped, its first error is reported, and plans are offered if the server says so", () => {
   const data = { logo_url: "javascript:alert(1)", user_name: 5, is_corp: "yes", manage_tariff: true };
   const faults: string[] = [];
   const check = (value: unknown) => validateInitData(value, (fault) => faults.push(fault));
@@ -140,11 +140,14 @@ it.each([
   ["staff who want to see what is for them", [{}, {}, { is669Sid: true, preferCorp: true }], false, true],
   ["staff who don't", [{}, {}, { is669Sid: true }], true, false],
   ["somebody whom the server knows better", [{ is_corp: false }, {}, { isLumokoTeamSSO: true }], true, false],
-] as const)("knows for %s whether plans are offered, and who is staff", (_, records, seesPlans, isCorp) => {
-  expect(readInitData(...records)).toMatchObject({ seesPlans, isCorp });
-});
+] as const)(
+  "for %s, it is %s that plans are offered, and %s that the user is staff",
+  (_, records, seesPlans, isCorp) => {
+    expect(readInitData(...records)).toMatchObject({ seesPlans, isCorp });
+  },
+);
 
-it("shows what a page names or allows, and this application in any case", () => {
+it("only services that the web page lists or allows are shown, and always this application", () => {
   const page = { title: "A", href: "https://a.example", target: "_self" } as const;
   const given = [
     { ...page, id: "mail" },
@@ -156,7 +159,7 @@ it("shows what a page names or allows, and this application in any case", () => 
   expect([allowed([]), allowed(["forms", "mail", "support"])]).toEqual([["Scrivo"], ["mail", "forms", "Scrivo"]]);
 });
 
-it("has its texts in the languages of the pages around it, and no other", () => {
+it("all texts of the menu exist in its languages, and other languages are rejected", () => {
   for (const { "tessel-components": keysets, lexaro } of Object.values(globalBarLabels)) {
     const labels = Object.entries(keysets["global-bar"]);
     const forms = { one: "one", some: "some", many: "many", none: "" };

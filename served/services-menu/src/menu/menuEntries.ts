@@ -7,23 +7,23 @@ import { globalBarIcons } from "./icons/globalBarIcons.ts";
 import type { SmartService } from "./parseSmartServicesResponse.ts";
 import { type ServiceId, serviceListFor } from "./serviceLists.ts";
 
-/** This application among the services. */
+/** The id of this application among the services. */
 export const CURRENT: ServiceId = "Scrivo";
 
-/** One service in the menu. */
+/** A service in the menu. */
 export interface ServiceEntry {
   readonly id: string;
   readonly title: string;
-  /** What a server gives for its sign. */
+  /** The icon from the server. */
   readonly icon?: string;
-  /** Nothing when nobody has said where the service is. */
+  /** `undefined` if there is no address for the service. */
   readonly href: string | undefined;
   readonly target: "_self" | "_blank";
-  /** How it is set off where the user is there. */
+  /** The colours if it is the current service. */
   readonly colors?: { readonly background: string; readonly color: string } | undefined;
 }
 
-/** A service that the page around the menu names. One that the menu doesn't know needs its own signs. */
+/** A service that the web page passes to the menu. Services that the menu doesn't know need icons. */
 export interface GivenService extends Pick<ServiceEntry, "id" | "title" | "href" | "target"> {
   readonly icon?: string;
   readonly dropdownIcon?: string;
@@ -31,7 +31,7 @@ export interface GivenService extends Pick<ServiceEntry, "id" | "title" | "href"
   readonly selectedColor?: string;
 }
 
-/** The services in their order, and how many of them are shown at once. */
+/** The services in order, and the number that is visible at once. */
 export interface MenuContent {
   readonly entries: readonly ServiceEntry[];
   readonly maximum: number;
@@ -40,7 +40,7 @@ export interface MenuContent {
 
 type MenuSettings = NonNullable<ServicesSettings["menu"]>;
 
-/** These keep the document open. */
+/** Services that open in a new tab, so that the document stays open. */
 const IN_NEW_WINDOW = new Set<ServiceId>([
   "businessAssistant",
   "staffDirectory",
@@ -54,14 +54,14 @@ const IN_NEW_WINDOW = new Set<ServiceId>([
   "support",
 ]);
 
-/** What titles are called by where that isn't the service's own id. */
+/** The keys of titles that differ from the service's id. */
 const TITLES: { readonly [Id in ServiceId]?: LabelKey } = {
   administration: "adminka",
   staffWiki: "wiki",
   mailContacts: "serviceMailContacts",
 };
 
-/** Shows the services that the page names. */
+/** Returns the services that the web page passes to the menu. */
 export function attachServiceIcons(services: readonly GivenService[], maximum: number): MenuContent {
   const entries = services.flatMap((service): ServiceEntry[] => {
     const { id, title, href, target } = service;
@@ -81,7 +81,7 @@ export function attachServiceIcons(services: readonly GivenService[], maximum: n
   return { entries, maximum, source: "props" };
 }
 
-/** Shows the services of a user's own list. */
+/** Returns the services of a user's own list. */
 export function mapInitDataServices(services: readonly SmartService[], { features }: MenuUser): MenuContent {
   const entries = services.map(
     (service): ServiceEntry => ({
@@ -97,8 +97,7 @@ export function mapInitDataServices(services: readonly SmartService[], { feature
 }
 
 /**
- * Shows what is known to be there for users of this kind, as far as it is allowed. The service where the user is always
- * is.
+ * Returns the built-in services for this kind of user, as far as they are allowed. Always includes the current service.
  */
 export function builtInEntries(
   known: MenuUser,
@@ -121,7 +120,7 @@ export function builtInEntries(
     const isSeparate = IN_NEW_WINDOW.has(id) || (id === "assistant" && user.features.global_bar_new_elvani_url);
     return {
       id,
-      // Only beside other contacts is there a need to say whose these are.
+      // The longer title is only needed to distinguish the entry from other contacts.
       title: t(id === "mailContacts" && !user.seesContacts ? "contacts" : (TITLES[id] ?? (id as LabelKey))),
       href: link && (changes[id]?.(link) ?? link),
       target: isSeparate ? "_blank" : "_self",
@@ -131,7 +130,7 @@ export function builtInEntries(
   return { entries, maximum: user.features.global_bar_unlimited_list ? 20 : maximum, source: "builtIn" };
 }
 
-/** Where something in the menu is for a user, as the operator says. */
+/** Returns the address of an entry for a user, from the operator's settings. */
 export function addressOf(name: string, { isCorp, features }: MenuUser, settings: MenuSettings): string | undefined {
   const { links = {}, domain, staffDomain } = settings;
   const patterns: Readonly<Record<string, string | undefined>> = {
@@ -139,7 +138,7 @@ export function addressOf(name: string, { isCorp, features }: MenuUser, settings
     legacyTracker: links.tracker,
     mailContacts: links.mail?.replace(/\/?$/, "/#contacts"),
     ...links,
-    // The new one is the same for all regions.
+    // The new assistant has the same address in all regions.
     ...(features.global_bar_new_elvani_url && links.newAssistant ? { assistant: links.newAssistant } : undefined),
   };
   const region = isCorp ? staffDomain : domain;
@@ -147,12 +146,12 @@ export function addressOf(name: string, { isCorp, features }: MenuUser, settings
   return address?.includes("{domain}") ? undefined : webAddress(address);
 }
 
-/** A text in the user's language, or else in one that most users read. */
+/** Returns the title in the user's language, or in the first other one that exists. */
 function resolveServiceTitle(titles: SmartService["title"], language: string): string {
   return titles[language] || titles.ru || titles.en || Object.values(titles).find(Boolean)!;
 }
 
-/** They become part of a style, so nothing else may be in them. */
+/** Returns only valid colours, because they are inserted into a style. */
 function colorsOf({ selectedBg, selectedColor }: { selectedBg?: unknown; selectedColor?: unknown } = {}) {
   return isHexColor(selectedBg) && isHexColor(selectedColor)
     ? { background: selectedBg, color: selectedColor }

@@ -1,6 +1,6 @@
 import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 
-/** Opens a menu of the operator's other services from the logo. */
+/** Opens the menu of the operator's other services from the logo. */
 export const menuFeature: Feature = {
   slots: {
     logo: [

@@ -1,7 +1,7 @@
 import { assert, isPlainObject } from "@zorvy/utils";
 import type { InitData } from "./InitData.ts";
 
-/** A service as a server describes it. Its colours aren't checked, and nor are its glyphs. */
+/** A service in the response of a server. Its colours and icons aren't validated. */
 export interface SmartService {
   readonly id: string;
   readonly href: string;
@@ -17,7 +17,7 @@ export interface SmartServicesData extends InitData {
   readonly services?: readonly SmartService[];
 }
 
-/** Returns what a server says of a user, and throws at the first fault in its list of services. */
+/** Returns the server's data about a user. Throws if the list of services is malformed. */
 export function parseSmartServicesResponse(reply: unknown): SmartServicesData {
   const data = isPlainObject(reply) && reply.data;
   assert(isPlainObject(data), "Invalid smart services response");

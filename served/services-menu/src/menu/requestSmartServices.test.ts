@@ -15,8 +15,8 @@ it.each([
   ["no answer", { fault: "silence" }, {}, "timeout"],
   ["no server", {}, { origin: "https://127.0.0.1:1" }, "fetch failed"],
   ["an unsafe server", {}, { origin: "http://services.example" }, "Invalid smart services origin"],
-  ["more than an origin", {}, { origin: "https://services.example/" }, "Invalid smart services origin"],
-])("fails soon with %s", async (_, answer, context, message) => {
+  ["an address with a path", {}, { origin: "https://services.example/" }, "Invalid smart services origin"],
+])("a request fails quickly with %s", async (_, answer, context, message) => {
   Object.assign(services, { data: {}, fault: undefined, ...answer });
   const { signal } = new AbortController();
   const request = requestSmartServices({ origin: services.origin, uid: "1", tld: "near", ...context }, signal);

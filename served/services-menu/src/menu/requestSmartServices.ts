@@ -5,7 +5,7 @@ import { parseSmartServicesResponse, type SmartServicesData } from "./parseSmart
 const PATH = "/zorvy/v1/smart-components/public/global-bar/init-data";
 const TIMEOUT_MS = 3000;
 
-/** Whose services are asked for, and where. */
+/** The server and the user whose services are requested. */
 export interface SmartServicesContext {
   readonly origin: string;
   readonly uid: string | number;
@@ -13,7 +13,7 @@ export interface SmartServicesContext {
   readonly tld: string;
 }
 
-/** Asks a server for a user's services. It knows the user by its own cookies. */
+/** Requests the services of a user from a server, which identifies the user by its own cookies. */
 export async function requestSmartServices(
   { origin, uid, tld }: SmartServicesContext,
   signal: AbortSignal,

@@ -1,7 +1,7 @@
 import type { MenuUser } from "./InitData.ts";
 import { prefixLinkPath, setLinkQuery } from "./links.ts";
 
-/** The services that the menu knows without being told. A server may name others. */
+/** The built-in services. A server may add others. */
 export type ServiceId =
   | "assistant"
   | "businessAssistant"
@@ -37,14 +37,14 @@ export type ServiceId =
 type LinkChange = (link: string) => string;
 
 export interface ServiceList {
-  /** In their order. What a condition has left out is false. */
+  /** In order. `false` for services that don't apply to the user. */
   readonly ids: readonly (ServiceId | false)[];
   readonly changes?: { readonly [Id in ServiceId]?: LinkChange };
-  /** How many are shown at once. */
+  /** The number of services that are visible at once. */
   readonly maximum: number;
 }
 
-/** Whether the user's region is the first or the second of those that see more. */
+/** Whether the user's region is the first or second of those with more services. */
 export interface HomeRegion {
   readonly isFirst: boolean;
   readonly isSecond: boolean;
@@ -53,13 +53,13 @@ export interface HomeRegion {
 const skipPromo: LinkChange = (link) => setLinkQuery(link, { skipPromo: "1" });
 const withoutPromo = { tracker: skipPromo, wiki: skipPromo };
 
-/** Calls that begin in another service come back there. */
+/** Parameters that let a call return to the service in which it was started. */
 const callsFrom: { readonly [Id in ServiceId]?: Readonly<Record<string, string>> } = {
   mail: { source: "tab-mail" },
   drive: { from: "disk" },
 };
 
-/** Chooses the services for a user by the kind of their organisation. The current one is where the user is. */
+/** Returns the services for a user's kind of organisation. `current` is the service in which the menu is shown. */
 export function serviceListFor(user: MenuUser, home: HomeRegion, current: ServiceId): ServiceList {
   const list = listForOrganisation(user, home, current);
   const calls: LinkChange = (link) => setLinkQuery(link, callsFrom[current] ?? {});

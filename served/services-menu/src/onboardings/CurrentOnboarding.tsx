@@ -10,10 +10,10 @@ import { OPT_OUT, onboardingsService } from "./OnboardingsService.ts";
 import { optOutOnboarding } from "./OptOutOnboarding.ts";
 import "./CurrentOnboarding.css";
 
-/** In milliseconds. Screen readers only tell what changes in an element that they know already. */
+/** In milliseconds. Screen readers only announce changes of an existing element. */
 const ANNOUNCING_DELAY = 500;
 
-/** What each of them explains. */
+/** The controls that each onboarding points at. */
 const CONTROLS = {
   DRAFT_FIRST_USE: "[data-testid=app-mode], .zrv-file",
   TABLE_OF_CONTENTS_WHATS_NEW: "[data-menu=insert]",
@@ -21,7 +21,7 @@ const CONTROLS = {
   [OPT_OUT]: ".zrv-logo",
 } as const;
 
-/** Explains what is new, beside its control. */
+/** Shows the current onboarding next to the control that it explains. */
 export const CurrentOnboarding = observer(() => {
   const flag = onboardingsService.onboardingToShow as keyof typeof CONTROLS | null;
   const [shownFlag, setShownFlag] = useState<typeof flag>(null);
@@ -93,7 +93,7 @@ function OutsideLink({ address, text, onClick }: { address: string | undefined; 
   );
 }
 
-/** A control may have no room in the window, and come back with it. */
+/** In a narrow window a control may be hidden, and reappear when the window is resized. */
 function findControl(flag: keyof typeof CONTROLS): Element | undefined {
   return CONTROLS[flag]
     .split(", ")

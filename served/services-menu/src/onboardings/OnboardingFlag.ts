@@ -1,19 +1,19 @@
-/** One piece of news. */
+/** An onboarding, which introduces a new feature once. */
 export interface OnboardingFlagConfig {
   readonly flag: string;
-  /** Whether it makes sense now. Observed. */
+  /** Whether the onboarding currently applies. Observable. */
   enabled(): boolean;
-  /** After that moment it never shows. */
+  /** The time after which it is never shown. */
   readonly endDate: number;
-  /** For how many days it goes on showing once it was shown. Without them that was the only time. */
+  /** The number of days for which it is shown after the first time. By default, it is shown once. */
   readonly showPeriod?: number;
-  /** Of several the one with the highest goes first. */
+  /** The onboarding with the highest priority is shown first. */
   readonly priority?: number;
-  /** A badge. It shows beside everything else, and takes nobody's attention. */
+  /** Whether it is only a badge, which can be shown together with others. */
   readonly independent?: boolean;
 }
 
-/** The end of a day, written as day/month/year. */
+/** Returns the end of a day, given as day/month/year. */
 export function endOf(date: string): number {
   const [day, month, year] = date.split("/").map(Number);
   return new Date(year!, month! - 1, day! + 1).getTime();

@@ -8,7 +8,7 @@ import type { OnboardingFlagConfig } from "./OnboardingFlag.ts";
 
 type ShownRecord = Readonly<Record<string, { readonly shownDate: number }>>;
 
-/** An onboarding that was asked for, and the document that the user had open then. */
+/** A requested onboarding, and the document that was open at that time. */
 interface PendingOnboarding {
   readonly flag: string;
   readonly requestPath: string;
@@ -16,21 +16,21 @@ interface PendingOnboarding {
 }
 
 const DAY_MS = 86_400_000;
-/** The setting with what all editors have shown. */
+/** The setting that stores which onboardings of all editors were shown. */
 const COMMON_KEY = "onboarding";
-/** The onboarding in which the user may go back to another editor. Who has seen that has had enough for the day. */
+/** The onboarding that offers the previous editor. No other one is shown on the same day. */
 export const OPT_OUT = "OPT_OUT";
 
 /**
- * Decides which piece of news a page explains to its user: one in a day, each once, and never beside another thing that
- * wants the user's attention. Badges show beside it.
+ * Decides which onboarding is shown: one per day, each once, and none while something else has claimed the user's
+ * attention. Badges are independent of that.
  */
 export class OnboardingsService extends Initable {
   @observable.ref accessor currentOnboarding: string | null = null;
   @observable.ref accessor pendingOnboarding: PendingOnboarding | null = null;
-  /** Whether it has been chosen for the first time what to show. */
+  /** Whether the first onboarding has been chosen. */
   @observable.ref accessor isInitialized = false;
-  /** An onboarding has had the user's attention in this page. Nothing else asks for it then. */
+  /** Whether an onboarding was shown since the web page was opened. Promotions aren't shown then. */
   @observable.ref accessor hasClaimedExclusiveUi = false;
   @observable.ref accessor #blockers: readonly (() => boolean)[] = [];
   #serviceKey: string | undefined;
@@ -39,7 +39,8 @@ export class OnboardingsService extends Initable {
   readonly #exclusively = exclusiveRunner();
 
   /**
-   * Says what there is to show: in all editors, and in this one, whose setting is the key. To be called before `init`.
+   * Sets the onboardings of all editors, and those of this editor with the key of their setting. Must be called before
+   * `init`.
    */
   configure(key: string, own: readonly OnboardingFlagConfig[], common: readonly OnboardingFlagConfig[]): void {
     if (own.some(({ flag }) => common.some((other) => other.flag === flag))) {
@@ -53,7 +54,7 @@ export class OnboardingsService extends Initable {
   override init(): void {
     super.init();
     reaction(
-      // The page around may say late that its user is new here.
+      // Includes `enabled`, because the host may report late that the user is new.
       () =>
         userSettingsStore.isSettingsLoaded && [
           this.#shownIn(COMMON_KEY),
@@ -74,7 +75,7 @@ export class OnboardingsService extends Initable {
     );
   }
 
-  /** All that there is to show, by the setting that knows what was shown of it. */
+  /** All onboardings, by the setting that stores which ones were shown. */
   get news(): readonly (readonly [key: string, configs: readonly OnboardingFlagConfig[]])[] {
     return [
       [COMMON_KEY, this.#common],
@@ -82,7 +83,7 @@ export class OnboardingsService extends Initable {
     ];
   }
 
-  /** What is to be explained now. It comes back when what hides it has gone. */
+  /** The onboarding to show now. It reappears when whatever hides it is closed. */
   @computed get onboardingToShow(): string | null {
     const flag = this.currentOnboarding;
     const isHidden = modalStore.showModal || !appStore.isDocumentLoaded || this.isExclusiveUiBlocked();
@@ -110,7 +111,7 @@ export class OnboardingsService extends Initable {
     return shownDate === undefined || Date.now() < shownDate + (config.showPeriod ?? 0) * DAY_MS;
   }
 
-  /** Whether the user has had something explained today. Badges don't count. */
+  /** Whether an onboarding other than a badge was shown today. */
   wasOnboardingShownToday(): boolean {
     const today = new Date().toDateString();
     return [...this.#common, ...this.#own].some(({ flag, independent }) => {
@@ -131,8 +132,8 @@ export class OnboardingsService extends Initable {
   }
 
   /**
-   * Asks for an onboarding that something has led to, whatever was shown today. Returns whether it shows, or waits to
-   * be shown.
+   * Requests an onboarding after an action of the user, even if another one was shown today. Returns whether it is
+   * shown or will be.
    */
   @action.bound requestOnboarding(flag: string): boolean {
     const config = this.#find(flag);
@@ -152,7 +153,7 @@ export class OnboardingsService extends Initable {
     if (verdict === "show") this.#show(flag);
   }
 
-  /** Remembers that the user sees it. */
+  /** Stores that the user has seen an onboarding. */
   @bound async markAsShown(flag: string): Promise<void> {
     if (this.#serviceKey === undefined) throw new VError("OnboardingsService is not configured");
     const isNew = () => this.canShow(flag) && this.#shownDateOf(flag) === undefined;
@@ -175,7 +176,7 @@ export class OnboardingsService extends Initable {
     this.resolvePendingOnboarding();
   }
 
-  /** Adds a reason for which the user is not to be asked for attention now. */
+  /** Adds a condition under which no onboarding may be shown. */
   @action.bound registerExclusiveUiBlocker(blocks: () => boolean): void {
     this.#blockers = [...this.#blockers, blocks];
   }
@@ -215,7 +216,7 @@ export class OnboardingsService extends Initable {
     return isPlainObject(stored) ? (stored as ShownRecord) : {};
   }
 
-  /** Without news that is forgotten by now. */
+  /** Omits onboardings that no longer exist. */
   #knownIn(key: string): ShownRecord {
     return Object.fromEntries(Object.entries(this.#shownIn(key)).filter(([flag]) => this.#find(flag)));
   }
@@ -228,7 +229,7 @@ function sessionNow() {
   return { requestPath, sessionId: store.sessionId };
 }
 
-/** A cookie switches all of them off, for tests of other things. */
+/** Tests can disable all onboardings with a cookie. */
 function isEnabled({ enabled }: OnboardingFlagConfig): boolean {
   return !/(?:^|;)\s*disable-onboarding=[^;=]/.test(document.cookie) && enabled();
 }

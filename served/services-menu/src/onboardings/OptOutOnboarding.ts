@@ -2,11 +2,11 @@ import { editorSettings, openEventService } from "@zorvy/editor-shared";
 import { hostFrame } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
 
-/** The onboarding in which the user may go back to another editor. What users make of it is counted. */
+/** The onboarding that offers the previous editor. Counts how users respond. */
 class OptOutOnboarding {
   #wasShown = false;
 
-  /** It may hide behind a dialog and come back, which counts as once. */
+  /** Counted once, even if it was hidden by a dialog in between. */
   handleShown(): void {
     if (!this.#wasShown) openEventService.count("Onboarding", "Opt_out", "Show", "App_action");
     this.#wasShown = true;

@@ -15,7 +15,7 @@ const badge = (flag: string, date: string): OnboardingFlagConfig => ({
   independent: true,
 });
 
-/** Drafts begin in the viewer. */
+/** For the viewer, where drafts are started. */
 export const draftFirstUse: OnboardingFlagConfig = {
   flag: "DRAFT_FIRST_USE",
   enabled: () => sessionAppStore.isDraftMode && !appStore.isCompactUi,
@@ -23,7 +23,7 @@ export const draftFirstUse: OnboardingFlagConfig = {
   priority: 100,
 };
 
-/** What all editors have to tell. */
+/** The onboardings of all editors. */
 export const commonOnboardingsConfig: readonly OnboardingFlagConfig[] = [
   {
     flag: OPT_OUT,

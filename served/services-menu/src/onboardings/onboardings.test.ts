@@ -54,14 +54,14 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** What the page explains after it was loaded again. */
+/** Simulates reloading the web page. Returns the onboarding that is shown. */
 function reload(now = Date.now()): string | null {
   service.destroy(onboardingsService);
   vi.setSystemTime(now);
   return onboardingsService.onboardingToShow;
 }
 
-it("explains one thing a day, the most important first, and each once", async () => {
+it("one onboarding is shown per day, each once, with the highest priority first", async () => {
   expect(onboardingsService.onboardingToShow).toBe("TWENTY");
   await onboardingsService.markAsShown("TWENTY");
   expect(onboardingsService.onboardingToShow).toBe("TWENTY");
@@ -72,7 +72,7 @@ it("explains one thing a day, the most important first, and each once", async ()
   expect(reload(NOON + 2 * DAY)).toBe(null);
 });
 
-it("hides behind a dialog, and gives way to what else wants attention", () => {
+it("an onboarding is hidden by a dialog and by blockers", () => {
   expect(onboardingsService.onboardingToShow).toBe("TWENTY");
   modalStore.openModal("?");
   expect(onboardingsService.onboardingToShow).toBe(null);
@@ -83,7 +83,7 @@ it("hides behind a dialog, and gives way to what else wants attention", () => {
   expect(onboardingsService.canShow("BADGE")).toBe(true);
 });
 
-it("lets a badge go after its days", async () => {
+it("a badge disappears after its number of days", async () => {
   await onboardingsService.markAsShown("BADGE");
   vi.setSystemTime(NOON + 14 * DAY - 1);
   expect(onboardingsService.canShow("BADGE")).toBe(true);
@@ -91,7 +91,7 @@ it("lets a badge go after its days", async () => {
   expect(onboardingsService.canShow("BADGE")).toBe(false);
 });
 
-it("explains a draft when one begins, as soon as nothing else is shown", () => {
+it("the onboarding for drafts is shown when a draft starts, after the current one is closed", () => {
   expect(onboardingsService.requestOnboarding("DRAFT_FIRST_USE")).toBe(false);
   void onboardingsService.onboardingToShow;
   page.isDraftMode = true;
@@ -103,7 +103,7 @@ it("explains a draft when one begins, as soon as nothing else is shown", () => {
   expect(onboardingsService.onboardingToShow).toBe("DRAFT_FIRST_USE");
 });
 
-it("explains nothing else to a user who is new, and forgets news that no table knows", async () => {
+it("a new user sees no other onboarding, and stored entries without an onboarding are deleted", async () => {
   settings.set("onboardingDocument", { GONE: { shownDate: 1 }, TEN: { shownDate: 2 } });
   host.isNew = true;
   expect(reload()).toBe(OPT_OUT);
@@ -113,14 +113,14 @@ it("explains nothing else to a user who is new, and forgets news that no table k
   expect(settings.get("onboarding")).toEqual({ [OPT_OUT]: now });
 });
 
-it("can be switched off by a cookie", () => {
+it("all onboardings can be disabled with a cookie", () => {
   cookie = "a=b; disable-onboarding=true";
   expect([reload(), onboardingsService.canShow("BADGE")]).toEqual([null, false]);
   cookie = "disable-onboarding=";
   expect(reload()).toBe("TWENTY");
 });
 
-it("counts once that a new user is told of the other editor, and how it ends", () => {
+it("the onboarding for the previous editor is counted once, and so is how it is closed", () => {
   vi.stubGlobal("location", {});
   const counted: string[] = [];
   service.mock(openEventService, { count: (...path) => void counted.push(path.join()) });

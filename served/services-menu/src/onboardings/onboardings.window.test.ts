@@ -15,7 +15,7 @@ const ANNA = { id: 1, name: "Анна", canEdit: true };
 const POPOVER = "[data-testid=onboarding]";
 const services = { onboardings: {} };
 
-describe.skipIf(whyNoWindows())("what is new", () => {
+describe.skipIf(whyNoWindows())("an onboarding", () => {
   let site: TestSite;
 
   beforeAll(async () => {
@@ -31,7 +31,7 @@ describe.skipIf(whyNoWindows())("what is new", () => {
     return DrivenDocument.of(window);
   };
 
-  test("is explained once, without taking a key from who writes", async () => {
+  test("is shown once, without interrupting typing", async () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), { services });
     const anna = await open(file, 20);
     await anna.find(POPOVER);
@@ -56,7 +56,7 @@ describe.skipIf(whyNoWindows())("what is new", () => {
     await expect.poll(() => nextDay.textOf(POPOVER)).toContain("Оглавление");
   });
 
-  test("has a badge in its menu", async () => {
+  test("can be a badge in a menu", async () => {
     const file = await site.share("бюджет.xlsx", await makeFormattedWorkbook(20, 5), { services });
     const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
     await anna.click("[data-menu=format]");
@@ -69,7 +69,7 @@ describe.skipIf(whyNoWindows())("what is new", () => {
     await again.evaluate(`document.cookie = "disable-onboarding=; max-age=0"`);
   });
 
-  test("leads back to the editor before, and tells the page around that the user has seen the new one", async () => {
+  test("offers the previous editor, and notifies the host when it is closed", async () => {
     const host = await TestHost.start(site);
     const hostOrigins = [`http://user1.localhost:${new URL(site.server.origin).port}`];
     const file = await site.share("оферта.docx", makeDocument(["Стороны"]), {
@@ -85,9 +85,9 @@ describe.skipIf(whyNoWindows())("what is new", () => {
     await expect.poll(() => host.asked).toContain("handleOnboardingClose");
   });
 
-  test("leaves Escape to the cell that is being written in", async () => {
+  test("doesn't react to Escape while a cell is being edited", async () => {
     const host = await TestHost.start(site);
-    // Who has been told once isn't told again.
+    // Another user than in the previous test, because the onboarding is shown only once.
     const boris = { ...ANNA, id: 2, name: "Борис" };
     const hostOrigins = [`http://user2.localhost:${new URL(site.server.origin).port}`];
     const file = await site.share("смета.xlsx", await makeFormattedWorkbook(20, 5), { services, hostOrigins });

@@ -12,7 +12,7 @@ import {
 
 const NewFeatureBadge = lazyComponent(() => import("./NewFeatureBadge.tsx"), "NewFeatureBadge");
 
-/** Explains new features once, and marks them in the menus for a while. */
+/** Introduces new features once, and marks them in the menus for some time. */
 export function onboardingsFeature(): Feature {
   service.configure(onboardingsService, (onboardings) => {
     const { appName, profile } = appSettings();
@@ -32,7 +32,7 @@ export function onboardingsFeature(): Feature {
       overPage: [
         {
           order: 10,
-          // It points at controls, and those of the header come last.
+          // Wait for the header, which is loaded last, because the onboarding points at its controls.
           isShown: () => !!frameStore.parts?.Header && onboardingsService.onboardingToShow !== null,
           component: lazyComponent(() => import("./CurrentOnboarding.tsx"), "CurrentOnboarding"),
         },

@@ -5,9 +5,7 @@ import { createServer } from "node:https";
 import type { AddressInfo } from "node:net";
 import { text } from "node:stream/consumers";
 
-/**
- * A server on this machine that pages of all origins may ask. They need windows that trust the certificate of tests.
- */
+/** A local https server that accepts requests from all origins. Windows must trust the certificate of the tests. */
 export abstract class TestHttpsServer {
   readonly #certificate = readFileSync(process.env.NODE_EXTRA_CA_CERTS!);
   readonly #server = createServer({ key: this.#certificate, cert: this.#certificate }, (request, response) => {
@@ -36,7 +34,7 @@ export abstract class TestHttpsServer {
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const body = await text(request);
-    // A request with cookies needs the page's exact origin.
+    // A request with cookies requires the exact origin.
     response.setHeader("Access-Control-Allow-Origin", request.headers.origin ?? "null");
     response.setHeader("Access-Control-Allow-Credentials", "true");
     response.setHeader("Access-Control-Allow-Headers", "Content-Type, X-Request-ID");

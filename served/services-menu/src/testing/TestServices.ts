@@ -1,17 +1,17 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { TestHttpsServer } from "./TestHttpsServer.ts";
 
-/** Stands in for the servers that know which services a user has, and that count the menu's errors. */
+/** A fake for the servers that provide a user's services and count the menu's errors. */
 export class TestServices extends TestHttpsServer {
-  /** What users are told, as the member `data` of the reply. */
+  /** The `data` property of responses. */
   data: unknown = {};
-  /** What they get instead: an error's status, or nothing at all. */
+  /** The status of error responses, or "silence" for none. */
   fault: number | "silence" | undefined;
-  /** Who has asked, oldest first. */
+  /** The bodies of all requests for services, oldest first. */
   readonly asked: unknown[] = [];
-  /** The bodies that the counter has got. */
+  /** The bodies of all requests to the counter. */
   readonly counted: string[] = [];
-  /** The addresses of the services that were opened. */
+  /** The paths of the services that were opened. */
   readonly visited: string[] = [];
 
   protected override answer({ url }: IncomingMessage, body: string, response: ServerResponse): void {

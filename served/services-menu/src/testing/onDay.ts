@@ -1,4 +1,7 @@
-/** Turns a page's clock to a day in November 2026, when there was much to explain. */
+/**
+ * Returns a script that sets the clock of a web page to a day in November 2026, for which there are several
+ * onboardings.
+ */
 export const onDay = (day: number) => `{
   const [Real, offset] = [Date, Date.now() - Date.UTC(2026, 10, ${day}, 12)];
   Date = class extends Real {

@@ -21,9 +21,9 @@ export interface HostApi {
   preventWindowClose(isPrevented: boolean): void;
   /** Opens the dialog in which the user chooses who may see the document. */
   handleShare(): void;
-  /** Called when the user has seen the introduction to the other editor. */
+  /** Called when the user has closed the onboarding that offers the previous editor. */
   handleOnboardingClose(): void;
-  /** Called by developers to show that introduction again. */
+  /** Called by developers to show that onboarding again. */
   handleOnboardingReset(): void;
   handleRename(title: string): void;
   handlePageRefresh(): void;

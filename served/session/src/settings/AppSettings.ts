@@ -57,7 +57,7 @@ export interface ServicesSettings {
     /** Data about the user until their own list is loaded, in the same format. */
     readonly initData?: Readonly<Record<string, unknown>>;
   };
-  /** The introductions to new features. */
+  /** The onboardings, which introduce new features. */
   readonly onboardings?: {
     /** The page with more information about the editor. */
     readonly detailsLink?: string;

@@ -1,6 +1,6 @@
 import { useId } from "react";
 
-/** The emblem of the services, a lit sheet, in a box of 40. */
+/** The emblem of the operator's services, in a view box of 40 × 40. */
 export function Emblem({ paper = "#FFF" }: { paper?: string }) {
   const light = useId();
   return (

@@ -1,7 +1,7 @@
 import DOMPurify, { type Config } from "dompurify";
 import { useId } from "react";
 
-/** Shapes, and nothing that could run, load or restyle anything. */
+/** Allows only shapes, and nothing that could run scripts, load files or change styles. */
 const SHAPES = {
   ALLOWED_TAGS: `svg g path circle ellipse rect line polyline polygon
     defs linearGradient radialGradient stop`.split(/\s+/),
@@ -15,19 +15,19 @@ const SHAPES = {
   RETURN_DOM_FRAGMENT: true as const,
 } satisfies Config;
 
-/** A name or a number: whatever else says a colour may load something. */
+/** Other colour values could load a file. */
 const COLOR = /^#?\w+$|^rgba?\([\d\s.,%/]+\)$/;
 const GRADIENT = /^url\(#([\w-]+)\)$/;
 
-/** Draws what markup from anywhere holds, inside a drawing of our own, and in its colour where it has none. */
+/** Draws the shapes of untrusted SVG markup inside another drawing. Shapes without a colour have that of the text. */
 export function ForeignShapes({ markup }: { markup: string }) {
   const prefix = useId();
   return <g fill="currentColor" ref={(group) => group?.replaceChildren(shapesOf(markup, prefix))} />;
 }
 
-/** The prefix keeps the ids of its gradients from being those of another drawing. */
+/** `prefix` makes the ids of gradients unique in the page. */
 function shapesOf(markup: string, prefix: string): Node {
-  // It returns nothing for nothing.
+  // `sanitize` returns `undefined` for an empty string.
   const shapes = DOMPurify.sanitize(markup, SHAPES) ?? new DocumentFragment();
   for (const element of shapes.querySelectorAll("[id]")) element.id = prefix + element.id;
   for (const name of ["fill", "stroke", "stop-color"]) {

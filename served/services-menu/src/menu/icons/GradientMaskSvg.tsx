@@ -1,9 +1,9 @@
 import type { SVGProps } from "react";
 
-/** Colours and where each of them stands. */
+/** Colours with their offsets. */
 export type Gradient = readonly (readonly [offset: string, color: string])[];
 
-/** The gradients that an icon can ask for. */
+/** The gradients that icons can use. */
 export const gradients = {
   tandem: [
     ["0%", "#8AB4FF"],

@@ -4,36 +4,39 @@ import { pictureAddress } from "../../addresses/webAddress.ts";
 import { GradientMaskSvg, gradients } from "./GradientMaskSvg.tsx";
 import "./Icon.css";
 
-// What cleans them is large, and most menus don't need it.
+// Loaded on first use: the sanitiser is large, and most menus don't need it.
 const ForeignShapes = lazyComponent(() => import("./ForeignShapes.tsx"), "ForeignShapes");
 
-/** One drawing of many in a file or in the page. */
+/** A symbol in a sprite, which is either a file or in the page. */
 interface SpriteSymbol {
   readonly id: string;
   readonly url?: string;
   readonly viewBox?: string;
 }
 
-/** A function that returns an `svg` element with these properties, and uses no hooks: it is asked for its view box. */
+/**
+ * A component that renders an `svg` element with these props. It must not use hooks, because it is also called to read
+ * its view box.
+ */
 export type Drawing = FunctionComponent<SVGProps<SVGSVGElement>> & { defaultProps?: { viewBox?: string } };
 
-/** Markup, the address of a picture, a symbol, a component, or a module with one of these. */
+/** SVG markup, the address of a picture, a symbol, a component, or a module that exports one of these. */
 export type IconSource = string | SpriteSymbol | Drawing | { readonly default: IconSource };
 
 export interface IconProps extends SVGProps<SVGSVGElement> {
   icon: IconSource;
   testId?: string | undefined;
-  /** What a screen reader says. Without it the icon is nothing to it. */
+  /** The accessible name. Without it, the icon is hidden from screen readers. */
   label?: string | undefined;
   gradient?: keyof typeof gradients | undefined;
 }
 
-/** Returns whether a text can be shown as an icon: it comes from outside. */
+/** Returns whether an untrusted string can be shown as an icon. */
 export function isIcon(text: string): boolean {
   return isMarkup(text) || pictureAddress(text) !== undefined;
 }
 
-/** Draws a pictogram from whatever form it has, in the colour of the text around it or in a gradient. */
+/** An icon from any source, in the colour of the text or with a gradient. */
 export function Icon({ icon, label, ...rest }: IconProps) {
   return (
     <>

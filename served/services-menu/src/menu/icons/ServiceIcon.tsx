@@ -4,7 +4,7 @@ import { outlineDrawings } from "./outlineDrawings.ts";
 import { pathOf } from "./pathOf.ts";
 import { solidDrawings } from "./solidDrawings.ts";
 
-/** These are shown large, too. */
+/** The services whose icons also exist in large sizes. */
 const LARGE = ["Scrivo", "mail", "drive", "calendar"];
 
 const icons: ReadonlyMap<string, ReactElement> = new Map(
@@ -15,7 +15,7 @@ const icons: ReadonlyMap<string, ReactElement> = new Map(
   }),
 );
 
-/** The small sign of a service, and nothing for one that has none. */
+/** The small icon of a service, or nothing if it has none. */
 export function ServiceIcon({ serviceKey }: { serviceKey: string }) {
   return icons.get(serviceKey) ?? null;
 }

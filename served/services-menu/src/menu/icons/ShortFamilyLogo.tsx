@@ -15,13 +15,13 @@ const logos: ReadonlyMap<string, Drawing> = new Map([
   ["dark", drawing("#E6ECF8")],
 ]);
 
-/** The emblem as it suits a theme. There is none for other themes than "light" and "dark". */
+/** The emblem for a theme, which is "light" or "dark". Renders nothing for others. */
 export function LogoLmTandemShort({ theme, ...rest }: { theme: string } & Omit<IconProps, "icon">) {
   const icon = logos.get(theme);
   return icon ? <Icon {...rest} icon={icon} /> : null;
 }
 
-/** The emblem in the page's own theme. */
+/** The emblem for the theme of the page. */
 export function ShortFamilyLogo({ className }: { className?: string }) {
   const theme = getComputedStyle(document.documentElement).colorScheme === "dark" ? "dark" : "light";
   return (

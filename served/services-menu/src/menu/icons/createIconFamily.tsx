@@ -6,7 +6,7 @@ export type IconVariant = "solid" | "outline";
 
 const PIXELS: Readonly<Record<IconSize, number>> = { lg: 32, md: 24, sm: 16, xs: 12 };
 
-/** All drawings of an icon have been made in a box of this size. */
+/** The width and height of the view box of all icons. */
 const DRAWN_SIZE = 256;
 
 interface FamilyProps extends Omit<IconProps, "icon"> {
@@ -15,7 +15,7 @@ interface FamilyProps extends Omit<IconProps, "icon"> {
 }
 
 /**
- * Makes a component that draws the same sign in several sizes and variants. It draws nothing in those that it lacks.
+ * Creates a component for an icon in several sizes and variants. It renders nothing for missing ones.
  *
  *     const Mail = createIconFamily("Mail", { solid, outline }, ["md", "sm"]);
  */

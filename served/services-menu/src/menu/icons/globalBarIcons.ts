@@ -2,13 +2,13 @@ import type { ServiceId } from "../serviceLists.ts";
 import { pathOf } from "./pathOf.ts";
 import { solidDrawings } from "./solidDrawings.ts";
 
-/** How a service is set off where the user is there. */
+/** The colours of the current service in the menu. */
 interface SelectedColors {
   readonly selectedBg: string;
   readonly selectedColor: string;
 }
 
-/** What the menu draws for a service, as markup. */
+/** The SVG markup for a service. */
 interface GlobalBarIcon extends Partial<SelectedColors> {
   readonly icon: string;
   readonly dropdownIcon: string;
@@ -24,7 +24,7 @@ const COLORED: Readonly<Record<string, readonly ServiceId[]>> = {
   "#6DEAA1": ["messenger"],
 };
 
-/** The glyphs of the services in both sizes, and the colours of most. */
+/** The icons of the services in both sizes, with the colours of most services. */
 export const globalBarIcons: ReadonlyMap<string, GlobalBarIcon> = new Map(
   Object.entries(solidDrawings).map(([id, drawing]) => {
     const path = pathOf(drawing);
@@ -39,6 +39,6 @@ function glyph(path: string, size: number): string {
 
 function colorsOf(id: ServiceId): SelectedColors | undefined {
   const [selectedBg] = Object.entries(COLORED).find(([, ids]) => ids.includes(id)) ?? [];
-  // Only the light one needs dark letters.
+  // The only light background, which needs dark text.
   return selectedBg ? { selectedBg, selectedColor: selectedBg === "#6DEAA1" ? "#000000" : "#FFFFFF" } : undefined;
 }

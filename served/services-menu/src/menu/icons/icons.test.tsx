@@ -30,11 +30,11 @@ it.each([
   ["a gradient", () => <Icon icon={{ id: "a" }} gradient="tandem" />, /<linearGradient.*<mask.*<use.*<rect/],
   ["a logo", () => <LogoLmTandemShort theme="dark" />, /width="40" height="40"/],
   ["no logo for another theme", () => <LogoLmTandemShort theme="blue" />, /^$/],
-])("draws %s", (_, draw, drawn) => {
+])("%s has the right markup", (_, draw, drawn) => {
   expect(renderToStaticMarkup(draw())).toMatch(drawn);
 });
 
-it("has markup for all services in both sizes", () => {
+it("all services have markup in both sizes", () => {
   const { icon, dropdownIcon, ...colors } = globalBarIcons.get("Scrivo")!;
   expect(icon).toContain(`width="24" height="24" fill="none" viewBox="0 0 24 24"`);
   expect(dropdownIcon).toContain(`width="16" height="16" fill="none" viewBox="0 0 16 16"`);

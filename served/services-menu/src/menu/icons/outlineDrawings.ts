@@ -29,7 +29,7 @@ import mailContacts from "@phosphor-icons/core/assets/regular/user-list.svg?raw"
 import calls from "@phosphor-icons/core/assets/regular/video-camera.svg?raw";
 import type { ServiceId } from "../serviceLists.ts";
 
-/** The same signs as lines. */
+/** The icons of the services as outlines. */
 export const outlineDrawings: Readonly<Record<ServiceId, string>> = {
   assistant,
   businessAssistant,

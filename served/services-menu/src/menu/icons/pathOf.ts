@@ -1,2 +1,2 @@
-/** Returns the outline in a drawing that consists of just one. */
+/** Returns the `d` attribute of a drawing with a single path. */
 export const pathOf = (drawing: string) => drawing.match(/ d="([^"]+)"/)![1]!;

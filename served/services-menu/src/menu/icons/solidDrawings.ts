@@ -29,7 +29,7 @@ import mailContacts from "@phosphor-icons/core/assets/fill/user-list-fill.svg?ra
 import calls from "@phosphor-icons/core/assets/fill/video-camera-fill.svg?raw";
 import type { ServiceId } from "../serviceLists.ts";
 
-/** Each service's sign as a filled shape, in a box of 256. */
+/** The icons of the services as filled shapes, in a view box of 256 × 256. */
 export const solidDrawings: Readonly<Record<ServiceId, string>> = {
   assistant,
   businessAssistant,
