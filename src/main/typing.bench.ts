@@ -10,28 +10,42 @@ import {
 } from "./testing/index.ts";
 import { KEYS } from "./testing/timeTyping.ts";
 
-/** As contracts have it: a cell for each dozen rows, and rows that repeat the table's own margins. */
+/**
+ * A table like those of tenders: merged cells over a dozen rows each, rows that repeat the margins of the table, and
+ * numbered paragraphs with notes.
+ */
 function makeLongTable(): Uint8Array {
-  const cell = (text: string, merge = "") =>
-    `<w:tc><w:tcPr>${merge}</w:tcPr><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
+  const item = '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>';
+  const cell = (text: string, merge = "", pPr = "", note = "") =>
+    `<w:tc><w:tcPr>${merge}</w:tcPr><w:p>${pPr}<w:r><w:t>${text}</w:t></w:r>${note}</w:p></w:tc>`;
   const margins =
     '<w:tblPrEx><w:tblCellMar><w:top w:w="0" w:type="dxa"/><w:bottom w:w="0" w:type="dxa"/></w:tblCellMar></w:tblPrEx>';
   const rows = Array.from({ length: 5000 }, (_, row) => {
     const group = row % 12 ? cell("", "<w:vMerge/>") : cell(`Раздел ${row / 12}`, '<w:vMerge w:val="restart"/>');
-    return `<w:tr>${margins}${group}${[`Статья ${row}`, "12,50"].map((text) => cell(text)).join("")}</w:tr>`;
+    const note = row % 50 ? "" : `<w:r><w:footnoteReference w:id="${row / 50 + 1}"/></w:r>`;
+    return `<w:tr>${margins}${group}${cell(`Статья ${row}`, "", item, note)}${cell("12,50")}</w:tr>`;
   });
-  return packBody(`<w:tbl><w:tblGrid>${'<w:gridCol w:w="3000"/>'.repeat(3)}</w:tblGrid>${rows.join("")}</w:tbl><w:p/>`);
+  const notes = Array.from({ length: 100 }, (_, at) => `<w:footnote w:id="${at + 1}"><w:p/></w:footnote>`).join("");
+  return packBody(
+    `<w:tbl><w:tblGrid>${'<w:gridCol w:w="3000"/>'.repeat(3)}</w:tblGrid>${rows.join("")}</w:tbl><w:p/>`,
+    {
+      numbering: `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum>
+        <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`,
+      footnotes: notes,
+    },
+  );
 }
 
-/** Works in a window whose caret is in the middle of the file. */
-async function inTheMiddleOf<Result>(
+/** Works in a window whose caret is at some share of the way through the file. */
+async function workInFile<Result>(
   file: Uint8Array,
+  share: number,
   work: (window: DrivenDocument) => Promise<Result>,
 ): Promise<Result> {
   const application = await DrivenApplication.start();
   const window = await DrivenDocument.of(await application.openFile("long.docx", file));
   await window.evaluate(
-    `{ const pane = document.querySelector("article"); pane.scrollTop = pane.scrollHeight / 2 + 300; }`,
+    `{ const pane = document.querySelector("article"); pane.scrollTop = pane.scrollHeight * ${share} + 300; }`,
   );
   await window.selection();
   await window.click("article");
@@ -67,17 +81,18 @@ async function weighTyping(window: DrivenDocument) {
   return { megabytes: (await weigh(window)) - before };
 }
 
-/** Benchmarks for the figures that one session in a window gives. */
+/** Benchmarks for the figures that one session in a window gives, by default in the middle of the file. */
 export function figuresOf<Key extends string>(
   makeFile: () => Uint8Array,
   work: (window: DrivenDocument) => Promise<Record<Key, number>>,
   figures: Record<Key, Pick<Benchmark, "name" | "limit" | "unit">>,
+  share = 0.5,
 ): Benchmark[] {
   let session: Promise<Record<Key, number>> | undefined;
   return (Object.keys(figures) as Key[]).map((key) => ({
     ...figures[key],
     rounds: 1,
-    run: async () => (await (session ??= inTheMiddleOf(makeFile(), work)))[key],
+    run: async () => (await (session ??= workInFile(makeFile(), share, work)))[key],
   }));
 }
 
@@ -88,7 +103,8 @@ export const typingIn = (where: string) => ({
 
 export default [
   ...figuresOf(makeLongDocument, timeTyping, typingIn("260 pages")),
-  ...figuresOf(makeLongTable, timeTyping, typingIn("5,000 rows")),
+  ...figuresOf(makeLongTable, timeTyping, typingIn("the first of 5,000 numbered rows"), 0),
+  ...figuresOf(makeLongTable, timeTyping, typingIn("5,000 numbered rows")),
   ...figuresOf(makeLongDocument, timeBold, {
     bold: { name: "select all and bold in 260 pages", limit: 2000 },
     undo: { name: "the undo of bold in 260 pages", limit: 2000 },

@@ -1,13 +1,21 @@
-import { createStore, del, get, set, type UseStore } from "idb-keyval";
+import { type IDBPDatabase, openDB } from "idb";
 
-let opened: UseStore | undefined;
+const STORE = "values";
+let opened: Promise<IDBPDatabase> | undefined;
 
 /** Opened on first use, because the main process has no IndexedDB. */
-const store = () => (opened ??= createStore("zorvy-storage", "values"));
+const database = () =>
+  (opened ??= openDB("zorvy-storage", 1, {
+    upgrade(created) {
+      created.createObjectStore(STORE);
+    },
+  }));
 
 /** Stores structured values of a page by key in IndexedDB. */
 export const keyValueStore = {
-  getItem: <T = unknown>(key: string): Promise<T | undefined> => get<T>(key, store()),
-  setItem: (key: string, value: unknown): Promise<void> => set(key, value, store()),
-  removeItem: (key: string): Promise<void> => del(key, store()),
+  getItem: async <T = unknown>(key: string): Promise<T | undefined> => (await database()).get(STORE, key),
+  async setItem(key: string, value: unknown): Promise<void> {
+    await (await database()).put(STORE, value, key);
+  },
+  removeItem: async (key: string): Promise<void> => (await database()).delete(STORE, key),
 };
