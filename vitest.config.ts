@@ -7,32 +7,37 @@ import { scriptText } from "./scripts/build/scriptText.ts";
 import { compileTestedModules, testedModules } from "./scripts/build/testedModules.ts";
 
 /**
- * The name of a file of tests says how it runs. Loading the models, or starting the application, takes longer than most
- * tests, so files go on in the processes of others:
- * - `*.test.ts` shares one with all others of its part of the system, and leaves it tidy,
- * - `*.window.test.ts` also goes on with the application or browser that others of its package have started,
- * - `*.alone.test.ts` and `*.alone.window.test.ts` have a process of their own: they replace modules, declare or choose
- *   what a
- *   process has only once, or start an application of another kind.
+ * The name of a test file determines how it runs. Loading the models or starting the application takes longer than most
+ * tests, so most files share a process:
+ * - `*.test.ts` shares a process with all others of its part of the system, and must clean up after itself.
+ * - `*.window.test.ts` also shares the application or browser that other files of its package have started.
+ * - `*.alone.test.ts` and `*.alone.window.test.ts` have a separate process, because they replace modules, make choices
+ *   that are permanent for a process, or start a different kind of application.
  */
 const TESTS = ".test.{ts,tsx}";
 const ALONE = `**/*.alone{,.window}${TESTS}`;
 const WINDOWS = `**/*.window${TESTS}`;
 
-/** Models and managers set up fonts and services otherwise than pages, as they load. */
+/**
+ * Groups of folders that share a process. When they are loaded, models and managers set up fonts and services
+ * differently from pages.
+ */
 const SHARING = { models: "{packages,src,scripts}", pages: "{devtools,editor,renderer,served,ui}" };
 
-/** These packages have several files that share an application or browser. */
+/** Folders with several test files that share an application or browser. */
 const SHARING_WINDOWS = ["src/main", "devtools", "served/promotions", "served/services-menu", "served/session"];
 
-/** A test with windows waits for these as often as it works, so there are more processes than processors. */
+/**
+ * More processes than processors, because tests with windows often wait for them. Each needs about 1.5 GB of memory.
+ */
 const PROCESSES = Math.floor(Math.min(1.5 * availableParallelism(), totalmem() / 1.5e9));
 
-/** So many files of tests are worth compiling all modules at once. */
+/** Number of test files from which compiling all modules at once is faster. */
 const MANY_FILES = 60;
 
 /**
- * What has windows takes longest, and a process goes on with the next file only if that wants the same surroundings.
+ * Runs tests with windows first, because they take longest, and groups the others by environment, because a process is
+ * only reused for the same one.
  */
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
@@ -48,7 +53,9 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
-/** As an option of the projects, it would win over the number that a command names. */
+/**
+ * Sets the default number of processes. As an option of the projects, it would override the number on the command line.
+ */
 const processes: Plugin = {
   name: "zorvy:processes",
   configureVitest({ vitest }) {
@@ -73,7 +80,7 @@ export default defineConfig({
     globalSetup: ["scripts/build/testCertificate.ts", "scripts/build/testBrowser.ts"],
     reporters: ["default"],
     silent: "passed-only",
-    // These limits end tests that hang. No test is about speed, and all must hold on a busy machine.
+    // Only ends tests that hang. Tests don't measure speed, and must pass on a busy machine, too.
     testTimeout: 120_000,
     hookTimeout: 120_000,
     sequence: { sequencer: LongestFirst },
