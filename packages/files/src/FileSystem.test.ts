@@ -15,7 +15,7 @@ afterEach(() => rmSync(folder, { recursive: true }));
 
 const at = (name: string) => join(folder, name);
 
-test("reads files up to a limit, and tells missing ones from broken ones", async () => {
+test("reads files up to a size limit, and distinguishes missing files from damaged ones", async () => {
   writeFileSync(at("text"), "привет");
   writeFileSync(at("empty"), "");
   expect(await FileSystem.readText(at("text"), { maxBytes: 12 })).toEqual({ ok: true, payload: "привет" });
@@ -23,7 +23,7 @@ test("reads files up to a limit, and tells missing ones from broken ones", async
   expect(await FileSystem.readBuffer(at("missing"))).toMatchObject({ error: { code: "FILE_NOT_FOUND" } });
   expect(await FileSystem.readBuffer(folder)).toMatchObject({ error: { code: "FILE_IS_DIRECTORY" } });
   if (!platformFlags.isWindows) {
-    // Opened like a file, it would wait for somebody to write into it.
+    // Opening a pipe like a file would wait for another program to write to it.
     execFileSync("mkfifo", [at("pipe")]);
     expect(await FileSystem.readBuffer(at("pipe"))).toMatchObject({ error: { code: "UNSUPPORTED_FORMAT" } });
   }
@@ -39,7 +39,7 @@ test("reads files up to a limit, and tells missing ones from broken ones", async
   expect(readFileSync(at("json"), "utf8")).toBe('{"b":2}');
 });
 
-test("renames a file, but never over another one", async () => {
+test("renames a file, but never replaces another one", async () => {
   writeFileSync(at("a"), "a");
   writeFileSync(at("b"), "b");
   expect(await FileSystem.rename(at("a"), at("b"))).toMatchObject({ error: { code: "FILE_ALREADY_EXISTS" } });
@@ -51,7 +51,7 @@ test("renames a file, but never over another one", async () => {
   ]);
 });
 
-test("tells what a path stands for", () => {
+test("returns the name, extension and document kind of a path", () => {
   expect(FileSystem.pathInfo("/a/Отчёт.v2.DOCX")).toEqual({
     name: "Отчёт.v2.DOCX",
     ext: "DOCX",

@@ -9,7 +9,7 @@ import { type AtomicWriteOptions, atomicWrite, type FileData } from "./writing/a
 import { writeInPlace } from "./writing/writeInPlace.ts";
 
 export interface WriteOptions extends AtomicWriteOptions {
-  /** Whether the old contents stay until the new ones are there whole. Yes unless said otherwise. */
+  /** Whether the file is replaced atomically. Default: `true`. */
   atomicWrite?: boolean;
 }
 
@@ -19,15 +19,15 @@ interface JsonOptions extends WriteOptions {
 }
 
 /**
- * The door through which the main process and the conversion worker touch files. Failures are returned, not thrown, and
- * those that may pass are tried again.
+ * File access for the main process and the conversion worker. Failures are returned, not thrown, and temporary ones are
+ * retried.
  */
 export const FileSystem = {
   readBuffer,
   readText,
   readJson,
 
-  /** Replaces a file or makes a new one. */
+  /** Creates or replaces a file. */
   async writeFile(path: string, data: FileData, options: WriteOptions = {}): Promise<FileResult> {
     const written = await (options.atomicWrite === false ? writeInPlace : atomicWrite)(path, data, options);
     return written.ok ? ok() : written;
@@ -39,7 +39,7 @@ export const FileSystem = {
     return FileSystem.writeText(path, JSON.stringify(value, replacer, space), options);
   },
 
-  /** Makes a folder with every missing parent. One that exists is no failure. */
+  /** Creates a folder and its missing parents. Succeeds if the folder exists. */
   async makeFolder(path: string): Promise<FileResult> {
     try {
       await mkdir(path, { recursive: true });

@@ -4,8 +4,8 @@ import { toFileOperationError } from "./errors/toFileOperationError.ts";
 import { type Attempt, type FileResult, type RetryConfig, withRetry } from "./withRetry.ts";
 
 /**
- * Makes system calls for a file and returns what they throw. They are made again where that may help, and given up when
- * they don't come back, as with a network drive that is out of reach: their threads are lost then.
+ * Runs system calls for a file and returns their errors. Retries temporary failures, and times out if a call doesn't
+ * return, such as for an unreachable network drive. The thread of such a call stays blocked.
  */
 export async function callSystem<T>(
   context: FileErrorContext,

@@ -1,4 +1,4 @@
-// Reading and writing, and what a path leads to.
+// Reading and writing files, and their status.
 
 export { callSystem } from "./callSystem.ts";
 export { EMPTY_PATH, FileSystem } from "./FileSystem.ts";
@@ -10,13 +10,13 @@ export { type AtomicWriteOptions, atomicWrite, isTemporaryName } from "./writing
 export { overwriteFile } from "./writing/overwriteFile.ts";
 export { removeLeftovers } from "./writing/removeLeftovers.ts";
 
-// What can be told before a file is touched.
+// Checks before files are written.
 
 export { checkTarget } from "./checks/checkTarget.ts";
 export { mayOnlyOverwrite } from "./checks/mayOnlyOverwrite.ts";
 export { checkPermissions } from "./checks/PermissionCheck.ts";
 
-// What goes wrong, in the system's words and in the user's.
+// Errors and their messages.
 
 export type { FileErrorCode } from "./errors/FileErrorCode.ts";
 export { FileOperationError } from "./errors/FileOperationError.ts";

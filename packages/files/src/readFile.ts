@@ -7,19 +7,17 @@ import { FileOperationError } from "./errors/FileOperationError.ts";
 import { type Attempt, type FileResult, type RetryConfig, retryPresets } from "./withRetry.ts";
 
 export interface ReadOptions {
-  /** Larger files are refused before anything is read. */
+  /** Larger files are rejected before they are read. */
   maxBytes?: number;
   retry?: Partial<RetryConfig>;
 }
 
-/** What one system call reads. Between two of them the read shows that it gets on. */
+/** Bytes per system call. Progress is reported between two calls. */
 const PIECE = 8 * 1024 * 1024;
 
-/**
- * Opens a file for reading. What else has a path is refused: a pipe would wait until another program writes into it.
- */
+/** Opens a regular file for reading. Rejects everything else: a pipe would block until another program writes to it. */
 async function openRegular(path: string): Promise<FileHandle> {
-  // Windows knows no such flag, nor such pipes.
+  // Windows has neither this flag nor such pipes.
   const file = await open(path, modes.O_RDONLY | (modes.O_NONBLOCK ?? 0));
   const status = await file.stat();
   if (status.isFile()) return file;
@@ -28,7 +26,6 @@ async function openRegular(path: string): Promise<FileHandle> {
   throw new FileOperationError(code, { path, operation: "read" });
 }
 
-/** Reads a whole file. */
 export function readBuffer(path: string, { maxBytes, retry }: ReadOptions = {}): Promise<FileResult<Buffer>> {
   const read = async (attempt: Attempt) => {
     const file = await openRegular(path);
@@ -37,7 +34,7 @@ export function readBuffer(path: string, { maxBytes, retry }: ReadOptions = {}):
   return callSystem({ path, operation: "read" }, read, retry);
 }
 
-/** Reads the first bytes of a file, or as many as there are. */
+/** Reads up to `length` bytes from the start of a file. */
 export function readStart(path: string, length: number): Promise<FileResult<Buffer>> {
   const read = async () => {
     const file = await openRegular(path);
@@ -47,19 +44,19 @@ export function readStart(path: string, length: number): Promise<FileResult<Buff
   return callSystem({ path, operation: "read" }, read, retryPresets.quick);
 }
 
-/** The SHA-256 of a file's contents, in hexadecimal digits. */
+/** Returns the SHA-256 of a file's contents in hexadecimal. */
 export async function readDigest(path: string): Promise<FileResult<string>> {
   const contents = await readBuffer(path);
   return contents.ok ? ok(createHash("sha256").update(contents.payload).digest("hex")) : contents;
 }
 
-/** Reads a file as UTF-8. */
+/** Reads a UTF-8 file. */
 export async function readText(path: string, options?: ReadOptions): Promise<FileResult<string>> {
   const contents = await readBuffer(path, options);
   return contents.ok ? ok(contents.payload.toString("utf8")) : contents;
 }
 
-/** Reads a file of JSON. Its value can be anything: check it. */
+/** Reads a JSON file. Callers must validate the value. */
 export async function readJson(path: string, options?: ReadOptions): Promise<FileResult<unknown>> {
   const text = await readText(path, options);
   if (!text.ok) return text;
@@ -83,7 +80,7 @@ async function readAll(
   let length = 0;
   while (length < size) {
     const { bytesRead } = await file.read(contents, length, Math.min(PIECE, size - length), length);
-    // Another program has just cut the file short.
+    // Another program has truncated the file since it was opened.
     if (!bytesRead) break;
     length += bytesRead;
     attempt.progress();

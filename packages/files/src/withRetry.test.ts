@@ -13,7 +13,7 @@ afterEach(() => {
 
 const failing = (code: FileErrorCode) => vi.fn(async () => err(new FileOperationError(code)));
 
-test("only failures that may pass are tried again, after growing waits", async () => {
+test("retries only temporary failures, with increasing delays", async () => {
   const onRetry = vi.fn();
   const passing = failing("READ_ERROR");
   const result = withRetry(passing, { ...retryPresets.quick, onRetry });
@@ -29,7 +29,7 @@ test("only failures that may pass are tried again, after growing waits", async (
   expect(lasting).toHaveBeenCalledOnce();
 });
 
-test("an attempt has as long as it gets on, and is given up when it stands still", async () => {
+test("an attempt may take any time while it makes progress, and times out without progress", async () => {
   let slow!: Attempt;
   const steady = withRetry(async (attempt) => {
     slow = attempt;

@@ -3,16 +3,16 @@ import { err, type Result, sleep, startTimer, withResolvers } from "@zorvy/utils
 import { FileOperationError } from "./errors/FileOperationError.ts";
 
 export interface RetryConfig {
-  /** After the first attempt. */
+  /** Number of further attempts after the first. */
   maxRetries: number;
-  /** Before the first retry; each further wait is twice as long, up to `maxDelayMs`. */
+  /** Delay before the first retry. It is doubled for each further one, up to `maxDelayMs`. */
   initialDelayMs: number;
   maxDelayMs: number;
-  /** How long an attempt may stand still before it is given up. */
+  /** Time without progress after which an attempt fails. */
   attemptTimeoutMs: number;
-  /** Which failures earn another attempt. Usually the error knows. */
+  /** Whether to retry after a failure. Default: `error.isRetryable()`. */
   isRetryable?: (error: FileOperationError) => boolean;
-  /** Called before each wait with the number of the retry, from 1. */
+  /** Called before each delay with the number of the retry, from 1. */
   onRetry?: (retry: number, error: FileOperationError, delayMs: number) => void;
 }
 
@@ -21,20 +21,20 @@ export const retryPresets = {
   standard: { maxRetries: 3, initialDelayMs: 100, maxDelayMs: 2_000, attemptTimeoutMs: 30_000 },
 } satisfies Record<string, RetryConfig>;
 
-/** A call of the system has come back, whether it has succeeded or not: this process gets on with its files. */
+/** Fires when a system call has returned, with or without success, which shows that this process isn't blocked. */
 export const onFileProgress = event();
 
-/** One run of a retried operation. */
+/** One attempt of a retried operation. */
 export interface Attempt {
-  /** Tells that work was done: the time limit starts anew. Throws once the attempt has been given up. */
+  /** Restarts the time limit. Throws if the attempt has already timed out. */
   progress(): void;
 }
 
 export type FileResult<T = undefined> = Result<T, FileOperationError>;
 
 /**
- * Runs a file operation, and runs it again as long as its failures may pass. The limit of an attempt is for the time
- * without progress, so that a large file on a slow disk has all the time that it needs.
+ * Runs a file operation, and retries it after temporary failures. The time limit is for the time without progress, so
+ * that a large file on a slow disk can take as long as necessary.
  */
 export async function withRetry<T>(
   operation: (attempt: Attempt) => Promise<FileResult<T>>,
@@ -49,7 +49,7 @@ export async function withRetry<T>(
     const result = await runAttempt(operation, attemptTimeoutMs);
     if (result.ok || retry >= maxRetries || !maySucceed(result.error)) return result;
     const delay = Math.min(initialDelayMs * 2 ** retry, maxDelayMs);
-    // Programs that met at a locked file shouldn't meet again.
+    // Randomised, so that programs that compete for a locked file don't retry at the same time.
     const delayMs = Math.round(delay * (0.75 + Math.random() / 2));
     onRetry?.(retry + 1, result.error, delayMs);
     await sleep(delayMs);

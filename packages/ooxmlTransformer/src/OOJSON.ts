@@ -1,16 +1,16 @@
 /**
- * One element of an XML part as plain data, so that it travels between processes unchanged.
+ * An element of an XML part as plain data, which can be sent between processes.
  *
- * Names carry the fixed prefix of their namespace (see `namespaceByPrefix`), whatever the file called it. Every key but
- * `t_`, `v_` and `c_` is an attribute; keys that begin with two underscores are notes of whoever holds the tree and are
- * never written.
+ * Names have the fixed prefix of their namespace (see `namespaceByPrefix`), whatever prefix the file uses. All keys
+ * except `t_`, `v_` and `c_` are attributes. Keys with two leading underscores are internal notes and are never
+ * written.
  */
 export interface OOJSON {
   /** The element's name. */
   t_: string;
-  /** Its text. Only elements that something has strayed into have children, too. */
+  /** The element's text. Elements with both text and children only occur if a file contains misplaced text. */
   v_?: string;
-  /** Its child elements, in document order. */
+  /** The child elements, in document order. */
   c_?: OOJSON[];
   [attribute: string]: string | boolean | number | OOJSON[] | undefined;
 }

@@ -3,7 +3,7 @@ import { type OOJSON, OoxmlTransformer } from "./index.ts";
 
 const transformer = new OoxmlTransformer();
 
-/** The text of a sheet part of 40 MB: a million cells with numbers, formulas and shared strings. */
+/** Returns the text of a worksheet part of 40 MB: a million cells with numbers, formulas and shared strings. */
 function sheetText(): string {
   const rows: string[] = [];
   for (let size = 0, row = 1; size < 40_000_000; row++) {
@@ -21,7 +21,7 @@ function sheetText(): string {
   return `<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><sheetData>${rows.join("")}</sheetData></worksheet>`;
 }
 
-/** The longest time between two pauses while a tree is written. */
+/** Returns the longest time between two pauses while a tree is written. */
 function longestHold(root: OOJSON): number {
   let longest = 0;
   let start = performance.now();

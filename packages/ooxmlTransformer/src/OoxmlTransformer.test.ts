@@ -8,14 +8,14 @@ const transformer = () => new OoxmlTransformer({ error: vi.fn() });
 const read = (text: string, reader = transformer()) => reader.parseXML(text);
 
 describe("reading", () => {
-  it("gives names their fixed prefix, whatever the file calls them", async () => {
+  it("gives names their fixed prefix, whatever prefix the file uses", async () => {
     const transitional = `<?xml version="1.0"?>\n<doc xmlns="${word}" xmlns:ns1="${word}">\n <p ns1:val="true" on="1"/>\n</doc>`;
     const tree = { t_: "w:doc", c_: [{ t_: "w:p", "w:val": true, on: "1" }] };
     expect(await read(transitional)).toEqual(tree);
     expect(await read(transitional.replaceAll(word, "http://purl.oclc.org/ooxml/wordprocessingml/main"))).toEqual(tree);
   });
 
-  it("turns strict packages into transitional ones", async () => {
+  it("converts strict packages to transitional ones", async () => {
     const strict = "http://purl.oclc.org/ooxml/officeDocument/relationships/extendedProperties";
     const rels = `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Type="${strict}"/></Relationships>`;
     expect((await read(rels)).c_).toEqual([
@@ -42,7 +42,7 @@ describe("reading", () => {
     expect((await read(xml)).v_).toBe(text);
   });
 
-  it("keeps names apart that the tree uses itself", async () => {
+  it("keeps names that are also used by the tree itself", async () => {
     const xml = '<asset __proto__="1" t_="2" c_="3" constructor="4" content="5"/>';
     const reader = transformer();
     const tree = await read(xml, reader);
@@ -69,23 +69,23 @@ describe("reading", () => {
     ["<a>\u0001</a>", "Forbidden character"],
     ['<!DOCTYPE a [<!ENTITY b "bb">]><a>&b;</a>', "Document type with declarations"],
     ["<a>".repeat(5000), "nested too deeply"],
-  ])("refuses %.40j", async (xml, message) => {
+  ])("rejects %.40j", async (xml, message) => {
     const failure = await read(xml).catch((error) => error);
     expect(failure).toBeInstanceOf(XmlSyntaxError);
     expect(failure.message).toContain(message);
   });
 
-  it("refuses to bend text between elements into a tree, but not white space", async () => {
+  it("rejects text between elements, but not white space", async () => {
     await expect(read("<p>one <b/> two</p>")).rejects.toBeInstanceOf(MixedContentError);
     await expect(read("<p><b>one</b> <b>two</b></p>")).rejects.toBeInstanceOf(MixedContentError);
     const children = [{ t_: "w:r" }, { t_: "w:r" }];
     expect(await read(`<w:p xmlns:w="${word}"> <w:r/> <w:r/></w:p>`)).toEqual({ t_: "w:p", c_: children });
-    // What has strayed between elements of an office schema makes no file unreadable.
+    // Misplaced text between elements of an office schema doesn't make a file unreadable.
     const stray = await read(`<w:p xmlns:w="${word}">a<w:r/>b<w:r/> </w:p>`);
     expect(stray).toEqual({ t_: "w:p", v_: "b", c_: children });
   });
 
-  it("detects how a part is encoded", () => {
+  it("detects the encoding of a part", () => {
     const utf16 = (text: string) => new Uint8Array(Buffer.from(text, "utf16le"));
     expect(decodeXmlText(utf16("\ufeff<я/>"))).toBe("<я/>");
     expect(decodeXmlText(utf16("<я/>"))).toBe("<я/>");
@@ -110,7 +110,7 @@ describe("namespaces without a fixed prefix", () => {
     });
   });
 
-  it("get their prefixes back, told apart when several had the same", async () => {
+  it("get their original prefixes back, with numbers if several had the same", async () => {
     const reader = transformer();
     const tree = await read(
       `<x:a xmlns:x="urn:one"><x:b xmlns:x="urn:two" x:c="1"/><w xmlns="urn:three"><v xmlns=""/></w><w:d xmlns:w="urn:four"/>` +
@@ -125,7 +125,7 @@ describe("namespaces without a fixed prefix", () => {
     expect(await read(text, reader)).toEqual(tree);
   });
 
-  it("never make a file that can't be read again, even when the context is lost", async () => {
+  it("never make a file unreadable, even without their context", async () => {
     const error = vi.fn();
     const text = new OoxmlTransformer({ error }).parseOOJSON({ t_: "w:p", "unk7:a": "1" });
     expect(error).toHaveBeenCalledWith("Cannot handle namespace for prefix: unk7", "ooxml-transform");
@@ -133,7 +133,7 @@ describe("namespaces without a fixed prefix", () => {
   });
 });
 
-it("follows prefixes into the attributes that list them", async () => {
+it("updates prefixes in the attributes that list them", async () => {
   const reader = transformer();
   const tree = await read(
     `<q:p xmlns:q="${word}" xmlns:mc="${markup}" xmlns:foo="urn:foo" xmlns:w14="urn:own" mc:Ignorable="w14 foo wp14 q"` +
@@ -157,7 +157,7 @@ it("follows prefixes into the attributes that list them", async () => {
 });
 
 describe("writing", () => {
-  it("puts package parts into the default namespace", () => {
+  it("uses the default namespace for package parts", () => {
     const relationships: OOJSON = { t_: "rel:Relationships", c_: [{ t_: "rel:Relationship", Id: "rId1" }] };
     expect(transformer().parseOOJSON(relationships)).toBe(
       '<?xml version="1.0" encoding="UTF-8"?><Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">' +
@@ -171,17 +171,17 @@ describe("writing", () => {
     "\n",
     " \n ",
     "x".repeat(200_000).replaceAll("xxxxxxx", "xx€xx😀"),
-  ])("brings back every text and value: %.20j", async (text) => {
+  ])("keeps every text and value: %.20j", async (text) => {
     const tree = { t_: "w:t", "w:val": text, v_: text };
     expect(await read(transformer().parseOOJSON(tree))).toEqual(tree);
   });
 
-  it("names the characters that XML has no form for", async () => {
+  it("writes the code of characters that XML can't represent", async () => {
     const tree = await read(transformer().parseOOJSON({ t_: "w:t", v_: "a\u000bb\uffff\ud800" }));
     expect(tree.v_).toBe("a\\u000Bb\\uFFFF\ufffd");
   });
 
-  it("leaves out notes, and refuses what can't be named or written", () => {
+  it("omits notes, and rejects invalid names and values", () => {
     const write = (element: OOJSON) => transformer().parseOOJSON(element);
     expect(write({ t_: "w:p", __note: "1", "w:a": true, "w:b": 2, c_: [] })).toContain('" w:a="true" w:b="2"/>');
     expect(() => write({ t_: "w:p", "w:a b": "" })).toThrow("can't name anything");

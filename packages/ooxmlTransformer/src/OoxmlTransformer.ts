@@ -5,8 +5,8 @@ import { type ContentReader, Xml2Json } from "./reading/Xml2Json.ts";
 import { type ContentWriter, Json2Xml } from "./writing/Json2Xml.ts";
 
 /**
- * Reads and writes the XML parts of one package, one after another. Keep one for each open package: its namespace
- * context grows with every part read, and the parts can only be written back with it.
+ * Reads and writes the XML parts of one package, one after another. Create one for each open package: every part that
+ * is read adds to its namespace context, which is necessary to write the parts back.
  */
 export class OoxmlTransformer {
   ctx: NamespaceContext = {};
@@ -20,22 +20,22 @@ export class OoxmlTransformer {
   }
 
   /**
-   * The root element of a part. Rejects with an `XmlSyntaxError` when the text isn't well-formed, and with a
-   * `MixedContentError` when the part can only be kept as bytes.
+   * Returns the root element of a part. Rejects with an `XmlSyntaxError` if the text isn't well-formed, and with a
+   * `MixedContentError` if the part must be kept as bytes.
    */
   async parseXML(text: string): Promise<OOJSON> {
     return this.xmlParser.decode(text, this.ctx);
   }
 
   /**
-   * Reads a part at once, and throws the errors with which `parseXML` rejects. The bulk of the part that a reader takes
-   * is missing from the tree.
+   * Reads a part synchronously. Throws the same errors as `parseXML`. The tree doesn't contain the elements that
+   * `reader` accepts.
    */
   parseXMLWith(text: string, reader?: ContentReader): OOJSON {
     return this.xmlParser.decode(text, this.ctx, reader);
   }
 
-  /** The XML text of a part. Save large ones with `parseOOJSONDeferred`, which lets other work through. */
+  /** Returns the XML text of a part. For large parts, use `parseOOJSONDeferred`, which pauses. */
   parseOOJSON(root: OOJSON): string {
     return this.jsonParser.encode(root, this.ctx);
   }

@@ -1,6 +1,6 @@
 import type { OOJSON } from "./OOJSON.ts";
 
-/** An element with other children, where `change` returns some. It is the same one as long as they all stay. */
+/** Returns an element with changed children, or the same element if `change` returns them all unchanged. */
 export function withChildren(element: OOJSON, change: (child: OOJSON) => OOJSON): OOJSON {
   let children: OOJSON[] | undefined;
   for (const [index, child] of element.c_?.entries() ?? []) {

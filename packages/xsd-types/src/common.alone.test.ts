@@ -3,7 +3,7 @@ import { typeNames } from "./types/declarations.ts";
 import { get } from "./types/table.ts";
 import "./text.ts";
 
-it("declares every type that an element is of", () => {
+it("declares the types of all elements", () => {
   const types = typeNames();
   for (const type of types) {
     for (const { target } of [...get(type).properties.values(), ...get(type).children.values()]) get(target);
@@ -11,7 +11,7 @@ it("declares every type that an element is of", () => {
   expect(types.length).toBeGreaterThan(900);
 });
 
-it("numbers a group that stands in a choice from the place of the choice", () => {
+it("numbers the fields of a group in a choice from the position of the choice", () => {
   const { properties, children } = get("c:CT_DLbls");
   const orders = ["delete", "numFmt", "spPr", "showVal", "leaderLines", "extLst"].map(
     (key) => properties.get(key)!.order,
@@ -21,7 +21,7 @@ it("numbers a group that stands in a choice from the place of the choice", () =>
   expect(get("c:CT_ValAx").properties.get("crossBetween")!.order).toBe(15);
 });
 
-it("tells the VML attributes and elements of one name apart", () => {
+it("distinguishes VML attributes and elements with the same name", () => {
   expect([...get("v:CT_ImageData").attributes.keys()].filter((key) => /id$|href$/.test(key))).toEqual(
     expect.arrayContaining(["id", "r:id", "o:href", "r:href"]),
   );
@@ -29,7 +29,7 @@ it("tells the VML attributes and elements of one name apart", () => {
   expect([defaults.attributes.has("fill"), defaults.properties.has("v:fill")]).toEqual([true, true]);
 });
 
-it("types what a frame shows only where it is a picture or a chart", () => {
+it("has types only for pictures and charts in a frame", () => {
   const { properties, children } = get("a:CT_GraphicalObjectData");
   expect([...properties.values()].map((field) => [field.key, field.target])).toEqual([
     ["pic", "pic:CT_Picture"],

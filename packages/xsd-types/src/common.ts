@@ -1,4 +1,4 @@
-/** Importing this module makes the types known to `get` that text documents and workbooks share. */
+/** Importing this module registers the types that text documents and workbooks share, for `get`. */
 import "./schemas/dc.ts";
 import "./schemas/dcmitype.ts";
 import "./schemas/dml-chart.ts";

@@ -8,8 +8,8 @@ import "./spreadsheet.ts";
 import "./text.ts";
 
 /**
- * A folder with the public schemas of the file formats, which are not part of the project. To hold the tables against
- * them: `SCHEMAS=folder npx vitest run packages/xsd-types/src/schemas.test.ts`
+ * A folder with the public schemas of the file formats, which aren't part of the project. To compare the tables with
+ * them: `SCHEMAS=folder npx vitest run packages/xsd-types/src/schemas.alone.test.ts`
  */
 const folder = process.env.SCHEMAS;
 
@@ -24,7 +24,7 @@ interface Schema {
   namespace: string;
   attributesAreQualified: boolean;
   prefixes: Record<string, string>;
-  /** What the file declares, by kind and name. */
+  /** The declarations of the file, by kind and name. */
   declared: Map<string, SchemaNode>;
 }
 
@@ -65,13 +65,13 @@ function declared(namespace: string | undefined, kind: string, name: string): Sc
   return found?.declared.get(`${kind} ${name}`);
 }
 
-/** What a name in a schema refers to. */
+/** Returns the declaration that a name in a schema refers to. */
 function resolve(kind: string, reference: string, { prefixes, namespace }: Schema): SchemaNode | undefined {
   const [name, prefix = ""] = reference.split(":").reverse();
   return declared(prefixes[prefix] ?? namespace, kind, name!);
 }
 
-/** The name of an element or attribute with its fixed prefix. */
+/** Returns the name of an element or attribute with its fixed prefix. */
 function nameOf({ attributes: { ref, name }, schema }: SchemaNode): string {
   const [local, prefix] = (ref ?? name!).split(":").reverse();
   const namespace = prefix ? (schema.prefixes[prefix] ?? prefix) : schema.namespace;
@@ -79,11 +79,13 @@ function nameOf({ attributes: { ref, name }, schema }: SchemaNode): string {
   return `${fixed}:${local}`;
 }
 
-/** The elements of a type as "position name", with a "*" where they may repeat, and its attributes as "@ name". */
+/** Returns the elements of a type as "position name", with a "*" if they may repeat, and its attributes as "@ name". */
 function expected(type: SchemaNode): string[] {
   const found = new Set<string>();
 
-  /** Gives the position behind what it added. Inside something that repeats, all stands at one position. */
+  /**
+   * Adds the fields of a node and returns the next position. All fields inside a repeated node have the same position.
+   */
   const add = (node: SchemaNode, position: number, repeats: boolean): number => {
     const { kind, attributes, children, schema } = node;
     const isRepeated = repeats || !["0", "1"].includes(attributes.maxOccurs ?? "1");
@@ -139,7 +141,7 @@ function compiled(type: string): string[] {
   ];
 }
 
-it.skipIf(!folder)("holds what the public schemas say", () => {
+it.skipIf(!folder)("matches the public schemas", () => {
   let count = 0;
   const differing = typeNames().filter((type) => {
     const [prefix, name] = type.split(":") as [string, string];
@@ -147,7 +149,7 @@ it.skipIf(!folder)("holds what the public schemas say", () => {
     if (!node) return false;
     count++;
     const [ours, theirs] = [compiled(type), expected(node)];
-    // Fields of other namespaces are extensions that the schema leaves to others.
+    // Fields of other namespaces are extensions that aren't in the schema.
     const isExtension = (field: string) => !field.includes(` ${prefix}:`) && field.includes(":");
     return (
       theirs.some((field) => !ours.includes(field)) ||
@@ -155,9 +157,9 @@ it.skipIf(!folder)("holds what the public schemas say", () => {
     );
   });
   expect(count).toBeGreaterThan(1500);
-  // The change record of a run is kept among its formatting, and the marks of a table among its rows. A person's
-  // contact was given up before anybody wrote it. Real files have the markers of a control in another namespace, and of
-  // a control's properties only those that name cells are described.
+  // The known differences: the change record of a run is part of its formatting, and the markers of a table are among
+  // its rows. The contact of a person was dropped from the format before any program used it. Real files have the
+  // markers of a control in another namespace. Of a control's properties, only those with cell references are declared.
   expect(differing.sort()).toEqual([
     "s:CT_ObjectAnchor",
     "w15:CT_Person",

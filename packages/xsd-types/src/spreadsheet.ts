@@ -1,4 +1,4 @@
-/** Importing this module makes the types of workbooks and presentations known to `get`. */
+/** Importing this module registers the types of workbooks and presentations for `get`. */
 import "./common.ts";
 import "./schemas/pml/animations.ts";
 import "./schemas/pml/presentation.ts";

@@ -20,7 +20,7 @@ function members(type: string, of: "properties" | "children", name: string) {
 }
 
 describe("the types of text documents", () => {
-  it("tells elements and attributes of one name apart", () => {
+  it("distinguish elements and attributes with the same name", () => {
     expect(members("m:CT_R", "properties", "rPr")).toEqual([
       ["rPr", "m:CT_RPR"],
       ["w:rPr", "w:CT_RPr"],
@@ -37,14 +37,14 @@ describe("the types of text documents", () => {
     expect(get("wp:CT_Anchor").attributes.get("simplePos")?.prefix).toBe("");
   });
 
-  it("gives one name another type by where it stands", () => {
+  it("depend on the parent for elements with the same name", () => {
     const controls = ["w:CT_Body", "w:CT_P", "w:CT_Tbl", "w:CT_Row", "w:CT_Tc"].map(
       (type) => get(type).children.get("sdt")?.target,
     );
     expect(controls).toEqual(["w:CT_SdtBlock", "w:CT_SdtRun", "w:CT_SdtRow", "w:CT_SdtCell", "w:CT_SdtBlock"]);
   });
 
-  it("gives a document back as it was", () => {
+  it("preserve a document when it is read and written", () => {
     const val = (value: string) => ({ "w:val": value });
     const document = element(
       "w:document",

@@ -1,4 +1,4 @@
-/** Importing this module makes the types of text documents known to `get`. */
+/** Importing this module registers the types of text documents for `get`. */
 import "./common.ts";
 import "./schemas/dml-wordprocessingDrawing.ts";
 import "./schemas/intelligence.ts";

@@ -9,26 +9,26 @@ import { systemZlib } from "./systemZlib.ts";
 
 export type ArchiveFailure = {
   /**
-   * - "compound-file": an office file of the older kind, or one that is protected by a password
-   * - "not-an-archive": anything else that isn't a ZIP archive, or only the beginning of one
-   * - "encrypted", "damaged": of the entry in `path`
-   * - "unsafe-path": the entry names a place outside the archive
-   * - "too-large": the entries together, or a part of XML, would inflate to more than an archive may hold
+   * - "compound-file": an office file in the older binary format, or a password-protected one
+   * - "not-an-archive": not a ZIP archive, or an incomplete one
+   * - "encrypted", "damaged": the entry in `path` can't be read
+   * - "unsafe-path": the path of an entry is outside the archive
+   * - "too-large": all entries together, or one XML part, would exceed the limit when they are inflated
    */
   reason: "compound-file" | "not-an-archive" | "encrypted" | "damaged" | "unsafe-path" | "too-large";
   path?: string;
 };
 
 export interface ArchiveEntry {
-  /** With forward slashes, and none at the beginning. */
+  /** With forward slashes, and without a leading one. */
   readonly path: string;
   readonly isEncrypted: boolean;
   readonly method: number;
   readonly compressedSize: number;
-  /** What the archive says; its content may be more. */
+  /** The size according to the archive. The content may be larger. */
   readonly inflatedSize: number;
   readonly checksum: number;
-  /** Where the entry's own header begins. */
+  /** The offset of the entry's local header. */
   readonly offset: number;
 }
 
@@ -40,20 +40,17 @@ const ENTRY = 0x04034b50;
 const COMPOUND_FILE = 0xe011cfd0;
 
 const MAX_INFLATED = 1024 ** 3;
-/**
- * How much a long part of XML may grow. Real ones grow to 50 times their size, and those that are made to fill the
- * memory to 1000.
- */
+/** Maximum ratio of inflated to compressed size for long XML parts. Real ones reach 50, decompression bombs 1000. */
 const XML_GROWTH = 200;
 const SHORT_XML = 16 * 1024 ** 2;
-/** Compressed bytes that are inflated between two looks at what came of them. */
+/** Compressed bytes that are inflated between two checks of the total size. */
 const STEP = 16_384;
 
-/** Opens the bytes of a package file and inflates its entries when they are asked for. */
+/** Opens a package file and inflates its entries on demand. */
 export class ArchiveReader {
-  /** All entries but folders, in the order of the archive's directory. */
+  /** All entries except folders, in the order of the archive's directory. */
   readonly entries: readonly ArchiveEntry[];
-  /** What the entries have inflated to. Each counts once against the limit, however often it is read. */
+  /** The inflated sizes. Each entry counts only once towards the limit, even if it is read several times. */
   private readonly sizes = new Map<ArchiveEntry, number>();
   private readonly sound = new Set<ArchiveEntry>();
   private readonly readAheadOf = new Map<ArchiveEntry, Uint8Array>();
@@ -61,14 +58,14 @@ export class ArchiveReader {
   private constructor(
     private readonly bytes: Uint8Array,
     entries: ArchiveEntry[],
-    /** How many entries there are, folders included. */
+    /** The number of entries, including folders. */
     readonly totalEntries: number,
     private remaining: number,
   ) {
     this.entries = entries;
   }
 
-  /** All entries together may inflate to the given number of bytes. */
+  /** Opens an archive. `maxInflated` limits the inflated size of all entries together, in bytes. */
   static open(bytes: Uint8Array, maxInflated = MAX_INFLATED): Result<ArchiveReader, ArchiveFailure> {
     const view = viewOf(bytes);
     if (bytes.length > 4 && view.getUint32(0, true) === COMPOUND_FILE) return err({ reason: "compound-file" });
@@ -76,18 +73,18 @@ export class ArchiveReader {
       const { entries, count } = readDirectory(view, bytes);
       const unsafe = entries.find(({ path }) => isUnsafeArchivePath(path));
       if (unsafe) return err({ reason: "unsafe-path", path: unsafe.path });
-      // Spares the work for all archives but those that lie.
+      // A cheap check of the declared sizes. False declarations are detected while inflating.
       const inflatedSize = entries.reduce((sum, { inflatedSize }) => sum + inflatedSize, 0);
       if (inflatedSize > maxInflated) return err({ reason: "too-large" });
       return ok(new ArchiveReader(bytes, entries, count, maxInflated));
     } catch (error) {
-      // Reading past the end of the bytes.
+      // The directory refers to positions outside the file.
       if (error instanceof RangeError) return err({ reason: "not-an-archive" });
       throw error;
     }
   }
 
-  /** The inflated bytes of an entry. It is damaged unless they are those that were packed. */
+  /** Inflates an entry and verifies its checksum. */
   read(entry: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
     const read = this.readUnchecked(entry);
     if (!read.ok) return read;
@@ -96,14 +93,14 @@ export class ArchiveReader {
     return read;
   }
 
-  /** Inflates an entry, unchecked, and keeps its bytes for the reading that follows. */
+  /** Inflates an entry without verifying it, and keeps the result for the next read. */
   readAhead(entry: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
     const read = this.readUnchecked(entry);
     if (read.ok) this.readAheadOf.set(entry, read.payload);
     return read;
   }
 
-  /** The inflated bytes of an entry without a look at the checksum: what is left of a damaged one. */
+  /** Inflates an entry without verifying its checksum, to get as much as possible of a damaged one. */
   readUnchecked(entry: ArchiveEntry): Result<Uint8Array, ArchiveFailure> {
     const known = this.readAheadOf.get(entry);
     if (known) {
@@ -126,15 +123,15 @@ export class ArchiveReader {
     return ok(whole || joinBytes(inflated));
   }
 
-  /** What an entry begins with, as far as that costs next to nothing. Nobody has looked whether it is sound. */
+  /** Returns the first bytes of an entry, without verifying them. Only inflates a small part. */
   readStart(entry: ArchiveEntry): Uint8Array {
     const start = this.dataOf(entry)?.subarray(0, STEP) ?? new Uint8Array();
     return entry.method === STORED ? start : joinBytes(inflate(start, MAX_INFLATED, false) ?? []);
   }
 
   /**
-   * An entry for an `ArchiveWriter` to copy. Only one that was never read is inflated, once, so that no damage is
-   * copied.
+   * Returns a compressed entry that an `ArchiveWriter` can copy. Verifies entries that were not read before, so that no
+   * damage is copied.
    */
   readPacked(entry: ArchiveEntry): Result<PackedPart, ArchiveFailure> {
     if (!this.sound.has(entry)) {
@@ -146,7 +143,7 @@ export class ArchiveReader {
     return ok({ t_: "packed", data: [this.dataOf(entry)!], method, size, checksum });
   }
 
-  /** Nothing where the archive lacks them, or has packed them in an unknown way. */
+  /** Returns the compressed data of an entry, or `undefined` if it is missing or uses an unsupported method. */
   private dataOf({ method, compressedSize, offset }: ArchiveEntry): Uint8Array | undefined {
     const header = viewOf(this.bytes.subarray(offset, offset + 30));
     if (header.byteLength < 30 || header.getUint32(0, true) !== ENTRY) return undefined;
@@ -156,11 +153,11 @@ export class ArchiveReader {
   }
 }
 
-/** The quick way, for long data that is sound and no longer than its archive says. */
+/** Inflates long data in a single call. Returns `undefined` if the data is damaged or longer than declared. */
 function inflateAsDeclared(data: Uint8Array, size: number): Uint8Array | undefined {
   if (!systemZlib || size < STEP) return undefined;
   try {
-    // With room to spare, all of it comes in one piece of memory.
+    // With a larger chunk size than necessary, the result is a single buffer.
     const { buffer, byteOffset, length } = systemZlib.inflateRawSync(data, {
       maxOutputLength: size,
       chunkSize: size + 1,
@@ -171,7 +168,7 @@ function inflateAsDeclared(data: Uint8Array, size: number): Uint8Array | undefin
   }
 }
 
-/** The inflated chunks up to the first that exceeds the limit; nothing for damaged data. */
+/** Returns the inflated chunks, up to the first that exceeds the limit, or `undefined` for damaged data. */
 function inflate(data: Uint8Array, limit: number, isWhole = true): Uint8Array[] | undefined {
   const chunks: Uint8Array[] = [];
   let size = 0;
@@ -189,10 +186,10 @@ function inflate(data: Uint8Array, limit: number, isWhole = true): Uint8Array[] 
   return chunks;
 }
 
-/** Reads the directory at the end of the archive. Throws a `RangeError` when there is none. */
+/** Reads the directory at the end of the archive. Throws a `RangeError` if there is none. */
 function readDirectory(view: DataView, bytes: Uint8Array): { entries: ArchiveEntry[]; count: number } {
   let end = view.byteLength - 22;
-  // A comment may follow, of 65,535 bytes at most.
+  // A comment of up to 65,535 bytes may follow.
   const first = Math.max(0, end - 0xffff);
   while (view.getUint32(end, true) !== END_OF_DIRECTORY) if (--end < first) throw new RangeError("No directory");
 
@@ -210,7 +207,7 @@ function readDirectory(view: DataView, bytes: Uint8Array): { entries: ArchiveEnt
     if (view.getUint32(at, true) !== DIRECTORY_ENTRY) throw new RangeError("Broken directory");
     const nameEnd = at + 46 + view.getUint16(at + 28, true);
     const extraEnd = nameEnd + view.getUint16(at + 30, true);
-    // Some writers separate folders with backslashes.
+    // Some programs separate folders with backslashes.
     const path = nameOf(bytes.subarray(at + 46, nameEnd)).replaceAll("\\", "/");
     const wide = wideFields(view, at, nameEnd, extraEnd);
     if (!path.endsWith("/")) {
@@ -229,7 +226,10 @@ function readDirectory(view: DataView, bytes: Uint8Array): { entries: ArchiveEnt
   return { entries, count };
 }
 
-/** The fields of a directory entry that stand behind its name, with 64 bits, when 32 are too few for them. */
+/**
+ * Reads the fields of a directory entry that may be stored after its name as 64-bit numbers, because 32 bits are too
+ * few.
+ */
 function wideFields(view: DataView, entry: number, extraStart: number, extraEnd: number) {
   let compressedSize = view.getUint32(entry + 20, true);
   let offset = view.getUint32(entry + 42, true);
@@ -255,7 +255,7 @@ function nameOf(bytes: Uint8Array): string {
   try {
     return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
   } catch {
-    // Written in the code page of some system; the letters may be wrong, but names stay apart.
+    // The name uses an unknown code page. Some letters may be wrong, but different names stay different.
     return new TextDecoder("latin1").decode(bytes);
   }
 }

@@ -1,18 +1,18 @@
 import { Zip, ZipDeflate, type ZipInputFile } from "fflate";
 import { type PackedPart, STORED } from "./PackedPart.ts";
 
-/** Higher levels take longer than what they save is worth. */
+/** Higher levels take much longer and save little. */
 const LEVEL = 5;
 /**
- * What is compressed already is only framed. It can't be a stored entry: sizes stand behind the data here, and whoever
- * reads an archive from front to back finds the end of deflated data alone.
+ * Level for files that are compressed already: the data is only wrapped. It can't be a stored entry, because the writer
+ * puts sizes after the data, and programs that read an archive sequentially only find the end of deflated data.
  */
 const FRAMED = 0;
 const compressed = /\.(png|jpe?g|gif|webp|avif|wdp|hdp|docx|xlsx|pptx|zip|mp[34]|m4[av]|mov)$/i;
-/** Archives hold the time of each entry. A fixed one makes equal documents equal files. */
+/** The time of all entries. A constant makes files with equal contents identical. */
 const mtime = new Date(1980, 0, 1);
 
-/** Makes the bytes of a package file, piece by piece, so that it can be written while other work goes on. */
+/** Creates a package file piece by piece, so that other work can run in between. */
 export class ArchiveWriter {
   private pieces: Uint8Array[] = [];
   private readonly zip = new Zip((error, piece) => {
@@ -20,7 +20,7 @@ export class ArchiveWriter {
     this.pieces.push(piece);
   });
 
-  /** Adds an entry; its content may come in pieces too. The generator must run to its end. */
+  /** Adds an entry with the given pieces. The generator must be iterated to its end. */
   *add(path: string, content: Iterable<Uint8Array>): Generator<Uint8Array, void> {
     const entry = this.begin(path);
     for (const piece of content) {
@@ -31,7 +31,7 @@ export class ArchiveWriter {
     yield* this.take();
   }
 
-  /** Adds an entry whose content has to be waited for. */
+  /** Adds an entry whose content is asynchronous. */
   async *addStream(path: string, content: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array, void> {
     const entry = this.begin(path);
     for await (const piece of content) {
@@ -42,7 +42,7 @@ export class ArchiveWriter {
     yield* this.take();
   }
 
-  /** Adds an entry that is packed already. */
+  /** Adds an entry that is compressed already. */
   *copy(path: string, { data, method, size, checksum }: PackedPart): Generator<Uint8Array, void> {
     if (method === STORED) return yield* this.add(path, data);
     const entry: ZipInputFile = { filename: path, compression: method, size, crc: checksum, mtime };

@@ -1,32 +1,30 @@
 import { sleep } from "@zorvy/utils";
 import { joinBytes } from "./joinBytes.ts";
 
-/** The methods by which archives hold their entries. */
+/** The supported compression methods of archive entries. */
 export const STORED = 0;
 export const DEFLATED = 8;
 
-/** The content of an entry as it lies in an archive, so that it goes into another one without being packed again. */
+/** The compressed content of an archive entry, which can be copied to another archive. */
 export interface PackedPart {
   t_: "packed";
-  /** In pieces: to join those of a large part would hold its thread for long. */
+  /** In pieces, because joining those of a large part would block the thread. */
   data: Uint8Array[];
   method: number;
-  /** Both are of the content itself. */
+  /** `size` and `checksum` belong to the uncompressed content. */
   size: number;
   checksum: number;
 }
 
-/** What is compressed at a time: a few milliseconds' work. */
+/** Number of bytes that are compressed at a time, which takes a few milliseconds. */
 const STEP = 128 * 1024;
-/** How long the packing holds its thread before something else gets its turn. */
+/** Time after which compressing yields to other tasks. */
 const SLICE_MS = 12;
 
-/** A stream of this format is the deflated content between a header and a trailer with checksum and size. */
+/** Sizes of the header and trailer around the deflated data. The trailer contains the checksum and size. */
 const GZIP = { header: 10, trailer: 8 };
 
-/**
- * Packs the pieces of a part one after another, in slices. Pieces that are made on demand are never all there at once.
- */
+/** Compresses the pieces of a part one after another, with pauses. Generated pieces are never all in memory at once. */
 export async function packPart(pieces: Iterable<Uint8Array>, signal?: AbortSignal): Promise<PackedPart> {
   const { readable, writable } = new CompressionStream("gzip");
   const [packed] = await Promise.all([collect(readable.getReader()), pour(pieces, writable.getWriter(), signal)]);
@@ -41,7 +39,10 @@ export async function packPart(pieces: Iterable<Uint8Array>, signal?: AbortSigna
   };
 }
 
-/** All goes through one buffer: a page gives back those that a stream has seen in one go, which would hold it up. */
+/**
+ * Copies all pieces to one buffer. Otherwise, the page would release all buffers that a stream has received at once,
+ * which blocks it.
+ */
 async function pour(
   pieces: Iterable<Uint8Array>,
   writer: WritableStreamDefaultWriter,
@@ -57,8 +58,8 @@ async function pour(
       rest = rest.subarray(step.length);
       buffer.set(step, length);
       length += step.length;
-      // The stream has taken in what it was given by the time that it asks for more. Of less than this, Node.js asks at
-      // once.
+      // The buffer can be reused when `write` has resolved, because the stream has then processed a chunk of this size.
+      // For smaller chunks, Node.js resolves earlier.
       if (length === STEP) {
         await writer.write(buffer);
         length = 0;
@@ -91,7 +92,7 @@ function cut(pieces: readonly Uint8Array[], start: number, end: number): Uint8Ar
   return inside.filter(({ length }) => length > 0);
 }
 
-/** Cuts bytes into what is compressed between two pauses. */
+/** Splits bytes into pieces that are compressed between two pauses. */
 export function* inSteps(bytes: Uint8Array): Generator<Uint8Array, void> {
   for (let at = 0; at < bytes.length; at += STEP) yield bytes.subarray(at, at + STEP);
 }

@@ -12,7 +12,7 @@ const readAll = (bytes: Uint8Array) => {
   return archive.entries.map((entry) => [entry.path, text(unwrap(archive.read(entry)))]);
 };
 
-it("reads back what it writes, in the same order", () => {
+it("reads written entries in the same order", () => {
   const long = "Привет, ".repeat(100_000);
   const writer = new ArchiveWriter();
   const pieces = [
@@ -32,7 +32,7 @@ it("reads back what it writes, in the same order", () => {
   ]);
 });
 
-it("takes entries that are packed already: those of another archive, and those that a page has packed", async () => {
+it("copies compressed entries from another archive and from a page", async () => {
   const long = Array.from({ length: 50_000 }, (_, index) => `Привет ${index}, `).join("");
   const source = unwrap(ArchiveReader.open(zipSync({ long: strToU8(long), stored: [strToU8("png"), { level: 0 }] })));
   const writer = new ArchiveWriter();
@@ -47,7 +47,7 @@ it("takes entries that are packed already: those of another archive, and those t
   expect(text(unzipSync(Buffer.concat(pieces)).packed!)).toBe(expected.packed);
 });
 
-/** Reads an archive as programs do that get it as a stream, without the directory at its end. */
+/** Reads an archive sequentially, like programs that don't use the directory at its end. */
 function readFrontToBack(archive: Buffer): [string, string][] {
   const entries: [string, string][] = [];
   for (let at = 0; archive.readUInt32LE(at) === 0x04034b50; ) {
@@ -67,7 +67,7 @@ interface Inflated {
   engine: { bytesWritten: number };
 }
 
-it("lets others read from front to back, pictures too, new ones and those that another archive has stored", () => {
+it("writes archives that can be read sequentially, including new pictures and those that another archive has stored", () => {
   const picture = "png".repeat(50_000);
   const source = unwrap(ArchiveReader.open(zipSync({ "old.png": [strToU8(picture), { level: 0 }] })));
   const writer = new ArchiveWriter();
@@ -84,7 +84,7 @@ it("lets others read from front to back, pictures too, new ones and those that a
   ]);
 });
 
-it("reads the archives of other programs", () => {
+it("reads archives of other programs", () => {
   const archive = zipSync({ "word/": new Uint8Array(), "xl\\book.xml": strToU8("a"), __proto__x: strToU8("b") });
   expect(readAll(Buffer.concat([archive]))).toEqual([
     ["xl/book.xml", "a"],
@@ -92,7 +92,7 @@ it("reads the archives of other programs", () => {
   ]);
 });
 
-describe("refuses", () => {
+describe("rejects", () => {
   const document = zipSync({ "a.xml": strToU8("a".repeat(100_000)), "b.xml": strToU8("b".repeat(1000)) });
   const directory = document.length - 22 - 2 * (46 + 5);
 
@@ -123,19 +123,19 @@ describe("refuses", () => {
   ])("%s", (_, bytes, limit, reason) => {
     const archive = unwrap(ArchiveReader.open(bytes, limit));
     const failure = { ok: false, error: { reason, path: "a.xml" } };
-    // What was read ahead is checked when it is read.
+    // Data that was read ahead is verified by `read`.
     archive.readAhead(archive.entries[0]!);
     expect([archive.read(archive.entries[0]!), archive.readPacked(archive.entries[0]!)]).toEqual([failure, failure]);
   });
 
-  it("a long part of XML that grows as no real one does, while a picture may", () => {
+  it("a long XML part that grows more than real ones, but not a picture", () => {
     const blank = new Uint8Array(20_000_000);
     const archive = unwrap(ArchiveReader.open(zipSync({ "document.xml": blank, "blank.bmp": blank })));
     const read = archive.entries.map((entry) => archive.read(entry));
     expect(read).toMatchObject([{ error: { reason: "too-large", path: "document.xml" } }, { ok: true }]);
   });
 
-  it("entries that are too large together, but not one that is read again", () => {
+  it("entries that are too large together, but not an entry that is read repeatedly", () => {
     expect(ArchiveReader.open(document, 100_500)).toEqual({ ok: false, error: { reason: "too-large" } });
     const archive = unwrap(ArchiveReader.open(changed(directory + 26, 0), 100_500));
     expect([0, 1, 0].map((index) => archive.read(archive.entries[index]!).ok)).toEqual([true, false, true]);

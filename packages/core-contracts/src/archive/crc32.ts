@@ -1,6 +1,8 @@
 import { systemZlib } from "./systemZlib.ts";
 
-/** What a byte adds to the checksum when 0, 1, 2 or 3 more bytes follow it, so that four are taken in one step. */
+/**
+ * The checksums of each byte value, followed by 0, 1, 2 or 3 more bytes, so that four bytes are processed in one step.
+ */
 const table = new Int32Array(4 * 256);
 for (let index = 0; index < table.length; index++) {
   let value = index < 256 ? index : table[index - 256]!;
@@ -8,7 +10,7 @@ for (let index = 0; index < table.length; index++) {
   table[index] = value;
 }
 
-/** The checksum that an archive has for each of its entries. */
+/** Returns the checksum of an archive entry. */
 export function crc32(bytes: Uint8Array): number {
   if (systemZlib) return systemZlib.crc32(bytes);
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);

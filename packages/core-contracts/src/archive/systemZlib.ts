@@ -1,4 +1,2 @@
-/**
- * Node.js unpacks and sums several times as fast as a script does. Pages have nothing of the kind that works at once.
- */
+/** The `zlib` module of Node.js, which is several times as fast as a script. Pages have no synchronous equivalent. */
 export const systemZlib = globalThis.process?.getBuiltinModule?.("node:zlib") as typeof import("node:zlib") | undefined;

@@ -2,12 +2,12 @@ import { isAssetStub, isEmbeddedStub, type PackageValue } from "../snapshot/Pack
 import { PackageFile } from "./PackageFile.ts";
 import type { RelationshipsFile } from "./RelationshipsFile.ts";
 
-/** A part that is kept as it was read: a picture, an embedded file, or XML that no schema of the program describes. */
+/** A part that is stored unchanged: a picture, an embedded file, or XML without a known schema. */
 export class AssetFile extends PackageFile {
   content: PackageValue | undefined;
-  /** What the part uses itself, as old drawings use pictures. */
+  /** The relationships of the part itself, such as the pictures of a VML drawing. */
   relationships: RelationshipsFile | undefined;
-  /** The relationships part that led here last. */
+  /** The relationships part that refers to this one. If there are several, the last one. */
   referencedFrom: RelationshipsFile | undefined;
 
   override get hasDefinedContent(): boolean {
@@ -34,7 +34,7 @@ export class AssetFile extends PackageFile {
     return this.content !== undefined && isEmbeddedStub(this.content);
   }
 
-  /** Whether the bytes lie in an asset store. */
+  /** Whether the bytes are in an asset store. */
   isExternalAsset(): boolean {
     return this.content !== undefined && isAssetStub(this.content);
   }

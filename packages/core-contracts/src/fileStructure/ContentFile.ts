@@ -6,14 +6,14 @@ import { OOXMLFile } from "./OOXMLFile.ts";
 import type { Relationship, RelationshipsFile } from "./RelationshipsFile.ts";
 import { collectRelationshipIds, visitRelationshipUsages, withOwnRelationships } from "./relationshipUsages.ts";
 
-/** An XML part that can refer to others through relationships of its own. */
+/** An XML part that can have relationships to other parts. */
 export class ContentFile extends OOXMLFile {
   relationships: RelationshipsFile | undefined;
-  /** The relationships part that led here last. */
+  /** The relationships part that refers to this one. If there are several, the last one. */
   referencedFrom: RelationshipsFile | undefined;
-  /** Every relationship id that `unifyRelationships` has met or made. */
+  /** All relationship ids that `unifyRelationships` has found or created. */
   readonly availableRelationshipIds = new Set<string>();
-  /** What `separateParts` has made, for the next time. */
+  /** The copies that `separateParts` has created, which it uses again the next time. */
   readonly #copies = new Map<string, { readonly relationship: Relationship; readonly part: AssetFile | ContentFile }>();
 
   override isReferencable(): this is ContentFile {
@@ -29,14 +29,14 @@ export class ContentFile extends OOXMLFile {
     throw new VError("Relationships file not defined for {path}", { additional: { path: this.path } });
   }
 
-  /** The part's relationships, which are made if it has none. */
+  /** Returns the part's relationships, and creates them if necessary. */
   ensureRelationships(): RelationshipsFile {
     return this.structure.ensureRelationships(this);
   }
 
   /**
-   * Gives each place in the content that names a picture, other media or a link a relationship of its own, so that it
-   * can be changed or removed alone, and drops those that nothing names any longer.
+   * Gives each reference to a picture, media file or link a separate relationship, so that it can be changed or removed
+   * alone. Removes those that are unused.
    */
   unifyRelationships(): void {
     const { relationships, content } = this;
@@ -70,7 +70,7 @@ export class ContentFile extends OOXMLFile {
     relationships.cleanupRelationships(used);
   }
 
-  /** Drops pictures, media and links that the content doesn't name. */
+  /** Removes relationships to pictures, media files and links that the content doesn't use. */
   cleanupRelationships(): void {
     const { relationships } = this;
     if (!relationships?.children.some(({ Type }) => cleanableRelationshipTypes.has(Type!))) return;
@@ -81,8 +81,8 @@ export class ContentFile extends OOXMLFile {
   }
 
   /**
-   * Gives each chart and each embedded object in the content a part of its own: copies within a text name the same one.
-   * Comes after the content has been written anew.
+   * Gives each chart and embedded object in the content a separate part, because copies within a document refer to the
+   * same one. Must be called after the content was written.
    */
   separateParts(): void {
     const { relationships, structure } = this;

@@ -3,13 +3,13 @@ import { documentRootTypes, documentTargetContentTypes } from "../partTypes/part
 import type { ContentFile } from "./ContentFile.ts";
 import { FileStructure } from "./FileStructure.ts";
 
-/** Makes a document model from the parts of a package, and writes one back into them. */
+/** The conversions between the parts of a package and a document model. */
 export interface DocumentTransforms<Model, ImportOptions, ExportOptions> {
   toDocumentModelDeferred(mainFile: ContentFile, options?: ImportOptions): Task<Model>;
   updateFromDocumentModelDeferred(mainFile: ContentFile, model: Model, options?: ExportOptions): Task<void>;
 }
 
-/** The package of a text document, with the ways to its model and back. */
+/** The package of a text document, with conversions from and to its model. */
 export class DocumentStructure<Model, ImportOptions = unknown, ExportOptions = unknown> extends FileStructure {
   override readonly rootTypes = documentRootTypes;
   override readonly targetContentTypes = documentTargetContentTypes;
@@ -24,7 +24,7 @@ export class DocumentStructure<Model, ImportOptions = unknown, ExportOptions = u
 
   readonly toDocumentModel = (options?: ImportOptions): Model => runToEnd(this.toDocumentModelDeferred(options));
 
-  /** Writes the model into the parts that it owns; all others keep what was read. Ends with this structure. */
+  /** Writes the model to its parts and leaves all others unchanged. Returns this structure. */
   *updateFromDocumentModelDeferred(model: Model, options?: ExportOptions): Task<this> {
     yield* this.transforms.updateFromDocumentModelDeferred(this.mainFile, model, options);
     return this;

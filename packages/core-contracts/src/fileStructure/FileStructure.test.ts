@@ -70,7 +70,7 @@ function open(snapshot = small()) {
   return { structure, main: structure.mainFile, relationships: structure.mainFile.relationships!, written };
 }
 
-it("finds the parts of a package, whatever the case of their names", () => {
+it("finds the parts of a package, ignoring the case of their names", () => {
   const { structure, main } = open();
   expect(Array.from(structure.iterate(), ({ path, contentType }) => [path, contentType])).toEqual([
     ["_rels/.rels", "application/vnd.openxmlformats-package.relationships+xml"],
@@ -83,7 +83,7 @@ it("finds the parts of a package, whatever the case of their names", () => {
   expect(main.matchIdentity(get("w:CT_Document"), "document")).toBe(true);
 });
 
-it("writes what nobody read as it was, and only what can be reached", () => {
+it("writes unread parts unchanged, and only those that are reachable", () => {
   const source = small();
   const { structure, written } = open(source);
   const first = written();
@@ -114,14 +114,14 @@ it("writes what nobody read as it was, and only what can be reached", () => {
   expect(written()["word/document.xml"]).not.toBe(source["word/document.xml"]);
 });
 
-it("keeps what an asset uses itself", () => {
+it("keeps the relationships of assets", () => {
   const preview = { t_: "asset", index: 2 };
   const rels = relationships(["rId1", "image", "media/preview.emf"]);
   const { written } = open({ ...small(), "word/_rels/data.bin.rels": rels, "word/media/preview.emf": preview });
   expect(written()).toMatchObject({ "word/_rels/data.bin.rels": rels, "word/media/preview.emf": preview });
 });
 
-it("doesn't take a foreign root for a stub", () => {
+it('doesn\'t mistake a root element called "asset" for a stub', () => {
   const { main, written } = open({
     ...small(),
     "[Content_Types].xml": table(["Default", "xml", "application/xml"]),
@@ -131,7 +131,7 @@ it("doesn't take a foreign root for a stub", () => {
   expect(written()["word/document.xml"]).toEqual({ t_: ":asset", ":t_": "1" });
 });
 
-it("converts between the main part and a model through the given transforms", () => {
+it("converts between the main part and a model with the given transforms", () => {
   const { structure, written } = open();
   const model = structure.toDocumentModel();
   expect(model.t_).toBe("w:document");
@@ -139,13 +139,13 @@ it("converts between the main part and a model through the given transforms", ()
   expect(written()["word/document.xml"]).toEqual({ t_: "w:document" });
 });
 
-it("needs a table of content types, relationships and a main part", () => {
+it("requires a table of content types, relationships and a main part", () => {
   expect(() => open({})).toThrow("Not found [Content_Types].xml in source");
   expect(() => open({ "[Content_Types].xml": table() })).toThrow("Main file is not defined");
 });
 
 describe("relationships of a part", () => {
-  it("are given to each place that names one, and dropped when they serve nothing", () => {
+  it("are separated for each reference, and removed if they are unused", () => {
     const { main, relationships, written } = open();
     const image = relationships.targets.get("rId2");
     main.unifyRelationships();
@@ -159,14 +159,14 @@ describe("relationships of a part", () => {
     expect(relationships.children.map(({ Type }) => Type)).not.toContain(relationshipTypes.hyperlink);
   });
 
-  it("stay one where several places use the same part", () => {
+  it("stay single if several references use the same part", () => {
     const document = body(picture("rId2"), picture("rId6"), picture("rId6"));
     const { main, written } = open({ ...small(), "word/document.xml": document });
     main.unifyRelationships();
     expect(written()["word/document.xml"]).toEqual(document);
   });
 
-  it("are not looked for in other attributes and texts", () => {
+  it("are only found in relationship attributes, not in other attributes and texts", () => {
     const text = { t_: "w:t", v_: "rId2" };
     const document = body(picture("rId2"), text, { t_: "w:bookmarkStart", "w:id": "1", "w:name": "rId2" });
     const { main, written } = open({ ...small(), "word/document.xml": document });
@@ -174,7 +174,7 @@ describe("relationships of a part", () => {
     expect(written()["word/document.xml"]).toEqual(document);
   });
 
-  it("stay in step with the branches that the program doesn't show", () => {
+  it("are also updated in the branches that the program doesn't display", () => {
     const choice = { t_: "mc:Choice", Requires: "wps", c_: [{ t_: "wps:wsp", "r:id": "rId4" }] };
     const fallback = (id: string) => ({
       t_: "mc:Fallback",
@@ -191,7 +191,7 @@ describe("relationships of a part", () => {
     expect(written()["word/document.xml"]).toEqual(body(picture("rId2"), alternatives(id!)));
   });
 
-  it("are found again by id, by target or by what they lead to", () => {
+  it("are found by id, target or content type", () => {
     const { relationships } = open();
     const styles = relationships.targets.get("rId1");
     const Type = relationshipTypes.styles;
@@ -206,7 +206,7 @@ describe("relationships of a part", () => {
     expect(relationships.children.filter((relationship) => relationship.Type === Type)).toHaveLength(1);
   });
 
-  it("lead to new parts, which are written with their content types", () => {
+  it("create new parts, which are written with their content types", () => {
     const { relationships, written } = open();
     const header = relationships.ensureRelationship(
       { Type: relationshipTypes.header, Target: "header1.xml" },
@@ -236,7 +236,7 @@ describe("relationships of a part", () => {
     expect(JSON.stringify(snapshot["word/_rels/document.xml.rels"])).toContain(Target);
   });
 
-  it("don't pull a shared part away from others", () => {
+  it("don't change a shared part for others", () => {
     const shared = relationships(["a", "image", "data.bin"], ["b", "image", "data.bin"]);
     const { relationships: file } = open({ ...small(), "word/_rels/document.xml.rels": shared });
     const Type = relationshipTypes.image;
@@ -248,7 +248,7 @@ describe("relationships of a part", () => {
   });
 });
 
-it("keeps external parts apart, and finds what they lead to once they are there", async () => {
+it("writes external parts separately, and finds their targets after they are loaded", async () => {
   const source = small();
   const rels = source["word/_rels/document.xml.rels"] as OOJSON;
   const { structure, main } = open({
@@ -277,7 +277,7 @@ it("keeps external parts apart, and finds what they lead to once they are there"
   expect(() => main.releaseExternalContent()).toThrow("Cannot release content of a non-external OOXML file");
 });
 
-it("lets the pictures of a package be shown", () => {
+it("marks the pictures of a package as trusted", () => {
   const trusted: string[] = [];
   const { structure } = open();
   structure.setMediaFilesAsTrusted({ registerAsTrusted: (id) => trusted.push(id) });

@@ -35,36 +35,36 @@ import { RelationshipsFile } from "./RelationshipsFile.ts";
 
 const CONTENT_TYPES = "[Content_Types].xml";
 
-/** A part is missing without which a package can't be read. */
+/** Thrown if a part is missing that is necessary to read a package. */
 export class PackagePartNotFoundError extends VError {
   override name = "PackagePartNotFoundError";
 }
 
-/** A snapshot under its key, and beside it the parts that travel apart from it, by their external names. */
+/** A snapshot under its key, and the external parts by their names. */
 export type WrittenPackage = Record<string, PackageSnapshot | PackageValue>;
 
 type ExternalValue = PackageValue | undefined;
 
 export interface PackageWriteOptions {
-  /** Whether external parts are written beside the snapshot. Default true. */
+  /** Whether external parts are written separately from the snapshot. Default: `true`. */
   externalize?: boolean;
-  /** The sizes of external parts that are stored already, by their names: these aren't written again. */
+  /** The sizes of external parts that are stored already and needn't be written again, by name. */
   sizes?: ReadonlyMap<string, number>;
 }
 
 /**
- * A package as a graph of parts, found from its own relationships on. It is filled once from a snapshot. Then its parts
- * and relationships can be changed, and written into new snapshots as often as needed; parts that no relationship leads
- * to any longer are left out.
+ * A package as a graph of parts, which begins with the package's relationships. It is created from a snapshot. Its
+ * parts and relationships can then be changed and written to new snapshots any number of times. Parts without a
+ * relationship to them are omitted.
  */
 export class FileStructure {
-  /** The types of the root elements of parts. XML parts of other content types are read without a schema. */
+  /** The root element types of parts. XML parts with other content types are read without a schema. */
   readonly rootTypes: RootTypes = packageRootTypes;
-  /** The content types of the parts that relationships lead to, by relationship type. */
+  /** The content types of relationship targets, by relationship type. */
   readonly targetContentTypes: TargetContentTypes = packageTargetContentTypes;
   contentTypes = new ContentTypeTable();
   private readonly files = new PathMap<AssetFile | ContentFile>();
-  /** What the snapshot held where no relationship has led yet. */
+  /** The values of the snapshot that no relationship has referred to yet. */
   private readonly unread = new PathMap<PackageValue>();
   private root: RelationshipsFile | undefined;
   private main: ContentFile | undefined;
@@ -75,7 +75,7 @@ export class FileStructure {
     return this.root;
   }
 
-  /** The part that the others hang from: the document, the workbook. */
+  /** The main part: the document or workbook. */
   get mainFile(): ContentFile {
     if (!this.main) throw new VError("Main file is not defined in content types or not found");
     return this.main;
@@ -85,7 +85,7 @@ export class FileStructure {
     runToEnd(this.initDeferred(snapshot));
   }
 
-  /** Makes the parts of a package. Only relationships are converted; every other part waits until it is read. */
+  /** Creates the parts of a package. Only converts relationships; other parts are converted on first access. */
   *initDeferred(snapshot: PackageSnapshot): Task<void> {
     for (const [path, value] of Object.entries(snapshot)) this.unread.set(path, value);
     const table = this.unread.get(CONTENT_TYPES);
@@ -100,7 +100,10 @@ export class FileStructure {
     this.main = this.findMainFile(this.root);
   }
 
-  /** All parts that can be reached, each once; what a part leads to is looked up when the next one is asked for. */
+  /**
+   * Iterates over all reachable parts, each once. The targets of a part are read when the next part is requested, so
+   * they may change until then.
+   */
   *iterate(start: PackageFile = this.relationships): Generator<PackageFile, void> {
     const visited = new Set<PackageFile>();
     const pending = [start];
@@ -114,8 +117,8 @@ export class FileStructure {
   }
 
   /**
-   * Writes the package into a snapshot, which lies under `key` in the result. Parts with an external name lie beside
-   * it, unless `externalize` is false. Parts that were never read are the same trees that the structure was made from.
+   * Writes the package to a snapshot, which is stored under `key` in the result. External parts are stored separately,
+   * unless `externalize` is `false`. Unread parts keep their original trees.
    */
   deserialize(key?: string, options?: PackageWriteOptions): WrittenPackage {
     return runToEnd(this.deserializeDeferred(key, options));
@@ -126,7 +129,7 @@ export class FileStructure {
     { externalize = true, sizes }: PackageWriteOptions = {},
   ): Task<WrittenPackage> {
     const table = this.contentTypes.withDefaultsOnly();
-    // The table is the first entry of every package, though it is known last.
+    // The table is complete only at the end, but must be the first entry of a package.
     const snapshot = packageSnapshot([[CONTENT_TYPES, table.toElement()]]);
     const written: WrittenPackage = { [key]: snapshot };
     for (const file of this.iterate()) {
@@ -146,8 +149,8 @@ export class FileStructure {
   }
 
   /**
-   * Writes the package without ever holding all external parts: each is handed to `write`, which answers its size, and
-   * is let go then. Those whose size is known are not written again. Answers the snapshot alone.
+   * Writes the package without keeping all external parts in memory: `write` receives each of them and returns its
+   * size, then its content is released. Parts with a known size aren't written again. Returns only the snapshot.
    */
   async deserializeDrainingExternals(
     write: (name: string, value: ExternalValue) => Promise<number>,
@@ -164,8 +167,8 @@ export class FileStructure {
   }
 
   /**
-   * Fetches the content of external parts that have none, once for each external name; a promise when any answer is
-   * one. A part for which nothing is found stays as it is.
+   * Loads the missing content of external parts, once for each name. Returns a promise if any result of `fetch` is one.
+   * A part without a result stays unchanged.
    */
   downloadExternals(
     fetch: (name: string) => ExternalValue | Promise<ExternalValue>,
@@ -184,7 +187,7 @@ export class FileStructure {
     if (pending.length > 0) return Promise.all(pending).then(() => {});
   }
 
-  /** Gives an external part its content, and finds what that leads to. */
+  /** Sets the content of an external part, and finds its relationship targets. */
   materializeExternal(file: PackageFile, value: ExternalValue): void {
     runToEnd(this.readExternalDeferred(file, value));
   }
@@ -198,7 +201,7 @@ export class FileStructure {
     if (file instanceof RelationshipsFile) yield* this.readTargets(file);
   }
 
-  /** Links relationships that came after the parts to which they lead. */
+  /** Links relationships that were loaded later than their target parts. */
   *linkKnownRelationshipTargetsDeferred(relationships: RelationshipsFile): Task<void> {
     for (const relationship of relationships.children) {
       yield;
@@ -210,7 +213,7 @@ export class FileStructure {
     }
   }
 
-  /** Tells a store of assets that those of this package may be shown. */
+  /** Marks the assets of this package as trusted, so that they can be displayed. */
   setMediaFilesAsTrusted(assets: { registerAsTrusted(id: string): void }): void {
     for (const file of this.iterate()) {
       if (file.isAssetFile() && file.isExternalAsset())
@@ -222,7 +225,7 @@ export class FileStructure {
     return this.contentTypes.get(path) ?? contentTypes.unknown;
   }
 
-  /** The content type of a part that a relationship of this type leads to. */
+  /** Returns the content type of the target of a relationship. */
   getContentTypeForRelationshipType(type: string, path: string): string {
     const isImage = type === relationshipTypes.image || type === relationshipTypes.hdphoto;
     return (
@@ -232,27 +235,27 @@ export class FileStructure {
     );
   }
 
-  /** The type of the root element of a part; none for parts that are kept as they are. */
+  /** Returns the type of a part's root element, or `undefined` if the part isn't XML. */
   getConfigForContentType(contentType: string): TypeConfig | undefined {
     const type = this.rootTypes.get(contentType);
     if (type) return get(type);
     return contentType === contentTypes.xml || isXmlContentType(contentType) ? CT_Unknown_Type : undefined;
   }
 
-  /** The content type of parts whose root element is of this type. */
+  /** Returns the content type of parts with this type of root element. */
   getContentTypeForConfig({ __type: type }: TypeConfig): string | undefined {
     for (const [contentType, rootType] of this.rootTypes) if (rootType === type) return contentType;
     return undefined;
   }
 
-  /** Makes a part that nothing leads to yet: an XML part with a type for its root element, else an asset. */
+  /** Creates a part without relationships to it: an XML part if `config` is given, otherwise an asset. */
   createFile(path: string, contentType: string, config: TypeConfig | undefined): AssetFile | ContentFile {
     const file = config ? new ContentFile(this, path, contentType, config) : new AssetFile(this, path, contentType);
     this.files.set(path, file);
     return file;
   }
 
-  /** Copies a part, and those that it uses itself. What these use in turn is shared. */
+  /** Copies a part and the targets of its relationships. The targets of those are shared. */
   copyFile(original: AssetFile | ContentFile, { isWhole = true } = {}): AssetFile | ContentFile {
     const path = original.path.replace(/[^/]*?(\.[^./]*)?$/, `${crypto.randomUUID()}$1`);
     const copy = this.createFile(path, original.contentType, original.isOOXMLFile() ? original.config : undefined);
@@ -270,12 +273,12 @@ export class FileStructure {
     return copy;
   }
 
-  /** The part at a path, if a relationship has ever led there. */
+  /** Returns the part at a path, if any relationship has referred to it. */
   findFile(path: string): AssetFile | ContentFile | undefined {
     return this.files.get(path);
   }
 
-  /** Gives a part another path, and its relationships with it. */
+  /** Changes the path of a part and of its relationships. */
   moveFile(file: AssetFile | ContentFile, path: string): void {
     if (this.files.get(file.path) === file) this.files.delete(file.path);
     this.files.set(path, file);
@@ -283,7 +286,7 @@ export class FileStructure {
     if (file.relationships) file.relationships.path = relationshipsPathFor(path);
   }
 
-  /** The relationships of a part, which are made if it has none. */
+  /** Returns the relationships of a part, and creates them if necessary. */
   ensureRelationships(file: AssetFile | ContentFile): RelationshipsFile {
     if (!file.relationships) {
       file.relationships = this.createRelationships(file.path);
@@ -293,7 +296,7 @@ export class FileStructure {
     return file.relationships;
   }
 
-  /** Makes the relationships part of the part at a path. */
+  /** Creates the relationships part for the part at a path. */
   createRelationships(path: string): RelationshipsFile {
     const type = contentTypes.relationships;
     return new RelationshipsFile(this, relationshipsPathFor(path), type, get("rel:CT_Relationships"));
@@ -307,9 +310,9 @@ export class FileStructure {
     return file;
   }
 
-  /** Makes and links the parts that relationships lead to, and all that can be reached from there. */
+  /** Creates and links all parts that are reachable from these relationships. */
   private *readTargets(first: RelationshipsFile): Task<void> {
-    // The list grows while it is walked.
+    // Extended during the loop.
     const found = [first];
     for (const relationships of found) {
       if (!relationships.hasDefinedContent) continue;
@@ -330,7 +333,7 @@ export class FileStructure {
     }
   }
 
-  /** The part at a path, which is made from the snapshot the first time. */
+  /** Returns the part at a path, and creates it from the snapshot on first use. */
   private fileAt(wanted: string): AssetFile | ContentFile | undefined {
     const known = this.files.get(wanted);
     if (known) return known;
@@ -344,7 +347,7 @@ export class FileStructure {
     return file;
   }
 
-  /** Hands a value of the snapshot over to its part. */
+  /** Moves a value from the snapshot to its part. */
   private fill(file: PackageFile, value: PackageValue): void {
     if (isExternalStub(value)) file.externalName = value.name;
     else file.setSource(value);

@@ -23,8 +23,8 @@ import type { RelationshipsFile } from "./RelationshipsFile.ts";
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };
 
 /**
- * An XML part. Its typed content is made when it is first read; until then the part is what the package held, and is
- * written back as just that.
+ * An XML part. Its typed content is created on first access. An unread part keeps its original tree and is written back
+ * unchanged.
  */
 export abstract class OOXMLFile extends PackageFile {
   private typed: TypedElement | undefined;
@@ -40,7 +40,7 @@ export abstract class OOXMLFile extends PackageFile {
     super(structure, path, contentType);
   }
 
-  /** Nothing for a new part, and for one whose content is still elsewhere. */
+  /** `undefined` for a new part, and for an external one that isn't loaded. */
   get content(): TypedElement | undefined {
     return this.typed ?? runToEnd(this.readContentDeferred());
   }
@@ -50,7 +50,7 @@ export abstract class OOXMLFile extends PackageFile {
     this.source = undefined;
   }
 
-  /** Reads the content with pauses. One such read at a time. */
+  /** Converts the content with pauses. Only one conversion may run at a time. */
   *readContentDeferred(): Task<TypedElement | undefined> {
     const { source } = this;
     if (source === undefined) return this.typed;
@@ -60,7 +60,7 @@ export abstract class OOXMLFile extends PackageFile {
     return content;
   }
 
-  /** Takes new content as it is going to be written. The typed elements are not kept. */
+  /** Replaces the content by its converted form. Doesn't keep the typed elements. */
   *writeContentDeferred(content: TypedElement): Task<void> {
     this.setSource(yield* dataDeserializeDeferred(content, this.config, options));
   }
@@ -78,7 +78,7 @@ export abstract class OOXMLFile extends PackageFile {
     this.content = undefined;
   }
 
-  /** Lets go of what can be fetched again. */
+  /** Releases content that can be loaded again. */
   releaseExternalContent(): void {
     if (!this.isExternal()) throw new VError("Cannot release content of a non-external OOXML file");
     this.discardContent();
@@ -88,11 +88,11 @@ export abstract class OOXMLFile extends PackageFile {
     return runToEnd(this.deserializeDeferred());
   }
 
-  /** What a snapshot holds for this part, made with pauses. */
+  /** Returns the value for a snapshot, converted with pauses. */
   *deserializeDeferred(): Task<OOJSON | undefined> {
     if (this.typed === undefined) return this.source;
     const root = yield* dataDeserializeDeferred(this.typed, this.config, options);
-    // An empty prefix keeps a foreign root called "asset" from being taken for a stub.
+    // The empty prefix distinguishes a foreign root element called "asset" from a stub.
     return isPackageStub(root) ? { ...(root as OOJSON), t_: `:${root.t_}` } : root;
   }
 
@@ -108,7 +108,7 @@ export abstract class OOXMLFile extends PackageFile {
     return false;
   }
 
-  /** Whether the root element is of this type. Asking doesn't convert the part. */
+  /** Whether the root element has this type. Doesn't convert the part. */
   matchTypeFromConfig<Name extends string>(entry: TypeConfig<Name>): this is this & { content: Typed<Name> } {
     return matchElementTypeFromConfig(this.identity, entry);
   }
@@ -138,7 +138,7 @@ export abstract class OOXMLFile extends PackageFile {
     assertElementTypeFromConfig(identity, entry);
   }
 
-  /** What tells the root element. */
+  /** The type and tag of the root element. */
   private get identity(): { __type?: string; __tag?: string } {
     const { typed, source } = this;
     if (!typed && !source) return {};

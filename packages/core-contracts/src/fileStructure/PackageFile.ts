@@ -4,9 +4,9 @@ import type { ContentFile } from "./ContentFile.ts";
 import type { FileStructure } from "./FileStructure.ts";
 import type { OOXMLFile } from "./OOXMLFile.ts";
 
-/** One part of a package. It doesn't know its relationship ids: those lie with the relationships that lead to it. */
+/** A part of a package. Its relationship ids are stored in the relationships that refer to it. */
 export abstract class PackageFile {
-  /** The name under which the content travels apart from the other parts, if it does. */
+  /** The name of the content if it is stored separately from the other parts. */
   externalName: string | undefined;
 
   constructor(
@@ -15,12 +15,12 @@ export abstract class PackageFile {
     public contentType: string,
   ) {}
 
-  /** Takes the content from a snapshot. */
+  /** Sets the content from a snapshot. */
   abstract setSource(value: PackageValue): void;
 
   abstract get hasDefinedContent(): boolean;
 
-  /** What a snapshot holds for this part. */
+  /** Returns the value for a snapshot. */
   abstract deserialize(): PackageValue | undefined;
 
   isOOXMLFile(): this is OOXMLFile {
@@ -35,7 +35,7 @@ export abstract class PackageFile {
     return Boolean(this.externalName);
   }
 
-  /** Whether a relationship can lead here. */
+  /** Whether relationships can refer to this part. */
   isReferencable(): this is AssetFile | ContentFile {
     return false;
   }

@@ -19,10 +19,10 @@ export interface RelationshipAttributes {
 }
 
 export interface EnsureRelationshipOptions {
-  /** Whether the target part is wanted too; not so for targets outside the package. Default true. */
+  /** Whether to create and return the target part. Must be `false` for targets outside the package. Default: `true`. */
   withFile?: boolean;
   /**
-   * How an existing relationship is known again. By default by `Id` where one is given, else by `Target`, else by
+   * The attribute by which an existing relationship is found. By default, the first that is given of `Id`, `Target` and
    * `Type`.
    */
   ensureBy?: keyof RelationshipAttributes | "contentType";
@@ -30,11 +30,11 @@ export interface EnsureRelationshipOptions {
   content?: TypedElement | AssetStub | EmbeddedStub;
 }
 
-/** The relationships of one part, or of the package itself: which other parts it uses, and by which ids. */
+/** The relationships of a part, or of the package itself, to other parts, by id. */
 export class RelationshipsFile extends OOXMLFile {
-  /** The parts that the relationships lead to, by relationship id. */
+  /** The target parts, by relationship id. */
   readonly targets = new Map<string, AssetFile | ContentFile>();
-  /** The part whose relationships these are; none for those of the package. */
+  /** The part that has these relationships; `undefined` for those of the package. */
   original: AssetFile | ContentFile | undefined;
 
   override isRelationshipsFile(): this is RelationshipsFile {
@@ -47,16 +47,15 @@ export class RelationshipsFile extends OOXMLFile {
     return content.children as Relationship[];
   }
 
-  /** The path in the package that a relationship leads to; none when it leads out of it. */
+  /** Returns the path of a relationship's target, or `undefined` if it is outside the package. */
   pathOf({ Target, TargetMode }: RelationshipAttributes): string | undefined {
     if (Target === undefined || TargetMode === "External") return undefined;
     return this.resolve(Target);
   }
 
   /**
-   * Makes sure that there is one relationship with these attributes, changing one that exists or adding one, and
-   * returns the part that it leads to. `contentType` is that of the target, where its path and the relationship's type
-   * don't say.
+   * Updates or adds a relationship with these attributes, and returns its target part. `contentType` is only needed if
+   * it doesn't follow from the target's path or the relationship's type.
    */
   ensureRelationship(
     { contentType, ...attributes }: RelationshipAttributes & { contentType?: string },
@@ -75,8 +74,8 @@ export class RelationshipsFile extends OOXMLFile {
   }
 
   /**
-   * Adds a relationship without looking for one that it could replace, so its id must be new. Without new content it
-   * leads to what the package has at its target, if anything.
+   * Adds a relationship without looking for an existing one, so `attributes.Id` must be unused. Without `content`,
+   * returns the part that the package already has at the target, if any.
    */
   addRelationship(
     attributes: RelationshipAttributes,
@@ -90,7 +89,7 @@ export class RelationshipsFile extends OOXMLFile {
     return file;
   }
 
-  /** Removes all relationships whose attribute has this value. */
+  /** Removes all relationships with this value of an attribute. */
   removeRelationship(value: string, attribute: keyof RelationshipAttributes = "Id"): void {
     this.retain((relationship) => relationship[attribute] !== value);
   }
@@ -99,13 +98,16 @@ export class RelationshipsFile extends OOXMLFile {
     this.retain(() => false);
   }
 
-  /** Drops pictures, media and links that aren't among the used ids. The package's own relationships all stay. */
+  /**
+   * Removes unused relationships to pictures, media files and links. Does nothing for the relationships of the package.
+   */
   cleanupRelationships(usedIds: ReadonlySet<string>): void {
     if (this.original) this.retain(({ Id, Type }) => usedIds.has(Id!) || !cleanableRelationshipTypes.has(Type!));
   }
 
   /**
-   * The first relationship whose attribute has the given value. Others that have it go, as do others with the given id.
+   * Returns the first relationship with the wanted value of an attribute. Removes others with this value, and others
+   * with the wanted id.
    */
   private onlyWith(attribute: keyof RelationshipAttributes, wanted: RelationshipAttributes): Relationship | undefined {
     const value = wanted[attribute];
@@ -118,7 +120,10 @@ export class RelationshipsFile extends OOXMLFile {
     return found;
   }
 
-  /** The first relationship to a part of this content type. Others go, as does one that has the id for another type. */
+  /**
+   * Returns the first relationship to a part with this content type. Removes the others, and a relationship with this
+   * id to another type.
+   */
   private onlyOfContentType(contentType: string, id: string | undefined): Relationship | undefined {
     let found: string | undefined;
     const superfluous = new Set<string>();
@@ -133,8 +138,7 @@ export class RelationshipsFile extends OOXMLFile {
   }
 
   /**
-   * Keeps the relationships that pass, and the links of their ids. Parts that lose their last link are no longer
-   * written.
+   * Keeps the relationships that pass the test. Parts that no relationship refers to any more are no longer written.
    */
   retain(passes: (relationship: Relationship) => boolean): void {
     const kept = this.children.filter(passes);
@@ -186,7 +190,7 @@ export class RelationshipsFile extends OOXMLFile {
     return file;
   }
 
-  /** Whether a part can become the target at another path: no other relationship leads to it. */
+  /** Whether a part can be moved to another path, because no other relationship refers to it. */
   private canMove(file: AssetFile | ContentFile): boolean {
     const links = [...this.targets.values()].filter((target) => target === file).length;
     return file.referencedFrom === this && links <= 1;

@@ -1,7 +1,7 @@
 import { type OOJSON, withChildren } from "@zorvy/ooxml-transformer";
 import { get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 
-/** Told of an id at one place; returns the id that stands there from now on, or nothing to leave it. */
+/** Called with the relationship id of a reference. Returns the new id, or `undefined` to keep it. */
 export type UsageVisitor = (id: string) => string | undefined | void;
 
 type Ids = Pick<ReadonlySet<string>, "has">;
@@ -9,12 +9,13 @@ type Ids = Pick<ReadonlySet<string>, "has">;
 const anyId: Ids = { has: () => true };
 
 /**
- * Finds where an element, or anything in it, names a relationship, or one of the given ones. Whatever is copied into
- * another part takes its relationships along by this, since much of what names them has no place in a model.
+ * Visits all references to relationships, or only those with certain ids, in an element and its descendants. Anything
+ * that copies elements to another part needs this to copy their relationships, because models don't contain most
+ * references.
  */
 export function visitRelationshipUsages(element: TypedElement, visitor: UsageVisitor, ids = anyId): void {
   const { __source: source, children } = element;
-  // What an element stands for in the file shows the same pictures once more: all branches are one place.
+  // `__source` contains alternative versions of the same content, so equal ids in all its branches are one reference.
   const visit = source ? oncePerId(visitor) : visitor;
   for (const member in element) {
     const value = element[member];
@@ -28,7 +29,7 @@ export function visitRelationshipUsages(element: TypedElement, visitor: UsageVis
   if (source) element.__source = visitedSource(source, ids, visit);
 }
 
-/** The raw element with the ids that the visitor returns: itself when they are the same. */
+/** Returns the raw element with the ids from the visitor, or the same element if they are unchanged. */
 function visitedSource(source: OOJSON, ids: Ids, visit: UsageVisitor): OOJSON {
   let copy: OOJSON | undefined;
   for (const name in source) {
@@ -40,16 +41,13 @@ function visitedSource(source: OOJSON, ids: Ids, visit: UsageVisitor): OOJSON {
   return withChildren(copy ?? source, (child) => visitedSource(child, ids, visit));
 }
 
-/** Adds every relationship id that a raw element names, itself or in what it holds. */
+/** Adds all relationship ids that a raw element and its descendants use. */
 export function collectRelationshipIds(element: OOJSON, ids: Set<string>): void {
   for (const name in element) if (isQualifiedRelationshipAttribute(name)) ids.add(String(element[name]));
   if (element.c_) for (const child of element.c_) collectRelationshipIds(child, ids);
 }
 
-/**
- * The raw content with other ids where the visitor returns some. It is asked once about each drawing or object that
- * names an id.
- */
+/** Returns the raw content with the ids from the visitor, which is called once for each id in a run. */
 export function withOwnRelationships(element: OOJSON, ids: Ids, visitor: UsageVisitor): OOJSON {
   return withChildren(element, (child) =>
     element.t_ === "w:r" ? visitedSource(child, ids, oncePerId(visitor)) : withOwnRelationships(child, ids, visitor),
@@ -66,7 +64,7 @@ function oncePerId(visitor: UsageVisitor): UsageVisitor {
 
 const relationshipAttributes = /^(id|embed|link|pict|dm|lo|qs|cs|blip|href|relid)$/;
 
-/** Whether a member of a typed element holds the id of a relationship. */
+/** Whether a member of a typed element is a relationship id. */
 export function isRelationshipAttribute(type: string | undefined, member: string): boolean {
   const field = type?.includes(":") ? get(type as TypeName).attributes.get(member) : undefined;
   if (field) return isQualifiedRelationshipAttribute(`${field.prefix}:${field.name}`);

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { visitAttributes } from "./visitAttributes.ts";
 
-it("visits what is nearest first", () => {
+it("visits the nearest values first", () => {
   const element = {
     children: [{ id: "child", pPr: { val: 1 }, children: [{ id: "grandchild" }] }],
     pPr: { val: 2 },

@@ -1,11 +1,11 @@
 type Owner = Record<string, unknown>;
 
 /**
- * Tells the visitor every plain value that an element holds, or anything in it: the nearest first, and of one element
- * its own before those of its children.
+ * Calls the visitor for all primitive values of an element and its descendants: level by level, the element's own
+ * values before those of its children.
  */
 export function visitAttributes(element: object, visitor: (key: string, owner: Owner) => void): void {
-  // The list grows while it is walked.
+  // Extended during the loop.
   const found = [element as Owner];
   for (const owner of found) {
     for (const key in owner) {

@@ -39,7 +39,7 @@ const fonts = `
     .map(([script, typeface]) => `<a:font script="${script}" typeface="${typeface}"/>`)
     .join("")}`;
 
-/** The colour that a style is applied with, changed by modifiers such as "tint 67000". */
+/** Returns the placeholder for the colour to which a style is applied, with modifiers such as "tint 67000". */
 function color(...modifiers: string[]): string {
   const children = modifiers.map((modifier) => {
     const [name, value] = modifier.split(" ");
@@ -52,7 +52,7 @@ function fill(...modifiers: string[]): string {
   return `<a:solidFill>${color(...modifiers)}</a:solidFill>`;
 }
 
-/** From top to bottom, with one colour at each end and one in the middle. */
+/** Returns a vertical gradient with three colours, at its start, middle and end. */
 function gradient(...stops: [string[], string[], string[]]): string {
   const list = stops.map((modifiers, index) => `<a:gs pos="${index * 50_000}">${color(...modifiers)}</a:gs>`);
   return `
@@ -124,7 +124,7 @@ const themeElements = `
     </a:fmtScheme>
   </a:themeElements>`;
 
-/** The theme of new files; those of text documents say a little more about it. */
+/** Returns the theme of new files. Text documents add `extensions`. */
 export function defaultTheme(extensions = ""): string {
   return `<a:theme name="Тема Office">${themeElements}${extensions}</a:theme>`;
 }

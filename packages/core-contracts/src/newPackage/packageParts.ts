@@ -1,7 +1,7 @@
 import { contentTypes } from "../partTypes/contentTypes.ts";
 import { relationshipTypes } from "../partTypes/relationshipTypes.ts";
 
-/** The table of content types: each part that has one of its own, by its path. */
+/** Returns the table of content types, from the types of parts by their paths. */
 export function contentTypeTable(types: Record<string, string>): string {
   const overrides = Object.entries(types).map(
     ([path, type]) => `<ct:Override PartName="/${path}" ContentType="${type}"/>`,
@@ -14,7 +14,7 @@ export function contentTypeTable(types: Record<string, string>): string {
     </ct:Types>`;
 }
 
-/** The relationships of a part: the type and the target of each, by its id. */
+/** Returns the relationships of a part, from their types and targets by id. */
 export function relationshipsPart(targets: Record<string, [type: string, target: string]>): string {
   const children = Object.entries(targets).map(([id, [type, target]]) => {
     const mode = type === relationshipTypes.hyperlink ? ' TargetMode="External"' : "";
@@ -23,7 +23,7 @@ export function relationshipsPart(targets: Record<string, [type: string, target:
   return `<rel:Relationships>${children.join("")}</rel:Relationships>`;
 }
 
-/** The relationships of a package whose main part has this path. */
+/** Returns the relationships of a package, given the path of its main part. */
 export function packageRelationships(mainPart: string): string {
   return relationshipsPart({
     rId3: [relationshipTypes.extendedProperties, "docProps/app.xml"],

@@ -6,7 +6,9 @@ import { writePackage } from "../snapshot/writePackage.ts";
 
 const declarations = [...namespaceByPrefix].map(([prefix, namespace]) => ` xmlns:${prefix}="${namespace}"`).join("");
 
-/** Makes a package of XML parts by their paths. They use the fixed prefixes of namespaces without declaring them. */
+/**
+ * Creates a package of XML parts by their paths. The XML can use the fixed namespace prefixes without declaring them.
+ */
 export async function readParts(
   parts: Record<string, string>,
   transformer = new OoxmlTransformer(),
@@ -18,7 +20,7 @@ export async function readParts(
   return snapshot;
 }
 
-/** Makes a package file of such parts, and of others that are given as bytes. */
+/** Creates a package file of XML parts and binary parts. */
 export async function archiveOfParts(parts: Record<string, string | Uint8Array>): Promise<Uint8Array> {
   const transformer = new OoxmlTransformer();
   const texts = Object.entries(parts).filter((part): part is [string, string] => typeof part[1] === "string");

@@ -13,7 +13,7 @@ const builtinDefaults: Rule[] = [
   { name: "rels", contentType: contentTypes.relationships },
 ];
 
-/** The part "[Content_Types].xml": what kind of content each part of a package has. */
+/** The part "[Content_Types].xml": the content type of each part of a package. */
 export class ContentTypeTable {
   private readonly defaults = new PathMap<Rule>();
   private readonly overrides = new PathMap<Rule>();
@@ -28,7 +28,10 @@ export class ContentTypeTable {
     return table;
   }
 
-  /** A table with the same types by extension and nothing else yet, to be filled while a package is written. */
+  /**
+   * Returns a table with the same types by extension but without those of single parts, which are added while a package
+   * is written.
+   */
   withDefaultsOnly(): ContentTypeTable {
     const table = new ContentTypeTable();
     for (const rule of this.defaults.values()) table.defaults.set(rule.name, rule);
@@ -42,7 +45,7 @@ export class ContentTypeTable {
     return rule ? rule.contentType : extension && contentTypeByExtension(extension);
   }
 
-  /** Makes the table give a content type for a path. */
+  /** Makes sure that the table returns a content type for a path. */
   ensure(path: string, contentType: string): void {
     const extension = extensionOf(path);
     const isOverridden = this.overrides.get(toPartName(path)) !== undefined;
@@ -75,7 +78,7 @@ const commonNames: Record<string, string | undefined> = {
   "application/vnd.openxmlformats-officedocument.wordprocessingml.document+xml": documentContentTypes.document,
 };
 
-/** The usual name of a content type that some programs call differently. */
+/** Returns the standard name of a content type for which some programs use another name. */
 function normalizeContentType(contentType: string): string {
   return (Object.hasOwn(commonNames, contentType) && commonNames[contentType]) || contentType;
 }

@@ -1,6 +1,6 @@
 const base = "application/vnd.openxmlformats-";
 
-/** The content types of parts that any office package can have. */
+/** Content types of parts that occur in all office packages. */
 export const contentTypes = {
   xml: "application/xml",
   relationships: `${base}package.relationships+xml`,
@@ -8,13 +8,13 @@ export const contentTypes = {
   extendedProperties: `${base}officedocument.extended-properties+xml`,
   customXmlProperties: `${base}officedocument.customXmlProperties+xml`,
   theme: `${base}officedocument.theme+xml`,
-  /** Says nothing: for parts whose type nobody names. */
+  /** For parts without a known type. */
   unknown: "application/octet-stream",
 } as const;
 
 const text = `${base}officedocument.wordprocessingml.`;
 
-/** The content types of the parts of text documents. */
+/** Content types of the parts of text documents. */
 export const documentContentTypes = {
   document: `${text}document.main+xml`,
   template: `${text}template.main+xml`,
@@ -38,7 +38,7 @@ export const documentContentTypes = {
 const sheet = `${base}officedocument.spreadsheetml.`;
 const sheetExtension = "application/vnd.ms-excel.";
 
-/** The content types of the parts of workbooks. */
+/** Content types of the parts of workbooks. */
 export const spreadsheetContentTypes = {
   workbook: `${sheet}sheet.main+xml`,
   worksheet: `${sheet}worksheet+xml`,
@@ -95,17 +95,17 @@ export function imageContentTypeByExtension(extension: string): string | undefin
   return Object.hasOwn(imageContentTypes, name) ? imageContentTypes[name] : undefined;
 }
 
-/** The content type of a part that the package's table says nothing about. */
+/** Returns the content type of a part that isn't in the package's table. */
 export function contentTypeByExtension(extension: string): string | undefined {
   return /^(xml|rels|vml)$/i.test(extension) ? contentTypes.xml : imageContentTypeByExtension(extension);
 }
 
-/** Whether a content type names an XML part of office documents, such as "application/vnd.example+xml". */
+/** Whether a content type is that of an XML part of an office document, such as "application/vnd.example+xml". */
 export function isXmlContentType(contentType: string): boolean {
   return /(\.|^(?!image).*\+)(xml|rels|vml)$/.test(contentType);
 }
 
-/** Whether a content type is that of the part that all others hang from: the document, the workbook. */
+/** Whether a content type is that of a main part: a document or workbook. */
 export function isMainContentType(contentType: string): boolean {
   return contentType.endsWith(".main+xml");
 }

@@ -2,10 +2,10 @@ import type { TypeName } from "@zorvy/xsd-types";
 import { contentTypes, documentContentTypes, spreadsheetContentTypes } from "./contentTypes.ts";
 import { relationshipTypes } from "./relationshipTypes.ts";
 
-/** The type of the root element of parts, by content type. */
+/** The root element types of parts, by content type. */
 export type RootTypes = ReadonlyMap<string, TypeName>;
 
-/** The content types of the parts that relationships lead to, by relationship type. */
+/** The content types of relationship targets, by relationship type. */
 export type TargetContentTypes = ReadonlyMap<string, string>;
 
 export const packageRootTypes: RootTypes = new Map([

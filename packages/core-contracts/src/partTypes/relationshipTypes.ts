@@ -2,7 +2,7 @@ const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationsh
 const packages = "http://schemas.openxmlformats.org/package/2006/relationships/";
 const extension = "http://schemas.microsoft.com/office/";
 
-/** What a relationship says of its target. */
+/** The relationship types by short names. */
 export const relationshipTypes = {
   officeDocument: `${office}officeDocument`,
   comments: `${office}comments`,
@@ -54,9 +54,7 @@ export const relationshipTypes = {
   zorvyRichData: "https://lumoko.com/schemas/document/relationships/richData",
 } as const;
 
-/**
- * A document can't be read without the parts that relationships of these types lead to. They are read in this order.
- */
+/** The types of the relationships that must be loaded to open a document, in the order in which they are read. */
 export const requiredRelationshipTypes: readonly string[] = [
   relationshipTypes.comments,
   relationshipTypes.commentsExtended,
@@ -66,7 +64,7 @@ export const requiredRelationshipTypes: readonly string[] = [
   relationshipTypes.styles,
 ];
 
-/** The same relationships with those first that the others build on. */
+/** Sorts relationships so that those that others depend on come first. */
 export function sortRelationshipsForImport<Relationship extends { Type?: string }>(
   relationships: readonly Relationship[],
 ): Relationship[] {
@@ -77,7 +75,7 @@ export function sortRelationshipsForImport<Relationship extends { Type?: string 
   return [...relationships].sort((a, b) => rank(a) - rank(b));
 }
 
-/** Relationships of these types only serve the content that names them, and go with it. */
+/** The types of relationships that belong to the content which uses them, and are removed with it. */
 export const cleanableRelationshipTypes: ReadonlySet<string> = new Set([
   relationshipTypes.image,
   relationshipTypes.hdphoto,
@@ -87,7 +85,7 @@ export const cleanableRelationshipTypes: ReadonlySet<string> = new Set([
   relationshipTypes.hyperlink,
 ]);
 
-/** An id that no other relationship has. */
+/** Returns a unique id. */
 export function newRelationshipId(): string {
   return `rId-${crypto.randomUUID()}`;
 }

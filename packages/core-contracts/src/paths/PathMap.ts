@@ -1,13 +1,12 @@
 /**
- * A map by the paths of parts. Programs don't always write a path the same way twice, so what isn't found letter by
- * letter is found without regard to capitals and percent signs: no package may hold two parts that differ only in
- * these.
+ * A map by part paths. Programs write the same path in different ways, so a path without an exact match is also found
+ * if it only differs in case and percent-encoding. A package can't contain two parts that only differ in these.
  */
 export class PathMap<Value> {
   private readonly byPath = new Map<string, Value>();
   private readonly paths = new Map<string, string>();
 
-  /** The path under which a value is stored, as it was first written. */
+  /** Returns the stored form of a path. */
   pathOf(path: string): string | undefined {
     return this.byPath.has(path) ? path : this.paths.get(looseForm(path));
   }

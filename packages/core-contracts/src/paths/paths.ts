@@ -1,4 +1,4 @@
-/** The name of a part in the content-type table: its path in the archive with a slash in front. */
+/** Returns the name of a part in the content type table: its path with a leading slash. */
 export function toPartName(path: string): string {
   return path.startsWith("/") ? path : `/${path}`;
 }
@@ -7,19 +7,19 @@ function stripLeadingSlash(name: string): string {
   return name.startsWith("/") ? name.slice(1) : name;
 }
 
-/** What follows the last point of a file's name, in the letters it is written in. */
+/** Returns the extension of a file name, without the dot and in its original case. */
 export function extensionOf(path: string): string | undefined {
   return /\.([^./\\]+)$/.exec(path)?.[1];
 }
 
 const packageXmlExtensions: ReadonlySet<string> = new Set(["xml", "rels", "vml"]);
 
-/** Whether the name of a part says that it is XML. */
+/** Whether a part is XML according to its extension. */
 export function isXmlPart(path: string, extensions = packageXmlExtensions): boolean {
   return extensions.has(extensionOf(path) ?? "");
 }
 
-/** Where the relationships of a part are kept; of the package itself for the empty path. */
+/** Returns the path of a part's relationships. The empty path is the package itself. */
 export function relationshipsPathFor(path: string): string {
   const slash = path.lastIndexOf("/") + 1;
   return `${path.slice(0, slash)}_rels/${path.slice(slash)}.rels`;
@@ -34,7 +34,7 @@ export function normalizePartPath(path: string): string {
   return segments.join("/");
 }
 
-/** How a relationship of a part names another part: from the folder that the first one lies in. */
+/** Returns the path of a part relative to the folder of the part that refers to it. */
 export function relationshipTargetFor(path: string, sourcePath: string): string {
   const folders = sourcePath.split("/").slice(0, -1);
   const segments = path.split("/");
@@ -43,7 +43,7 @@ export function relationshipTargetFor(path: string, sourcePath: string): string 
   return [...folders.slice(shared).fill(".."), ...segments.slice(shared)].join("/");
 }
 
-/** The path that a relationship of a part leads to; of the package itself for the empty source path. */
+/** Returns the path of a relationship's target. The empty source path is the package itself. */
 export function resolveRelationshipTarget(target: string, sourcePath: string): string {
   const path = target.replaceAll("\\", "/");
   if (path.startsWith("/")) return normalizePartPath(path);

@@ -1,19 +1,16 @@
 import { decodeXmlText, isStrictXml, type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { type EncodedPackage, encodePackage } from "./encodePackage.ts";
 
-/**
- * Larger parts are the texts and sheets themselves, which every save writes anew. Reading them again would be in vain.
- */
+/** Larger parts are the document's text and sheets, which are rewritten with every save, so keeping them is useless. */
 const MAX_SIZE = 2 * 1024 ** 2;
 
 /**
- * The XML parts of a file as they stood in it, so that those that nobody has changed go back byte for byte. An element
- * tree lacks what matters to some of their readers: processing instructions, the prefixes that values name, signed
- * bytes.
+ * The original XML parts of a file, so that unchanged parts are written back byte for byte. Element trees lack details
+ * that some programs need: processing instructions, the prefixes in values, and signed bytes.
  */
 export class OriginalParts {
   readonly #transformer = new OoxmlTransformer();
-  /** `rewritten` is what a save makes of the part while it is unchanged; it is worked out for the first one. */
+  /** `rewritten` is the result of saving the unchanged part. It is computed on first use. */
   readonly #parts = new Map<string, { original: Uint8Array; rewritten?: Uint8Array }>();
 
   /** `context` is that of the transformer that reads the package. */
@@ -25,7 +22,7 @@ export class OriginalParts {
     if (original.length <= MAX_SIZE) this.#parts.set(path, { original });
   }
 
-  /** The package with the original bytes in place of those that say nothing else. */
+  /** Replaces parts with unchanged content by their original bytes. */
   async restoreUnchanged(parts: EncodedPackage): Promise<EncodedPackage> {
     const restored: EncodedPackage = Object.create(null);
     for (const [path, part] of Object.entries(parts)) {
@@ -39,7 +36,7 @@ export class OriginalParts {
     if (!part) return undefined;
     if (!part.rewritten) {
       const text = decodeXmlText(part.original);
-      // Packages are saved in the transitional form, and no program reads one that mixes the two.
+      // Packages are saved in the transitional format, and no program reads a mixture of both.
       if (isStrictXml(text)) return undefined;
       const tree = await this.#transformer.parseXML(text);
       part.rewritten = encodePackage({ tree }, this.#transformer).tree as Uint8Array;

@@ -3,7 +3,7 @@ import { toBase64, VError } from "@zorvy/utils";
 import type { EncodedPackage } from "./encodePackage.ts";
 import { type PackageSnapshot, packageSnapshot } from "./PackageSnapshot.ts";
 
-/** Reads back what `encodePackage` has written. Bytes that make no tree are embedded, as they were before. */
+/** Reads the result of `encodePackage`. Parts that aren't XML are embedded as bytes, as they were before. */
 export async function decodePackage(encoded: EncodedPackage, transformer: OoxmlTransformer): Promise<PackageSnapshot> {
   const snapshot = packageSnapshot();
   for (const [path, part] of Object.entries(encoded)) {

@@ -10,13 +10,11 @@ import {
   type PackageSnapshot,
 } from "./PackageSnapshot.ts";
 
-/**
- * A package that is ready to be written: its parts by path, as bytes or packed, and stubs for those that lie elsewhere.
- */
+/** The parts of a package in the form in which they are written: as bytes, compressed, or as references to assets. */
 export type EncodedPackage = Record<string, Uint8Array | PackedPart | AssetStub>;
 
 /**
- * Writes the XML of a package in steps of a few milliseconds. The transformer must know the namespaces of its trees.
+ * Writes the XML of a package in steps of a few milliseconds. The transformer must have the namespaces of the trees.
  */
 export function* encodePackageDeferred(snapshot: PackageSnapshot, transformer: OoxmlTransformer): Task<EncodedPackage> {
   const encoded: EncodedPackage = Object.create(null);

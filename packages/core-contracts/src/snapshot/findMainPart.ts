@@ -3,7 +3,7 @@ import { decodeXmlText, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import type { ArchiveReader } from "../archive/ArchiveReader.ts";
 import { normalizePartPath } from "../paths/paths.ts";
 
-/** The part that all others of a package hang from, and what kind of document it makes of the file. */
+/** The main part of a package and the kind of document that it contains. */
 export interface MainPart {
   kind: DocumentKind;
   path: string;
@@ -16,7 +16,7 @@ const usualMainParts: readonly MainPart[] = [
 
 const CONTENT_TYPES = "[Content_Types].xml";
 
-/** Finds the main part by its usual name or else by its content type, for some programs give it names of their own. */
+/** Finds the main part by its usual path, or else by its content type, because some programs use other paths. */
 export async function findMainPart(archive: ArchiveReader): Promise<MainPart | undefined> {
   const paths = new Set(archive.entries.map(({ path }) => path));
   return usualMainParts.find(({ path }) => paths.has(path)) ?? (await findByContentType(archive));
@@ -33,7 +33,7 @@ async function findByContentType(archive: ArchiveReader): Promise<MainPart | und
   }
 }
 
-/** Templates and documents with macros have main parts of other types than plain documents. */
+/** The main parts of templates and of documents with macros have other content types than those of plain documents. */
 function kindOf(contentType: string): DocumentKind | undefined {
   if (/(wordprocessingml|ms-word)\..*\.main\+xml$/.test(contentType)) return DocumentKind.DOC;
   if (/(spreadsheetml|ms-excel)\..*\.main\+xml$/.test(contentType)) return DocumentKind.XLS;

@@ -5,15 +5,15 @@ import { type PackageFailure, readPackage } from "./readPackage.ts";
 
 const xmlEntryExtensions: ReadonlySet<string> = new Set(["xml", "rels"]);
 
-/** Reads all packages of this page, so that their unknown namespaces never share a prefix. */
+/** Shared by all packages of this page, so that different unknown namespaces never get the same prefix. */
 let transformer: OoxmlTransformer | undefined;
 
 export interface PackageReadingOptions {
-  /** Whether the result holds the bytes of pictures and other assets, in base64, or only says that they were there. */
+  /** Whether the result contains the bytes of pictures and other assets in base64, or only stubs for them. */
   embedAssets?: boolean;
 }
 
-/** Reads a package file where there is no conversion worker; what the worker keeps of assets is missing. */
+/** Reads a package file without a conversion worker. The bytes of assets aren't stored. */
 export async function readOoxmlPackage(
   data: Uint8Array,
   xmlExtensions = xmlEntryExtensions,
@@ -25,7 +25,7 @@ export async function readOoxmlPackage(
   return { "main.json": unwrap(await readPackage(data, transformer, stubFor, { xmlExtensions }), errorOf) };
 }
 
-/** The same as JSON text. */
+/** Like `readOoxmlPackage`, but returns JSON text. */
 export async function ooxmlFileToJson(data: Uint8Array, options?: PackageReadingOptions): Promise<string> {
   return JSON.stringify(await readOoxmlPackage(data, xmlEntryExtensions, options));
 }

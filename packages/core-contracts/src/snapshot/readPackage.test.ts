@@ -11,7 +11,7 @@ import { writePackage } from "./writePackage.ts";
 const files = (entries: Record<string, string>) =>
   zipSync(Object.fromEntries(Object.entries(entries).map(([path, text]) => [path, strToU8(text)])));
 
-it("reads XML into trees, leaves the rest as bytes, and writes both back", async () => {
+it("reads XML as trees and other parts as bytes, and writes both back", async () => {
   const assets: Uint8Array[] = [];
   const stubFor = (bytes: Uint8Array): AssetStub => ({ t_: "asset", index: assets.push(bytes) - 1 });
   const entries = {
@@ -39,14 +39,14 @@ it("reads XML into trees, leaves the rest as bytes, and writes both back", async
   expect(assets[5]).toEqual(assets[2]);
 });
 
-it("names the part that can't be read", async () => {
+it("reports the path of an unreadable part", async () => {
   const result = await readPackage(files({ "word/styles.xml": "<a>" }), new OoxmlTransformer(), () => ({
     t_: "asset",
   }));
   expect(result).toMatchObject({ ok: false, error: { reason: "damaged-xml", path: "word/styles.xml" } });
 });
 
-it("reads a package into text for the page", async () => {
+it("reads a package as JSON text for a page", async () => {
   const data = files({ "a.xml": "<a/>", "b.vml": "<b/>", "c.png": "png" });
   expect(JSON.parse(await ooxmlFileToJson(data))).toEqual({
     "main.json": { "a.xml": { t_: "a" }, "b.vml": { t_: "asset" }, "c.png": { t_: "asset" } },

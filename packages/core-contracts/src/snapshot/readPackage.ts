@@ -8,21 +8,21 @@ import { type AssetStub, type EmbeddedStub, type PackageSnapshot, packageSnapsho
 
 export type PackageFailure =
   | ArchiveFailure
-  /** An XML part that no program could read. */
+  /** An XML part that isn't well-formed. */
   | { reason: "damaged-xml"; path: string; error: unknown };
 
 interface ReadPackageOptions {
   xmlExtensions?: ReadonlySet<string>;
-  /** Gets the bytes of the parts that become trees, for a package that is going to be saved. */
+  /** Receives the bytes of the XML parts, for a package that will be saved. */
   originals?: OriginalParts;
-  /** May return bytes to take in place of a part's own, which then aren't unpacked. */
+  /** May return other bytes for a part, which is then not inflated. */
   substitute?: (path: string, isXml: boolean) => Uint8Array | undefined;
 }
 
 /**
- * Reads a package file. Parts with the extension of XML become element trees with the prefixes of the transformer; for
- * the bytes of any other part, `stubFor` returns what stands for it. Damaged XML fails the whole package; of another
- * damaged part, `stubFor` gets what is left.
+ * Reads a package file. Parts with an XML extension are converted to element trees with the prefixes of the
+ * transformer. For other parts, `stubFor` receives the bytes and returns a stub. If an XML part is damaged, reading
+ * fails; for other damaged parts, `stubFor` receives the readable rest.
  */
 export async function readPackage(
   bytes: Uint8Array,
@@ -52,7 +52,8 @@ export async function readPackage(
         originals?.keep(path, content.payload);
         continue;
       } catch (error) {
-        // Old drawings are often not quite XML, and text between elements fits no tree: such parts stay as they are.
+        // VML drawings are often not well-formed, and element trees can't contain text between elements, so these parts
+        // stay unchanged.
         if (extensionOf(path) !== "vml" && !(error instanceof MixedContentError)) {
           return err({ reason: "damaged-xml", path, error });
         }

@@ -4,10 +4,7 @@ import { inSteps, type PackedPart } from "../archive/PackedPart.ts";
 import type { EncodedPackage } from "./encodePackage.ts";
 import type { AssetStub } from "./PackageSnapshot.ts";
 
-/**
- * Makes the package file, in pieces that take a few milliseconds each. `bytesOf` returns the bytes that an asset stub
- * stands for.
- */
+/** Creates a package file in pieces that take a few milliseconds each. `bytesOf` returns the bytes of an asset stub. */
 export function* writePackage(
   parts: EncodedPackage,
   bytesOf: (stub: AssetStub, path: string) => Uint8Array | PackedPart | undefined,

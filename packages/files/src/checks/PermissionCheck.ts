@@ -9,11 +9,14 @@ import type { FileResult } from "../withRetry.ts";
 export interface PermissionOptions {
   checkRead?: boolean;
   checkWrite?: boolean;
-  /** Whether another program holds the file. Only Windows has such locks. */
+  /** Whether to check that no other program has locked the file. Only Windows has such locks. */
   checkLock?: boolean;
 }
 
-/** What was found out about a path. What wasn't asked for, or couldn't be told, stays undefined and hinders nobody. */
+/**
+ * The result of a permission check. Values that weren't requested or are unknown stay `undefined` and never prevent an
+ * operation.
+ */
 export class PermissionCheck {
   exists?: boolean;
   directory?: boolean;
@@ -29,7 +32,7 @@ export class PermissionCheck {
     return this.readable === false ? this.#refuse("PERMISSION_DENIED_READ") : ok();
   }
 
-  /** A missing file may be written: it is created. */
+  /** Returns whether the file can be written. A missing file can, because it will be created. */
   writableResult(): FileResult {
     if (this.exists !== false) this.#reportUnset("writable");
     return this.writable === false ? this.#refuse("PERMISSION_DENIED_WRITE") : ok();
@@ -46,7 +49,7 @@ export class PermissionCheck {
   }
 }
 
-/** Finds out what this process may do with a path. Never fails. */
+/** Checks the permissions of this process for a path. Never rejects. */
 export async function checkPermissions(path: string, options: PermissionOptions): Promise<PermissionCheck> {
   const check = new PermissionCheck(path);
   try {
@@ -66,12 +69,12 @@ export async function checkPermissions(path: string, options: PermissionOptions)
   return check;
 }
 
-/** Finds out what this process may do with the folder of a path, where a new file is to be made. */
+/** Checks the permissions of this process for the folder of a path, in which a new file will be created. */
 export function checkParentPermissions(path: string, options: PermissionOptions): Promise<PermissionCheck> {
   return checkPermissions(dirname(path), options);
 }
 
-// On Windows the access test looks only at the read-only mark of a file, so there the real thing is tried.
+// On Windows, `access` only checks the read-only flag of a file, so the file is opened instead.
 
 async function probeRead(path: string, directory: boolean): Promise<void> {
   if (!platformFlags.isWindows) return access(path, constants.R_OK);

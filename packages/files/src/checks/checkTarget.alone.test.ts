@@ -4,13 +4,13 @@ import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { checkTarget } from "./checkTarget.ts";
 
-// An administrator, as whom tests may run, can write into every folder.
+// Tests may run as an administrator, who can write to every folder.
 vi.mock("node:fs/promises", async (importOriginal) => ({
   ...(await importOriginal<object>()),
   access: () => Promise.reject(new Error("EACCES")),
 }));
 
-test("a folder that takes no files is reported with the name of the new file", async () => {
+test("a folder without write permission is reported with the path of the new file", async () => {
   const folder = mkdtempSync(join(tmpdir(), "target-"));
   const path = join(folder, "report.docx");
   const possible = await checkTarget(path);

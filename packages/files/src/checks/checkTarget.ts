@@ -19,7 +19,7 @@ const REASONS: Readonly<Record<FileNameIssue, string>> = {
   "too-long": "filename-too-long",
 };
 
-/** Whether this system takes paths and names of this length. */
+/** Checks the length of a path and its file name on this system. */
 function checkPathLength(path: string): FileResult {
   const measures = [
     { reason: "Filename exceeds maximum length", length: nameLength(basename(path), platform), limit: NAME_LIMIT },
@@ -29,20 +29,20 @@ function checkPathLength(path: string): FileResult {
   return metadata ? err(new FileOperationError("PATH_TOO_LONG", { path, metadata })) : ok();
 }
 
-/** Whether this system takes a file of this name. */
+/** Checks whether a file name is valid on this system. */
 function checkFileName(filename: string): FileResult {
   const issue = fileNameIssue(filename, platform);
   return issue ? err(new FileOperationError("INVALID_PATH", { metadata: { reason: REASONS[issue], filename } })) : ok();
 }
 
-/** Whether a file can be written there. */
+/** Returns an error if no file can be written at this path. */
 export async function checkTarget(path: string): Promise<FileResult> {
   const named = [checkPathLength(path), checkFileName(basename(path))].find(({ ok }) => !ok);
   if (named) return named;
-  // A file that may not be written could still be replaced. But whoever protected it didn't mean that.
+  // A read-only file could still be replaced, but that isn't what the user who protected it wants.
   const file = await checkPermissions(path, { checkWrite: true });
   if (file.exists) return file.writableResult();
   const folder = (await checkParentPermissions(path, { checkWrite: true })).writableResult();
-  // The user is told of the file that they named, not of its folder.
+  // The error message must name the file that the user has entered, not its folder.
   return folder.ok ? folder : err(new FileOperationError(folder.error.code, { ...folder.error.context, path }));
 }

@@ -9,9 +9,9 @@ const NOBODY = 65534;
 
 const lacksLists = !process.env.CI && !!spawnSync("setfacl").error;
 
-// Root may write everywhere, and only root can run a program as another user.
+// Root has write permission everywhere, and is the only user who can run a program as another one.
 test.skipIf(process.getuid?.() !== 0 || lacksLists)(
-  "tells the files that an ordinary user may write but not replace",
+  "detects files that an ordinary user may write but not replace",
   async () => {
     const folder = mkdtempSync(join(tmpdir(), "places-"));
     onTestFinished(() => rmSync(folder, { recursive: true }));

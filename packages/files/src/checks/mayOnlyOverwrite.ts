@@ -8,8 +8,8 @@ const WRITABLE_BY_GROUP = 0o020;
 const WRITABLE_BY_ALL = 0o002;
 
 /**
- * Whether this process may write a file but not replace it: its folder belongs to another user of the computer, or the
- * new file would be kept from those who share this one.
+ * Whether this process can write a file but must not replace it: another user owns its folder, or the users who share
+ * the file would lose access to a new one.
  */
 export async function mayOnlyOverwrite(path: string): Promise<boolean> {
   const user = process.getuid?.();
@@ -29,8 +29,8 @@ export async function mayOnlyOverwrite(path: string): Promise<boolean> {
 }
 
 /**
- * Whether nothing but an access list lets this user write another one's file. Only its owner and group could restore
- * it.
+ * Whether this user can only write another user's file because of an access list. Only its owner and group could
+ * restore that list.
  */
 function isSharedByList({ mode, gid }: Stats): boolean {
   const isMember = [process.getgid!(), ...process.getgroups!()].includes(gid);

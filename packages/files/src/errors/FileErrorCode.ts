@@ -1,4 +1,4 @@
-/** Everything that can go wrong with a file. The values travel between processes and stand in the log. */
+/** All failures of file operations. The values are sent between processes and written to the log. */
 export const FileErrorCode = {
   PERMISSION_DENIED_READ: "PERMISSION_DENIED_READ",
   PERMISSION_DENIED_WRITE: "PERMISSION_DENIED_WRITE",

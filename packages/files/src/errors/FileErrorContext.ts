@@ -1,13 +1,13 @@
-/** What was being done when a file operation failed. Callers may add details of their own. */
+/** Details of a failed file operation. Callers may add their own. */
 export interface FileErrorContext {
   path?: string;
-  /** "read", "stat" and "watch" count as reading, "write" and "move" as writing. */
+  /** "read", "stat" and "watch" are read operations, "write" and "move" are write operations. */
   operation?: string;
   metadata?: Record<string, unknown>;
-  /** In bytes, as the available space is. */
+  /** In bytes, like `availableSpace`. */
   requiredSpace?: number;
   availableSpace?: number;
-  /** The system's own code, such as "ENOENT". */
+  /** The error code of the system, such as "ENOENT". */
   systemErrorCode?: string;
   [detail: string]: unknown;
 }

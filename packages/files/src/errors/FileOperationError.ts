@@ -6,7 +6,7 @@ import { fileErrorCause, fileErrorEntry } from "./fileErrorEntries.ts";
 
 const RETRYABLE: ReadonlySet<FileErrorCode> = new Set(["READ_ERROR", "WRITE_ERROR", "TIMEOUT", "FILE_IS_LOCKED"]);
 
-/** A failed file operation. Its code decides what callers do, and its message is what the user reads. */
+/** A failed file operation. Callers decide by its code; its message is for the user. */
 export class FileOperationError extends VError {
   override name = "FileOperationError";
   declare readonly additional: { code: FileErrorCode; context: FileErrorContext };
@@ -30,13 +30,14 @@ export class FileOperationError extends VError {
   }
 
   /**
-   * Whether the contents are unusable for good. A disk that fails to read reports a corrupt file too, but with a code.
+   * Whether the contents are permanently unusable. A disk that fails to read also reports a corrupt file, but with a
+   * system error code.
    */
   isDamage(): boolean {
     return this.code === "FILE_CORRUPTED" && !this.context.systemErrorCode;
   }
 
-  /** The error as plain data, for a log that takes no objects. */
+  /** Returns the error as plain data for the log. */
   getLogDetails(): { code: FileErrorCode; context: FileErrorContext; originalError?: Error } {
     const { code, context, cause } = this;
     if (!(cause instanceof Error)) return { code, context };
@@ -44,18 +45,20 @@ export class FileOperationError extends VError {
     return { code, context, originalError: { name, message, ...(stack && { stack }) } };
   }
 
-  /** The message in the form that `ZorvyDialog` shows. */
+  /** Returns the message in the form for `ZorvyDialog`. */
   getErrorEntry(): DialogEntry {
     const { path } = this.context;
     return { ...fileErrorEntry(this.code, this.context), ...(path && { fileName: basename(path) }) };
   }
 
-  /** Why it failed, in a sentence for the user. */
+  /** Returns the reason of the failure as a sentence for the user. */
   getCause(): string {
     return fileErrorCause(this.code, this.context);
   }
 
-  /** Returns this error with more context. New fields replace old ones whole, `metadata` too. */
+  /**
+   * Returns this error with additional context. New fields replace old ones, including `metadata`, which isn't merged.
+   */
   withContext(extra: FileErrorContext): FileOperationError {
     return new FileOperationError(this.code, { ...this.context, ...extra }, this.cause as Error | undefined);
   }

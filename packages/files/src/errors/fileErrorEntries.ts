@@ -5,7 +5,7 @@ import { type FileErrorText, t } from "./messages.ts";
 
 type Button = "close" | "cancel" | "understood" | "save_as" | "try_again";
 
-/** The keys of an entry's texts. */
+/** The keys of a message's texts. */
 interface Entry {
   severity: DialogEntry["severity"];
   titleKey: FileErrorText;
@@ -33,7 +33,7 @@ const entry = (
   buttons,
 });
 
-/** What the user is told about each failure of a file operation. */
+/** The messages for the failures of file operations. */
 const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
   PERMISSION_DENIED_READ: entry("ERROR", "open_failed", "access_denied", "close"),
   PERMISSION_DENIED_WRITE: entry("WARNING", "save_failed", "access_denied", "save_as", "cancel"),
@@ -59,7 +59,7 @@ const errorCatalogue: Readonly<Record<FileErrorCode, Entry>> = {
   UNKNOWN: entry("ERROR", "unknown", "unknown_why", "cancel"),
 };
 
-/** What is told instead where the context's `metadata` names a reason that says more than the code. */
+/** More specific texts for the reasons in `metadata` of the context. */
 const reasons: Readonly<Record<string, Partial<Entry>>> = {
   "legacy-office-format": { whyKey: "old_format_why" },
   "empty-file": { whyKey: "empty_why" },
@@ -67,7 +67,7 @@ const reasons: Readonly<Record<string, Partial<Entry>>> = {
   "open-in-other-window": { titleKey: "shown_elsewhere", whyKey: "shown_elsewhere_why" },
 };
 
-/** The titles that only say that something has failed. */
+/** Titles that don't contain the reason of the failure. */
 const VAGUE_TITLES: ReadonlySet<FileErrorText> = new Set([
   "open_failed",
   "save_failed",
@@ -81,19 +81,19 @@ const entryOf = (code: FileErrorCode, { metadata }: FileErrorContext): Entry => 
   ...reasons[String(metadata?.reason)],
 });
 
-/** What the message says of the cause, for a list of failures. */
+/** Returns the text with the reason of a failure, for a list of failures. */
 export function fileErrorCause(code: FileErrorCode, context: FileErrorContext): string {
   const { titleKey, whyKey } = entryOf(code, context);
   return t(VAGUE_TITLES.has(titleKey) ? whyKey : titleKey);
 }
 
 /**
- * The message for a failure. Where it can happen on opening and on saving alike, the title says which of them failed.
+ * Returns the message for a failure. If it can occur both on opening and on saving, the title says which has failed.
  */
 export function fileErrorEntry(code: FileErrorCode, context: FileErrorContext): DialogEntry {
   const { severity, titleKey, whyKey, buttons } = entryOf(code, context);
   const { operation } = context;
-  // Only a save can go to another place.
+  // Only a save can be repeated under another name.
   const offered = buttons.filter((button) => button !== "save_as" || isWriteLike(operation));
   return {
     severity,

@@ -15,12 +15,12 @@ test.each([
   ["ENOENT", "read", "FILE_NOT_FOUND"],
   ["ENOTCONN", "stat", "OPERATION_TIMEOUT"],
   ["ESOMETHING", "read", "UNKNOWN"],
-])("%s while doing %s is %s", (systemCode, operation, code) => {
+])("%s during %s is reported as %s", (systemCode, operation, code) => {
   const error = toFileOperationError(systemError(systemCode), { operation });
   expect(error).toMatchObject({ code, context: { path: "/named/by/system", systemErrorCode: systemCode } });
 });
 
-test("a disk that fills up during a write is told from one that was full before", () => {
+test("distinguishes a disk that fills up during a write from one that was full before", () => {
   const context = { path: "/mine", operation: "write", metadata: { kept: 1 } };
   const error = toFileOperationError(systemError("ENOSPC"), context);
   expect(error.context).toMatchObject({ path: "/mine", metadata: { kept: 1, detection: "post-write" } });
@@ -28,7 +28,7 @@ test("a disk that fills up during a write is told from one that was full before"
   expect(toFileOperationError("thrown text", { operation: "read" }).code).toBe("READ_ERROR");
 });
 
-test("every code has its message, and only a save can go to another place", () => {
+test("every error code has a message, and only failed saves offer another file name", () => {
   for (const code of Object.values(FileErrorCode)) {
     const error = new FileOperationError(code);
     const { title, description, buttons } = error.getErrorEntry();
@@ -45,7 +45,7 @@ test("every code has its message, and only a save can go to another place", () =
   expect(offered).toEqual([true, true, true, true]);
 });
 
-test("the message names what failed and why, in the language of the moment", () => {
+test("the message contains the failed operation and the reason, in the current language", () => {
   const messageOf = (code: FileErrorCode, operation: string, reason?: string) =>
     new FileOperationError(code, { operation, metadata: { reason } }).message;
   expect(messageOf("FILE_TOO_LARGE", "read")).toMatch(/^Не удалось открыть файл/);

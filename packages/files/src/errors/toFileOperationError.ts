@@ -3,7 +3,7 @@ import type { FileErrorCode } from "./FileErrorCode.ts";
 import { type FileErrorContext, isReadLike, isWriteLike } from "./FileErrorContext.ts";
 import { FileOperationError } from "./FileOperationError.ts";
 
-/** The system codes whose meaning doesn't depend on what was being done. */
+/** The error codes for system errors that mean the same in all operations. */
 const SYSTEM_CODES: Readonly<Record<string, FileErrorCode>> = {
   ENOENT: "FILE_NOT_FOUND",
   EEXIST: "FILE_ALREADY_EXISTS",
@@ -21,7 +21,7 @@ const SYSTEM_CODES: Readonly<Record<string, FileErrorCode>> = {
   EMFILE: "TOO_MANY_OPEN_FILES",
   ENFILE: "TOO_MANY_OPEN_FILES",
   ETIMEDOUT: "TIMEOUT",
-  // The drive's server, or the program that connects it, has gone.
+  // The server of a network drive, or the program that connects it, has stopped.
   ENOTCONN: "OPERATION_TIMEOUT",
   EHOSTDOWN: "OPERATION_TIMEOUT",
   EHOSTUNREACH: "OPERATION_TIMEOUT",
@@ -31,7 +31,7 @@ const SYSTEM_CODES: Readonly<Record<string, FileErrorCode>> = {
   ELOOP: "SYSTEM_ERROR",
 };
 
-/** Names what a file operation threw. A `FileOperationError` stays as it is. */
+/** Converts the error of a file operation. Returns a `FileOperationError` unchanged. */
 export function toFileOperationError(value: unknown, context: FileErrorContext = {}): FileOperationError {
   if (value instanceof FileOperationError) return value;
   if (!isCodedError(value)) {

@@ -1,6 +1,6 @@
 import type { BigIntStats } from "node:fs";
 
-/** Tells one state of a file from another: something in it changes whenever the file is written or replaced. */
+/** Identifies a version of a file: at least one field changes whenever the file is written or replaced. */
 export interface FileVersion {
   dev: bigint;
   ino: bigint;

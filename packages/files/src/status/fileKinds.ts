@@ -14,18 +14,18 @@ const oldTypes: Readonly<Record<string, string>> = {
   xls: "application/vnd.ms-excel",
 };
 
-/** What an extension without its dot says about a file; nothing where it isn't a document's. */
+/** Returns the document kind for an extension without its dot, or `undefined` for other files. */
 export function getFileKind(extension: string): DocumentKind | undefined {
   return kinds[extension.toLowerCase()];
 }
 
-/** The media type of an extension, or else of what its document usually has. */
+/** Returns the media type for an extension, or the default one for the document kind. */
 export function getMimeType(extension: string, kind: DocumentKind): string {
   const usual = kind === DocumentKind.DOC ? "docx" : "xlsx";
   return oldTypes[extension] ?? documentTypes[extension] ?? documentTypes[usual]!;
 }
 
-/** A path's name with its extension, the extension without its dot, and the kind that it stands for. */
+/** Returns a path's file name with its extension, the extension without its dot, and the document kind. */
 export function pathInfo(path: string): { name: string; ext: string; kind: DocumentKind | undefined } {
   const name = basename(path);
   const ext = splitExtension(name).ext.slice(1);

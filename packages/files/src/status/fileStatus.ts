@@ -6,8 +6,8 @@ import { FileOperationError } from "../errors/FileOperationError.ts";
 import { type FileResult, type RetryConfig, retryPresets } from "../withRetry.ts";
 
 /**
- * Asks the file's status. With `bigint` the device and inode numbers are exact on every system: use it for
- * `isSameFile`.
+ * Returns a file's status. With `bigint`, the device and inode numbers are exact on every system, which `isSameFile`
+ * needs.
  */
 export function getStat(
   path: string,
@@ -23,13 +23,13 @@ export function getStat(
 
 type FileIdentity = Pick<BigIntStats, "dev" | "ino">;
 
-/** Whether two statuses are of one file, which may have several paths. */
+/** Whether two statuses belong to the same file, which may have several paths. */
 export function isSameFile(a: FileIdentity, b: FileIdentity): boolean {
   return a.dev === b.dev && a.ino === b.ino;
 }
 
 /**
- * Renames a file, but never onto another one. Changing only the case of letters works where the disk ignores case too.
+ * Renames a file without replacing another one. Can change the case of letters even if the file system ignores case.
  */
 export async function rename(from: string, to: string): Promise<FileResult> {
   const target = await getStat(to, { bigint: true });
@@ -47,8 +47,8 @@ export async function rename(from: string, to: string): Promise<FileResult> {
 }
 
 /**
- * When the file was made, in milliseconds. Where the system keeps no such time, the earlier of its last changes stands
- * for it.
+ * Returns the creation time of a file in milliseconds. If the system doesn't store it, returns the earlier of its last
+ * changes.
  */
 export function creationTimeOf({ birthtimeMs, ctimeMs, mtimeMs }: Stats): number {
   const isKept = birthtimeMs > 0 && birthtimeMs !== ctimeMs && birthtimeMs < mtimeMs;

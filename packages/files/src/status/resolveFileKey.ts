@@ -1,7 +1,7 @@
 import { realpath } from "node:fs/promises";
 import { basename, dirname, join, resolve } from "node:path";
 
-/** The one path that all paths of a file lead to. The file, and folders above it, may be missing. */
+/** Returns the canonical path of a file, without symbolic links. The file and its folders may be missing. */
 export async function resolveFileKey(path: string): Promise<string> {
   const absolute = resolve(path);
   const folder = dirname(absolute);

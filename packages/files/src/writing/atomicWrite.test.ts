@@ -45,7 +45,7 @@ test("replaces a file's contents and keeps its permissions", async () => {
 });
 
 test.skipIf(!process.env.CI && ["setfattr", "setfacl"].some((tool) => spawnSync(tool).error))(
-  "a replaced file keeps its tags and its access list",
+  "keeps the extended attributes and the access list of a replaced file",
   async () => {
     const path = join(folder, "договор.docx");
     writeFileSync(path, "old");
@@ -62,14 +62,14 @@ test.skipIf(!process.env.CI && ["setfattr", "setfacl"].some((tool) => spawnSync(
   },
 );
 
-test("puts a file together from pieces of any size", async () => {
+test("writes a file from pieces of any size", async () => {
   const sizes = [0, 3, 300_000, 100_000, 100_000, 100_000, 5, 9_000_000, 1];
   const pieces = sizes.map((size, index) => new Uint8Array(size).fill(index));
   await atomicWrite(join(folder, "file"), pieces);
   expect(readFileSync(join(folder, "file")).equals(Buffer.concat(pieces))).toBe(true);
 });
 
-test("writes through symbolic links, also to a file that isn't there yet", async () => {
+test("writes through symbolic links, even to a missing file", async () => {
   mkdirSync(join(folder, "real"));
   symlinkSync("real", join(folder, "linked"));
   symlinkSync("target.docx", join(folder, "real", "document.docx"));
@@ -81,7 +81,7 @@ test("writes through symbolic links, also to a file that isn't there yet", async
   expect(readdirSync(join(folder, "real")).sort()).toEqual(["document.docx", "target.docx"]);
 });
 
-test("leaves nothing behind when the file can't be replaced", async () => {
+test("leaves no temporary file when the file can't be replaced", async () => {
   mkdirSync(join(folder, "a-folder", "full"), { recursive: true });
   const missing = await atomicWrite(join(folder, "missing", "file"), bytes("text"));
   expect(missing).toMatchObject({ error: { code: "FILE_NOT_FOUND" } });
@@ -90,7 +90,7 @@ test("leaves nothing behind when the file can't be replaced", async () => {
   expect(readdirSync(folder)).toEqual(["a-folder"]);
 });
 
-test("a process killed in the middle of a save leaves the old file or the new one", async () => {
+test("leaves either the old or the new file if the process is killed during a save", async () => {
   const script = join(folder, "saver.mjs");
   const stdin = {
     contents: `

@@ -15,8 +15,8 @@ import { writeAll } from "./writeAll.ts";
 const COPY_LIMIT_MS = 5000;
 
 /**
- * Gives a file the access list and the extended attributes of another one, such as tags, as far as the volume takes
- * them. Node.js knows neither. Both files keep their contents. Settles also where there is no such program.
+ * Copies the access list and extended attributes (such as tags) of a file to another one, as far as the volume supports
+ * them. Node.js has no functions for that. Never rejects, even if the system has no `cp`.
  */
 function copyAttributes(from: string, to: string): Promise<void> {
   if (!platformFlags.isLinux) return Promise.resolve();
@@ -28,23 +28,23 @@ function copyAttributes(from: string, to: string): Promise<void> {
   });
 }
 
-/** The contents of a file. Those of a large one may come in pieces, which are never all put together in memory. */
+/** The contents of a file. Large ones can be passed in pieces, which are never joined in memory. */
 export type FileData = Uint8Array | readonly Uint8Array[];
 
 export interface AtomicWriteOptions {
-  /** The permission bits of a new file; a file that exists keeps its own. */
+  /** The permissions of a new file. An existing file keeps its own. */
   mode?: number;
-  /** Whether a file that exists gets `mode` too, and belongs to whoever writes it. */
+  /** Whether an existing file also gets `mode`, and the current user as its owner. */
   replacesMode?: boolean;
-  /** For the application's own files, which nobody tags or shares: to keep that takes another process. */
+  /** Skips the copying of extended attributes, which takes a separate process. For the application's own files. */
   ignoresAttributes?: boolean;
-  /** How the name of the temporary file begins. */
+  /** Prefix of the temporary file's name. */
   tempPrefix?: string;
-  /** Whether twice the size must be free. Yes unless said otherwise. */
+  /** Whether to require free space of twice the size. Default: `true`. */
   checkDiskSpace?: boolean;
   /**
-   * Whether the file is brought to the disk before it takes its place. Yes unless said otherwise: a crash could leave
-   * it empty.
+   * Whether to sync the file to disk before it replaces the old one. Default: `true`. Without that, a crash could leave
+   * an empty file.
    */
   fsync?: boolean;
   retry?: Partial<RetryConfig>;
@@ -54,9 +54,9 @@ const MAX_LINKS = 40;
 const TEMP_PREFIX = ".tmp-";
 
 /**
- * Replaces a file so that, whatever happens, either its old contents or its new ones are there whole: they are written
- * beside it under another name, brought to the disk and moved over it. A symbolic link stays, and the file it leads to
- * is replaced. The new file keeps what the old one had besides its contents.
+ * Replaces a file so that always either the old or the new contents are complete: writes a temporary file in the same
+ * folder, syncs it to disk and renames it. Follows symbolic links. The new file keeps the permissions, owner and
+ * attributes of the old one.
  */
 export async function atomicWrite(
   path: string,
@@ -102,11 +102,11 @@ interface PreviousFile {
   mode: number;
   uid: number;
   gid: number;
-  /** Where its extended attributes are, if they matter. */
+  /** The path from which extended attributes are copied, if any. */
   attributesPath: string | undefined;
 }
 
-/** Twice the size must be free, for the program isn't the only one that writes. */
+/** Requires free space of twice the size, because other programs write, too. */
 async function findFullDisk(path: string, size: number): Promise<FileOperationError | undefined> {
   const space = await checkDiskSpace(path, size * 2);
   if (!space.ok) {
@@ -122,7 +122,7 @@ async function findFullDisk(path: string, size: number): Promise<FileOperationEr
   });
 }
 
-/** The path that a file truly has. The last link may lead to a file that isn't there yet. */
+/** Returns the path of a file without symbolic links. The target of the last link may be missing. */
 async function followLinks(path: string, links = 0): Promise<string> {
   try {
     return await realpath(path);
@@ -144,7 +144,7 @@ async function writeNewFile(
   attempt: Attempt,
 ): Promise<FileVersion> {
   const file = await open(path, "w", mode);
-  // Goes on while the contents are written.
+  // Runs while the contents are written.
   const copying = previous?.attributesPath && copyAttributes(previous.attributesPath, path);
   try {
     await writeAll(file, pieces, attempt);
@@ -153,15 +153,13 @@ async function writeNewFile(
     if (fsync) await file.sync();
     return fileVersion(await file.stat({ bigint: true }));
   } finally {
-    // It would make the file anew that is removed after a failure.
+    // `cp` would otherwise create the file again after a failed write has removed it.
     await copying;
     await file.close();
   }
 }
 
-/**
- * Gives the new file the owner and the permissions of the old one, as far as the volume and the user's rights allow.
- */
+/** Copies the owner and permissions of the old file, as far as the volume and the user's rights allow. */
 async function takeOver(file: FileHandle, { uid, gid, mode }: PreviousFile): Promise<void> {
   const SAME_OWNER = -1;
   await file.chown(uid, gid).catch(() => file.chown(SAME_OWNER, gid).catch(() => {}));
@@ -169,14 +167,14 @@ async function takeOver(file: FileHandle, { uid, gid, mode }: PreviousFile): Pro
 }
 
 async function removeTemporary(path: string, error: FileOperationError): Promise<FileOperationError> {
-  // A volume that doesn't respond keeps it, until `removeLeftovers` finds it.
+  // If a volume doesn't respond, the file stays until `removeLeftovers` finds it.
   if (error.code === "OPERATION_TIMEOUT") return error;
   const removed = await callSystem({ path, operation: "delete" }, () => rm(path, { force: true }), retryPresets.quick);
   if (removed.ok) return error;
   return error.withContext({ metadata: { ...error.context.metadata, cleanupError: removed.error } });
 }
 
-/** Brings the new name to the disk. Windows does that itself. */
+/** Syncs the new name to disk. Windows does that itself. */
 async function syncFolder(path: string): Promise<boolean> {
   if (platformFlags.isWindows) return true;
   const sync = async () => {

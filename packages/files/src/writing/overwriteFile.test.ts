@@ -8,7 +8,7 @@ import { overwriteFile } from "./overwriteFile.ts";
 let folder: string;
 let path: string;
 let source: string;
-/** How the files that are open reach the disk. */
+/** The `sync` method of open files. */
 let sync: ReturnType<typeof vi.spyOn>;
 
 beforeEach(async () => {
@@ -26,7 +26,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-test("a file that can't be written whole gets its old contents back", async () => {
+test("restores the old contents if the new ones can't be written completely", async () => {
   sync.mockRejectedValueOnce(Object.assign(new Error("full"), { code: "ENOSPC" }));
   expect(await overwriteFile(path, source)).toMatchObject({ error: { code: "DISK_FULL" } });
   expect(readFileSync(path, "utf8")).toBe("the old contents");
@@ -34,7 +34,7 @@ test("a file that can't be written whole gets its old contents back", async () =
   expect(readFileSync(path, "utf8")).toBe("new");
 });
 
-test("a drive that stops responding in the middle is given up", async () => {
+test("times out if a drive stops responding during the write", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   sync.mockReturnValue(new Promise(() => {}));
   const overwritten = overwriteFile(path, source);

@@ -6,9 +6,9 @@ import type { Attempt, FileResult } from "../withRetry.ts";
 import { writeAll } from "./writeAll.ts";
 
 /**
- * Writes the contents of one file over those of another, in its place: for a file that can't be replaced. When that
- * fails the old contents are put back. A process that is killed meanwhile, or a drive that stops responding, leaves a
- * damaged file, so `source` has to stay until this has succeeded.
+ * Overwrites a file in place, for files that can't be replaced. If that fails, restores the old contents. If the
+ * process is killed or the drive stops responding, the file is damaged, so `source` must be kept until this has
+ * succeeded.
  */
 export async function overwriteFile(path: string, source: string): Promise<FileResult<FileVersion>> {
   const contents = await readBuffer(source);

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
 import { removeLeftovers } from "./removeLeftovers.ts";
 
-test("only old temporary files of saves go, from the folder where the document truly lies", async () => {
+test("removes only old temporary files, in the folder of the linked document", async () => {
   const root = mkdtempSync(join(tmpdir(), "leftovers-"));
   onTestFinished(() => rmSync(root, { recursive: true }));
   const folder = join(root, "real");

@@ -5,10 +5,10 @@ import { ignoreMissing } from "../errors/ignoreMissing.ts";
 import { resolveFileKey } from "../status/resolveFileKey.ts";
 import { isTemporaryName } from "./atomicWrite.ts";
 
-/** A temporary file that was written more recently may belong to a save of another machine. */
+/** Newer temporary files may belong to a running save on another computer. */
 const ABANDONED_AFTER_MS = 60 * 60 * 1000;
 
-/** Deletes what the user's killed saves have left in the folder of a file. Never rejects. */
+/** Deletes temporary files that the user's interrupted saves have left in the folder of a file. Never rejects. */
 export async function removeLeftovers(path: string): Promise<void> {
   const folder = dirname(await resolveFileKey(path));
   const complain = (error: unknown): never[] => {
@@ -22,7 +22,7 @@ export async function removeLeftovers(path: string): Promise<void> {
 
 async function removeIfAbandoned(path: string): Promise<void> {
   const status = await lstat(path);
-  // Windows has no numbers for its users.
+  // Windows has no user ids.
   const isOwn = status.uid === (process.getuid?.() ?? status.uid);
   if (status.isFile() && isOwn && Date.now() - status.mtimeMs >= ABANDONED_AFTER_MS) await unlink(path);
 }

@@ -1,13 +1,13 @@
 import type { FileHandle } from "node:fs/promises";
 import type { Attempt } from "../withRetry.ts";
 
-/** What one system call writes. Between two of them the write shows that it gets on. */
+/** Bytes per system call. Progress is reported between two calls. */
 const PIECE = 8 * 1024 * 1024;
-/** How much may wait for a slow disk, so that no single flush takes as long as the whole file. */
+/** Maximum number of bytes between two flushes, so that no single flush takes as long as the whole file. */
 const UNFLUSHED_LIMIT = 4 * PIECE;
 const SMALL = 256 * 1024;
 
-/** Writes the contents of a file that has just been opened. */
+/** Writes the contents of a newly opened file. */
 export async function writeAll(file: FileHandle, pieces: readonly Uint8Array[], attempt: Attempt): Promise<void> {
   let unflushed = 0;
   for (const piece of withoutCrumbs(pieces)) {
@@ -25,7 +25,7 @@ export async function writeAll(file: FileHandle, pieces: readonly Uint8Array[], 
   }
 }
 
-/** Joins small pieces, of which an archive has thousands: each one that is written alone takes a system call. */
+/** Joins small pieces, of which an archive has thousands, to reduce the number of system calls. */
 function* withoutCrumbs(pieces: readonly Uint8Array[]): Generator<Uint8Array> {
   let crumbs: Uint8Array[] = [];
   let size = 0;

@@ -4,7 +4,10 @@ import { checkPermissions } from "../checks/PermissionCheck.ts";
 import type { FileResult } from "../withRetry.ts";
 import type { AtomicWriteOptions, FileData } from "./atomicWrite.ts";
 
-/** Writes over a file where it lies. What ends the process meanwhile leaves half of it: for what can be made anew. */
+/**
+ * Overwrites a file in place. If the process is interrupted, the file is incomplete, so use it only for files that can
+ * be created again.
+ */
 export async function writeInPlace(
   path: string,
   data: FileData,

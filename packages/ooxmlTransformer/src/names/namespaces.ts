@@ -3,7 +3,7 @@ const strict = "http://purl.oclc.org/ooxml/";
 const office = "http://schemas.microsoft.com/office/";
 const vml = "urn:schemas-microsoft-com:";
 
-/** Namespaces whose strict form reads as the transitional one: prefix, transitional path, strict path. */
+/** Namespaces with a strict and a transitional form: prefix, transitional path, strict path. */
 const twins = [
   ["a", "drawingml/2006/main", "drawingml/main"],
   ["bibliography", "officeDocument/2006/bibliography", "officeDocument/bibliography"],
@@ -27,7 +27,7 @@ const twins = [
   ["xdr", "drawingml/2006/spreadsheetDrawing", "drawingml/spreadsheetDrawing"],
 ] as const;
 
-/** The namespace that each fixed prefix stands for, in the form in which it is written. */
+/** The namespaces of the fixed prefixes, in the form in which they are written. */
 export const namespaceByPrefix: ReadonlyMap<string, string> = new Map<string, string>([
   ...twins.map(([prefix, path]): [string, string] => [prefix, ecma + path]),
 
@@ -123,18 +123,18 @@ export const namespaceByPrefix: ReadonlyMap<string, string> = new Map<string, st
   ["qix", "https://lumoko.com/schemas/document/model"],
 ]);
 
-/** The fixed prefix of each namespace, strict forms included. */
+/** The fixed prefixes of namespaces, including strict ones. */
 export const prefixByNamespace: ReadonlyMap<string, string> = new Map([
   ...[...namespaceByPrefix].map(([prefix, namespace]): [string, string] => [namespace, prefix]),
   ...twins.map(([prefix, , path]): [string, string] => [strict + path, prefix]),
 ]);
 
-/** Whether the text of a part names namespaces or relationships in their strict form. */
+/** Whether a part uses strict namespaces or relationship types. */
 export function isStrictXml(text: string): boolean {
   return text.includes(strict);
 }
 
-/** The transitional form of a namespace that stands as a value. */
+/** Returns the transitional form of a namespace in a value. */
 export function transitionalNamespace(namespace: string): string {
   return namespaceByPrefix.get(prefixByNamespace.get(namespace) ?? "") ?? namespace;
 }
@@ -145,23 +145,23 @@ const renamedRelationships: Record<string, string | undefined> = {
   extendedProperties: "extended-properties",
 };
 
-/** The transitional form of a relationship type, to go with the transitional namespaces of the parts. */
+/** Returns the transitional form of a relationship type. */
 export function transitionalRelationshipType(type: string): string {
   if (!type.startsWith(strictRelationships)) return type;
   const name = type.slice(strictRelationships.length);
   return `${namespaceByPrefix.get("r")}/${renamedRelationships[name] ?? name}`;
 }
 
-/** Prefixes whose elements stand in the default namespace, as readers of these parts expect. */
+/** Prefixes whose elements are written in the default namespace, as other programs expect. */
 export const defaultNamespaces: ReadonlySet<string> = new Set(["ct", "rel", "ep", "s"]);
 
 /**
- * The namespaces of a package that have no fixed prefix, under keys "unk1", "unk2" and so on, each with the prefix that
- * its source used ("" for a default namespace). It belongs to the package: without it, trees can't be written back.
+ * The namespaces of a package without a fixed prefix, by the keys "unk1", "unk2" and so on, with the prefix in the
+ * original file ("" for a default namespace). Must be kept with the package: its trees can't be written without it.
  */
 export type NamespaceContext = Record<string, { prefix: string; namespace: string }>;
 
-/** Whether an attribute lists prefixes, or qualified names, in its value. */
+/** Whether the value of an attribute is a list of prefixes or qualified names. */
 export function isPrefixList(element: string, attribute: string): boolean {
   return (
     attribute === "mc:Ignorable" ||

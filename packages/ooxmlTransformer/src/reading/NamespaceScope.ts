@@ -5,13 +5,13 @@ import { XmlSyntaxError } from "./XmlParser.ts";
 const MAX_REMEMBERED = 1000;
 
 /**
- * What names mean under the same namespace declarations. Each name is resolved once in a scope: nearly every part
- * declares its namespaces on the root, and then uses a few dozen names millions of times.
+ * Resolves names under the same namespace declarations, and caches the results: nearly all parts declare their
+ * namespaces on the root element, and then use a few dozen names millions of times.
  */
 export class NamespaceScope {
   private readonly elements = new Map<string, string>();
   private readonly attributes = new Map<string, string>();
-  /** Scopes within this one by their declarations, which generated files repeat on sibling after sibling. */
+  /** Nested scopes by their declarations, which generated files repeat on many siblings. */
   private readonly inner = new Map<string, NamespaceScope>();
 
   constructor(
@@ -19,7 +19,9 @@ export class NamespaceScope {
     private readonly declarations: readonly [prefix: string, namespace: string][] = [],
   ) {}
 
-  /** The scope inside an element with these attributes: this one when they declare nothing. */
+  /**
+   * Returns the scope inside an element with these attributes, which is the same one if they contain no declarations.
+   */
   enter(names: readonly string[], values: readonly string[], count: number): NamespaceScope {
     let declarations = "";
     for (let i = 0; i < count; i++) {
@@ -37,19 +39,19 @@ export class NamespaceScope {
     return scope;
   }
 
-  /** Ends what `enter` began. */
+  /** Reverts `enter`. */
   leave(): void {
     for (const [prefix] of this.declarations) this.namespaces.unbind(prefix);
   }
 
-  /** The name of an element under its fixed prefix, from the name as written. */
+  /** Returns the name of an element with its fixed prefix. */
   element(written: string): string {
     let found = this.elements.get(written);
     if (found === undefined) this.elements.set(written, (found = this.resolve(written, true)));
     return found;
   }
 
-  /** As `element`, for an attribute, which is in no namespace when it has no prefix. */
+  /** Returns the name of an attribute with its fixed prefix. Without a prefix, an attribute has no namespace. */
   attribute(written: string): string {
     let found = this.attributes.get(written);
     if (found === undefined) this.attributes.set(written, (found = this.resolve(written, false)));

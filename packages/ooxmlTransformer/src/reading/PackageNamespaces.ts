@@ -1,17 +1,17 @@
 import { type NamespaceContext, prefixByNamespace } from "../names/namespaces.ts";
 import { XmlSyntaxError } from "./XmlParser.ts";
 
-/** Real packages have a few dozen namespaces; only an attack has this many. */
+/** Real packages have a few dozen namespaces; only malicious files have this many. */
 const MAX_NAMESPACES = 10_000;
 
-/** Gives each namespace of a part its prefix, the same one for all parts of a package, and notes what the part uses. */
+/** Assigns a prefix to each namespace, the same for all parts of a package, and records which ones a part uses. */
 export class PackageNamespaces {
-  /** The prefixes that names of the part use. */
+  /** The prefixes that the names in the part use. */
   readonly used = new Set<string>();
-  /** Whether the part wrote any namespace under another prefix than its fixed one. */
+  /** Whether the part uses another prefix than the fixed one for any namespace. */
   replaced = false;
   private readonly keys = new Map<string, string>();
-  /** The namespaces that each written prefix stands for, from the root to where the reader is. */
+  /** The namespaces of each prefix in the file, from the outermost to the current declaration. */
   private readonly bound = new Map<string, string[]>([["xml", ["http://www.w3.org/XML/1998/namespace"]]]);
 
   constructor(private readonly context: NamespaceContext) {
@@ -29,13 +29,13 @@ export class PackageNamespaces {
     this.bound.get(prefix)?.pop();
   }
 
-  /** The fixed prefix of the namespace that a written prefix stands for here. */
+  /** Returns the fixed prefix of the namespace that a prefix in the file has here. */
   prefix(written: string): string | undefined {
     const namespace = this.bound.get(written)?.at(-1);
     return namespace && this.prefixFor(written, namespace);
   }
 
-  /** One without a fixed prefix gets a key in the package's context, which keeps the prefix that the part used. */
+  /** A namespace without a fixed prefix is added to the package's context, together with its prefix in the file. */
   private prefixFor(written: string, namespace: string): string {
     let prefix = prefixByNamespace.get(namespace) ?? this.keys.get(namespace);
     if (prefix === undefined) {

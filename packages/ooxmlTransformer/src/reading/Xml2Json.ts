@@ -11,42 +11,42 @@ import { PackageNamespaces } from "./PackageNamespaces.ts";
 import { type XmlHandler, XmlParser, XmlSyntaxError } from "./XmlParser.ts";
 
 /**
- * The part has text beside elements that aren't of an office schema, as web pages do. An element tree can't hold that,
- * so the part must stay the bytes that it is.
+ * The part has text between elements that aren't of an office schema, as in HTML. An element tree can't contain that,
+ * so the part must be kept as bytes.
  */
 export class MixedContentError extends VError {
   override name = "MixedContentError";
 }
 
 /**
- * Reads the children of one element that would be too many for a tree. It is offered each of them, and each child of an
- * element that it took.
+ * Reads the children of one element, if there are too many for a tree. Receives each child, and the children of
+ * elements that it has accepted.
  */
 export interface ContentReader {
-  /** The name of the element, which is the root or one of its children. */
+  /** The name of the element, which must be the root or one of its children. */
   readonly parent: string;
   /**
-   * Returns whether it takes an element. The first `count` items of `keys` and `values` are its attributes; both arrays
-   * are used again. An element that it doesn't take becomes a tree.
+   * Returns whether the reader accepts an element; otherwise it is converted to a tree. The first `count` items of
+   * `keys` and `values` are its attributes. Both arrays are reused for the next call.
    */
   start(name: string, keys: readonly string[], values: readonly string[], count: number): boolean;
-  /** The tree of an element that it didn't take, inside one that it took. */
+  /** Called with the tree of an element that was not accepted, within an accepted one. */
   tree(element: OOJSON): void;
-  /** The end of an element that it took, with the text since the last tag. */
+  /** Called at the end of an accepted element, with the text since the last tag. */
   end(text: string): void;
 }
 
-/** Elements and attributes: about 3 GB of tree, which is what a process can hold. */
+/** Maximum number of elements and attributes: about 3 GB, the memory limit of a process. */
 const MAX_NODES = 2 ** 25;
 
-/** An attribute whose value lists prefixes, or names with prefixes. */
+/** An attribute whose value is a list of prefixes or qualified names. */
 interface PrefixList {
   element: OOJSON;
   attribute: string;
   items: { prefix: string; isReplaced: boolean; text: string }[];
 }
 
-/** Reads the text of an XML part into an element tree with fixed prefixes. */
+/** Converts the text of an XML part to an element tree with fixed prefixes. */
 export class Xml2Json implements XmlHandler {
   private readonly parser = new XmlParser(this);
   private namespaces = new PackageNamespaces({});
@@ -55,21 +55,24 @@ export class Xml2Json implements XmlHandler {
   private element: OOJSON | undefined;
   private readonly parents: (OOJSON | undefined)[] = [];
   private root: OOJSON | undefined;
-  /** The character data since the last tag, and whether some of it was written so that it can't be mere layout. */
+  /**
+   * The character data since the last tag, and whether any of it was written as a reference or CDATA and so can't be
+   * indentation.
+   */
   private characters = "";
   private areLiteral = false;
   private prefixLists: PrefixList[] = [];
   private nodes = 0;
   private reader: ContentReader | undefined;
-  /** The element whose children the reader is offered, and how many of the open elements it took. */
+  /** The element whose children the reader receives, and the number of open elements that it has accepted. */
   private offering: OOJSON | undefined;
   private taken = 0;
   private readonly keys: string[] = [];
   private readonly values: string[] = [];
 
   /**
-   * Reads a whole part. Namespaces without a fixed prefix are added to the context. Throws an `XmlSyntaxError` or a
-   * `MixedContentError`; there are no partial trees.
+   * Reads a whole part. Adds namespaces without a fixed prefix to the context. Throws an `XmlSyntaxError` or a
+   * `MixedContentError`.
    */
   decode(text: string, context: NamespaceContext, reader?: ContentReader): OOJSON {
     this.reset(context);
@@ -95,7 +98,7 @@ export class Xml2Json implements XmlHandler {
       return;
     this.nodes += 1 + count;
     if (this.nodes > MAX_NODES) throw new XmlSyntaxError("Too many elements");
-    // An object that starts empty has room for a few members, so most elements are a single piece of memory.
+    // An object literal without members has space for a few, so that most elements need only one allocation.
     const element = {} as OOJSON;
     element.t_ = scope.element(written);
     for (let i = 0; i < count; i++) {
@@ -109,7 +112,8 @@ export class Xml2Json implements XmlHandler {
       element[key] = value === "true" ? true : value === "false" ? false : value;
       if (isPrefixList(element.t_, key)) this.notePrefixList(element, key);
     }
-    // A drawing names the namespace of its content, which has just become transitional.
+    // A drawing contains the namespace of its content as a value, which must be converted to the transitional form,
+    // too.
     if (element.t_ === "a:graphicData" && element.uri) element.uri = transitionalNamespace(String(element.uri));
     if (this.parents.length < 2 && element.t_ === this.reader?.parent) this.offering = element;
     this.parents.push(this.element);
@@ -161,11 +165,12 @@ export class Xml2Json implements XmlHandler {
     else parent.c_.push(element);
   }
 
-  /** Forgets the white space between two tags. Anything else there is mixed content. */
+  /** Discards the white space between two tags. Throws for other text in elements that aren't of an office schema. */
   private endLayout(): void {
     if (this.characters === "") return;
-    // Office schemas know no text beside elements, so white space there is layout, and of what has strayed there the
-    // last piece is kept. In foreign ones a blank may separate words, and only lines are certain to be layout.
+    // Office schemas have no text between elements, so white space there is indentation, and only the last piece of
+    // misplaced text is kept. In other schemas, a space may separate words; only white space that begins with a line
+    // break is certainly indentation.
     const name = this.element!.t_;
     const isForeign = name.startsWith("unk") || name.indexOf(":") <= 0;
     if (!isForeign) {
@@ -177,7 +182,7 @@ export class Xml2Json implements XmlHandler {
     this.areLiteral = false;
   }
 
-  /** Finds out what the prefixes in an attribute's value stand for here. */
+  /** Resolves the prefixes in an attribute's value. */
   private notePrefixList(element: OOJSON, attribute: string): void {
     const items = String(element[attribute])
       .split(" ")
@@ -190,8 +195,8 @@ export class Xml2Json implements XmlHandler {
   }
 
   /**
-   * Puts the fixed prefixes into an attribute's value. Prefixes that may be ignored but are never used go, since they
-   * could now be taken for others.
+   * Replaces the prefixes in an attribute's value by the fixed ones. Removes ignorable prefixes that are never used,
+   * because they could now be mistaken for others.
    */
   private resolvePrefixList({ element, attribute, items }: PrefixList): void {
     const kept = items.filter(
@@ -217,7 +222,7 @@ export class Xml2Json implements XmlHandler {
   }
 }
 
-/** What is only allowed in a strict part may not stand under transitional namespaces. */
+/** Removes attributes that are only valid in strict parts. */
 function makeTransitional(root: OOJSON): void {
   for (const attribute of ["conformance", "w:conformance"]) if (root[attribute] === "strict") delete root[attribute];
   if (root.t_ === "s:workbook") {
@@ -227,7 +232,7 @@ function makeTransitional(root: OOJSON): void {
   }
 }
 
-/** Whether a text is what lines and indents leave between tags. */
+/** Whether text is only a line break and indentation between tags. */
 function isLayout(text: string): boolean {
   return text.charCodeAt(0) === 10 && /^[ \t\r\n]*$/.test(text);
 }

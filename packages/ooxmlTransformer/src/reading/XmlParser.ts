@@ -5,14 +5,17 @@ export class XmlSyntaxError extends VError {
   override name = "XmlSyntaxError";
 }
 
-/** What a parser tells of a text, in document order. */
+/** Receives the tags and text of a document, in document order. */
 export interface XmlHandler {
   /**
-   * A start tag. The first `count` items of `names` and `values` are its attributes as written, namespace declarations
-   * among them; both arrays are used again for the next tag.
+   * Called for a start tag. The first `count` items of `names` and `values` are its attributes as written, including
+   * namespace declarations. Both arrays are reused for the next tag.
    */
   startElement(name: string, names: readonly string[], values: readonly string[], count: number): void;
-  /** Character data; `literal` when it was written as a reference or a CDATA section and so can't be mere layout. */
+  /**
+   * Called for character data. `literal` means that it was written as a reference or CDATA section and so can't be
+   * indentation.
+   */
   text(value: string, literal: boolean): void;
   endElement(): void;
 }
@@ -31,15 +34,15 @@ const EQUALS = 61;
 const GREATER_THAN = 62;
 const QUESTION_MARK = 63;
 
-/** Documents stay far below this; whoever walks a tree may rely on it and recurse. */
+/** Real documents stay far below this limit, so that trees can be processed recursively. */
 const MAX_DEPTH = 1000;
 
 const entities = new Map(Object.entries({ lt: "<", gt: ">", amp: "&", quot: '"', apos: "'" }));
 const forbidden = /[\0-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]/;
 
 /**
- * A strict parser for the parts of office packages: no document type is honoured, so that no entity can grow and no
- * file be fetched. Each text and value it hands out is a string of its own, which keeps nothing else in memory.
+ * A strict parser for the parts of office packages. Ignores document types, so that no entities are expanded and no
+ * files loaded. All returned strings are copies, which don't keep the whole text in memory.
  */
 export class XmlParser {
   private text = "";
@@ -51,7 +54,7 @@ export class XmlParser {
 
   constructor(private readonly handler: XmlHandler) {}
 
-  /** Reads a whole text; throws an `XmlSyntaxError` at the first fault. */
+  /** Parses a whole text. Throws an `XmlSyntaxError` at the first error. */
   parse(text: string): void {
     this.text = text;
     this.position = 0;
@@ -124,7 +127,7 @@ export class XmlParser {
     else if (open.push(name) > MAX_DEPTH) this.fail("Elements are nested too deeply", tag);
   }
 
-  /** Stores the value that begins with the quote at a position; returns the position after its end. */
+  /** Stores the value that begins with the quote at an index. Returns the index after its end. */
   private attributeValue(quoteAt: number, index: number): number {
     const { text } = this;
     const quote = text.charCodeAt(quoteAt);
@@ -136,7 +139,7 @@ export class XmlParser {
       if (code === AMPERSAND || code < SPACE) plain = false;
     }
     const value = text.substring(quoteAt + 1, at);
-    // White space written as such is a blank here; only references stand for line feeds and tabs.
+    // White space characters in attribute values become spaces. Only references can represent line breaks and tabs.
     this.values[index] = plain ? detached(value) : this.resolved(value.replace(/\r\n|[\t\n\r]/g, " "), quoteAt);
     return at + 1;
   }
@@ -181,14 +184,17 @@ export class XmlParser {
     } else this.fail("Malformed declaration", tag);
   }
 
-  /** Passes over a document type that only names one; its own declarations are never needed here and never trusted. */
+  /**
+   * Skips a document type declaration. Throws if it contains declarations, which are never needed and could be
+   * malicious.
+   */
   private skipDocumentType(tag: number): void {
     this.position = this.endOf(">", tag);
     const subset = this.text.indexOf("[", tag);
     if (subset >= 0 && subset < this.position) this.fail("Document type with declarations", subset);
   }
 
-  /** Replaces the references in a text. */
+  /** Replaces the references in a text by their characters. */
   private resolved(value: string, position: number): string {
     return value.replace(/&([^;&<\s]*)(;?)/g, (reference, name: string, end) => {
       const character = end && (name.startsWith("#") ? characterOf(name) : entities.get(name));
@@ -208,7 +214,10 @@ export class XmlParser {
   }
 }
 
-/** A copy: a piece cut from a text would otherwise keep the whole text in memory. Short ones are copies already. */
+/**
+ * Returns a copy of the string, because a substring would keep the whole text in memory. Short substrings are copies
+ * already.
+ */
 function detached(value: string): string {
   return value.length < 13 ? value : ` ${value}`.slice(1);
 }
@@ -219,7 +228,7 @@ function isSpace(code: number): boolean {
 
 function endOfName(text: string, start: number): number {
   let at = start;
-  // Past the end of the text the code is NaN, which ends the loop too.
+  // After the end of the text, the code is NaN, which also ends the loop.
   for (let code = text.charCodeAt(at); code > SPACE; code = text.charCodeAt(++at)) {
     if (code === GREATER_THAN || code === EQUALS || code === SLASH || code === LESS_THAN) break;
   }

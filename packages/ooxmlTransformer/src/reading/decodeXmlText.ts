@@ -1,21 +1,21 @@
-/** Pages have nothing of the kind. */
+/** The `buffer` module of Node.js. Pages don't have it. */
 const systemBuffer = globalThis.process?.getBuiltinModule?.("node:buffer") as typeof import("node:buffer") | undefined;
 
-/** The encoding of an XML part, told by its first bytes. */
+/** Detects the encoding of an XML part by its first bytes. */
 function detectXmlEncoding(bytes: Uint8Array): "utf-8" | "utf-16le" | "utf-16be" {
   const [first, second] = bytes;
   if (first === 0xff && second === 0xfe) return "utf-16le";
   if (first === 0xfe && second === 0xff) return "utf-16be";
-  // Without a mark, the "<" that begins every part tells the order of the bytes.
+  // Without a byte order mark, the position of the first "<" shows the byte order.
   if (first === 0x3c && second === 0) return "utf-16le";
   if (first === 0 && second === 0x3c) return "utf-16be";
   return "utf-8";
 }
 
-/** The text of an XML part, without a byte order mark. */
+/** Decodes an XML part, without its byte order mark. */
 export function decodeXmlText(bytes: Uint8Array): string {
   const encoding = detectXmlEncoding(bytes);
-  // Most sheets are plain ASCII, which Node.js copies several times as fast as it decodes it.
+  // Most sheets are plain ASCII, which Node.js copies several times as fast as it decodes UTF-8.
   if (encoding === "utf-8" && systemBuffer?.isAscii(bytes)) {
     return systemBuffer.Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString("latin1");
   }
@@ -24,8 +24,9 @@ export function decodeXmlText(bytes: Uint8Array): string {
 }
 
 /**
- * Some programs that make reports write a code page, although packages allow only Unicode. The declaration is believed
- * only when the bytes are no Unicode, since others name a code page and don't use it.
+ * Decodes text with the declared code page, or returns `undefined`. Some report generators write a code page, although
+ * packages only allow Unicode. Others declare a code page but write Unicode, so the declaration is only used if the
+ * bytes aren't valid Unicode.
  */
 function decodeAsDeclared(bytes: Uint8Array, asUnicode: string): string | undefined {
   const encoding = /^<\?xml[^>]*\sencoding\s*=\s*["'](?!utf)([\w-]+)/i.exec(asUnicode)?.[1];
@@ -33,7 +34,7 @@ function decodeAsDeclared(bytes: Uint8Array, asUnicode: string): string | undefi
   try {
     return new TextDecoder(encoding).decode(bytes);
   } catch {
-    // Nobody knows an encoding of that name.
+    // The declared encoding is unknown.
     return undefined;
   }
 }

@@ -5,14 +5,14 @@ import { WrittenNames } from "./WrittenNames.ts";
 import { XmlOutput } from "./XmlOutput.ts";
 import { XmlWriter } from "./XmlWriter.ts";
 
-/** Elements that are looked through between two pauses: a few milliseconds' work. */
+/** Elements that are checked between two pauses, which takes a few milliseconds. */
 const NOTED_PER_STEP = 20_000;
 
-/** Writes the children of one element that would be too many for a tree. */
+/** Writes the children of one element, if there are too many for a tree. */
 export interface ContentWriter {
-  /** The element of the tree that they stand in, before its own children. */
+  /** The element in the tree to which the children are added, before its own. */
   readonly parent: OOJSON;
-  /** Trees that use every prefix that `write` will use beside the parent's: the root has to declare them first. */
+  /** Trees that use all prefixes that `write` will use, because the root element must declare them first. */
   readonly samples: Iterable<OOJSON>;
   write(writer: XmlWriter): Task<void>;
 }
@@ -23,7 +23,7 @@ interface OpenElement {
   next: number;
 }
 
-/** Writes element trees as the text of XML parts. */
+/** Converts element trees to the text of XML parts. */
 export class Json2Xml {
   constructor(private readonly reportUnknownPrefix: (prefix: string) => void) {}
 
@@ -35,8 +35,8 @@ export class Json2Xml {
   }
 
   /**
-   * The UTF-8 bytes of a part, in pieces that take a few milliseconds each, some of them empty. Between two pieces
-   * other work may run, but not change the tree.
+   * Returns the UTF-8 bytes of a part in pieces, of which some are empty. Each takes a few milliseconds. Other work may
+   * run in between, but must not change the tree.
    */
   *encodeDeferred(root: OOJSON, context: NamespaceContext, content?: ContentWriter): Generator<Uint8Array, void> {
     const names = new WrittenNames(context, this.reportUnknownPrefix);
@@ -61,7 +61,10 @@ export class Json2Xml {
   }
 }
 
-/** Writes on until a piece is full or everything is written; true if it stopped because it has begun `awaited`. */
+/**
+ * Writes until a piece is full or everything is written. Returns `true` if it has stopped because it has opened
+ * `awaited`.
+ */
 function fillPiece(writer: XmlWriter, output: XmlOutput, open: OpenElement[], awaited: OOJSON | undefined): boolean {
   while (!output.isReady && open.length > 0) {
     const parent = open[open.length - 1]!;

@@ -4,24 +4,24 @@ import { defaultNamespaces, isPrefixList, type NamespaceContext, namespaceByPref
 import type { OOJSON } from "../OOJSON.ts";
 
 export interface WrittenElement {
-  /** What its tags begin with, and the whole end tag. */
+  /** The start of the start tag, and the complete end tag. */
   start: string;
   end: string;
-  /** The default namespace that the element must stand in ("" for none); absent when its name has a prefix. */
+  /** The default namespace that the element needs ("" for none), or `undefined` if its name has a prefix. */
   defaultNamespace: string | undefined;
 }
 
 /**
- * How the names of one tree are written. Namespaces without a fixed prefix get back the one that their source used. The
- * root declares every prefix, so all elements have to be noted before the first name is asked for.
+ * The written names of a tree's elements and attributes. Namespaces without a fixed prefix get their original one. The
+ * root element declares all prefixes, so `note` must be called for all elements before the first name is read.
  */
 export class WrittenNames {
   private readonly notedElements = new Set<string>();
   private readonly notedAttributes = new Set<string>();
   private readonly elements = new Map<string, WrittenElement>();
-  /** By key: what is written before the value; nothing for notes, which aren't written. */
+  /** The text before an attribute's value, by key. Empty for notes, which aren't written. */
   private readonly attributes = new Map<string, string>();
-  /** From the prefix in the tree to the one in the file. */
+  /** Maps prefixes in the tree to prefixes in the file. */
   private readonly prefixes = new Map<string, string>();
 
   constructor(
@@ -46,7 +46,7 @@ export class WrittenNames {
     }
   }
 
-  /** Settles the prefixes and returns what the root has to declare: each prefix with its namespace. */
+  /** Determines the prefixes, and returns the declarations for the root element. */
   declarations(): [prefix: string, namespace: string][] {
     const taken = new Set<string>();
     const declare = (key: string, wanted: string): [string, string] => {
@@ -57,7 +57,7 @@ export class WrittenNames {
       return [prefix, this.namespaceOf(key)];
     };
     const keys = [...this.prefixes.keys()];
-    // Fixed prefixes come first: a source may have used one of them for a namespace of its own.
+    // Fixed prefixes take precedence: the original file may have used one of them for another namespace.
     return [
       ...keys.filter((key) => !this.context[key]).map((key) => declare(key, key)),
       ...keys.filter((key) => this.context[key]).map((key) => declare(key, this.context[key]!.prefix || key)),
@@ -89,7 +89,7 @@ export class WrittenNames {
     return found;
   }
 
-  /** The value of an attribute that lists prefixes, or names with prefixes. */
+  /** Returns the written value of an attribute that lists prefixes or qualified names. */
   prefixList(value: string): string {
     const items = value.split(" ").map((item) => {
       const [prefix, ...rest] = item.split(":");
@@ -108,7 +108,7 @@ export class WrittenNames {
     return prefix === "" || defaultNamespaces.has(prefix) || this.context[prefix]?.prefix === "";
   }
 
-  /** An unknown prefix gets a namespace of its own, because a file with an undeclared one could never be read again. */
+  /** An unknown prefix gets a new namespace, because a file with an undeclared prefix would be unreadable. */
   private namespaceOf(prefix: string): string {
     return this.context[prefix]?.namespace ?? namespaceByPrefix.get(prefix) ?? `urn:unknown-namespace:${prefix}`;
   }

@@ -1,7 +1,7 @@
 const PIECE = 65536;
 const LONGEST_CHARACTER = 6;
 
-/** By character code: what stands for a character that can't be written as it is. */
+/** The replacements of characters that can't be written directly, by character code. */
 type References = (string | undefined)[];
 
 const control: References = Array.from({ length: 128 }, (_, code) => (code < 32 ? unwritable(code) : undefined));
@@ -13,14 +13,14 @@ const contentReferences: References = markupReferences
   .with(62, "&gt;");
 const attributeReferences: References = contentReferences.with(9, "&#x9;").with(10, "&#xA;").with(34, "&quot;");
 
-/** XML has no form for some characters, not even a reference. They are written as the code that names them. */
+/** Returns the escape sequence for a character that XML can't represent, even as a reference. */
 function unwritable(code: number): string {
   return `\\u${code.toString(16).toUpperCase().padStart(4, "0")}`;
 }
 
 /**
- * Collects XML as UTF-8 bytes, in pieces. Joining the millions of short strings of a large part would take ten times as
- * long, nearly all of it for the garbage they leave.
+ * Collects XML as UTF-8 bytes in pieces. Joining the millions of short strings of a large part would take ten times as
+ * long, mostly for garbage collection.
  */
 export class XmlOutput {
   private buffer = new Uint8Array(PIECE);
@@ -32,7 +32,7 @@ export class XmlOutput {
     return this.pieces.length > 0;
   }
 
-  /** The full pieces since the last call; with `all`, also what has been begun. */
+  /** Returns the full pieces since the last call. With `all`, also the last, incomplete one. */
   take(all = false): Uint8Array[] {
     if (all && this.length > 0) this.finishPiece();
     const pieces = this.pieces;
@@ -44,13 +44,16 @@ export class XmlOutput {
     this.write(text, markupReferences);
   }
 
-  /** What stands between the quotes of an attribute. White space becomes references: readers take it for blanks. */
+  /**
+   * Writes the text between the quotes of an attribute. White space is written as references, because parsers would
+   * convert it to spaces.
+   */
   attributeValue(text: string): void {
     this.write(text, attributeReferences);
   }
 
   content(text: string): void {
-    // A text of nothing but lines would be taken for layout. A reference at its head says that it is meant.
+    // Text that only consists of line breaks would be mistaken for indentation. A reference at its start prevents that.
     const isLines = text.charCodeAt(0) === 10 && /^[ \t\r\n]*$/.test(text);
     if (isLines) this.markup("&#xA;");
     this.write(isLines ? text.slice(1) : text, contentReferences);
@@ -64,7 +67,10 @@ export class XmlOutput {
     }
   }
 
-  /** Writes a stretch of text that is sure to fit; returns where it ended, one unit further after half a pair. */
+  /**
+   * Writes a part of the text that is short enough for the buffer. Returns the index where it has ended, which is after
+   * `end` if a surrogate pair was there.
+   */
   private writeUpTo(end: number, start: number, text: string, references: References): number {
     const { buffer } = this;
     let { length } = this;
@@ -84,7 +90,7 @@ export class XmlOutput {
         let point = code;
         if (code >= 0xd800 && code < 0xe000) {
           point = text.codePointAt(i)!;
-          // Half a pair names no character.
+          // A lone surrogate isn't a character.
           if (point <= 0xffff) point = 0xfffd;
         }
         if (point > 0xffff) {

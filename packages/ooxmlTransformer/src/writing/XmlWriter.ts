@@ -4,7 +4,7 @@ import type { OOJSON } from "../OOJSON.ts";
 import type { WrittenNames } from "./WrittenNames.ts";
 import type { XmlOutput } from "./XmlOutput.ts";
 
-/** Writes elements tag by tag. Names have their fixed prefixes, and `names` must have been told of each. */
+/** Writes elements tag by tag. Names must have their fixed prefixes, and `names` must already contain all of them. */
 export class XmlWriter {
   /** The end tags of the open elements, and the default namespace inside each. */
   private readonly ends: string[] = [];
@@ -16,10 +16,10 @@ export class XmlWriter {
     private readonly names: WrittenNames,
   ) {}
 
-  /** Begins an element. Its attributes follow, then its text or its children, then `close`. */
+  /** Opens an element. Must be followed by its attributes, then its text or children, then `close`. */
   open(name: string): void {
     this.endStartTag();
-    // The root declares all prefixes, its own among them.
+    // The root element declares all prefixes.
     const declarations = this.ends.length === 0 ? this.names.declarations() : undefined;
     const outer = this.namespaces[this.ends.length]!;
     const { start, end, defaultNamespace = outer } = this.names.element(name);
@@ -47,7 +47,7 @@ export class XmlWriter {
     this.isInStartTag = false;
   }
 
-  /** Opens the element of a tree, with its attributes and its text. */
+  /** Opens an element of a tree and writes its attributes and text. */
   begin(element: OOJSON): void {
     this.open(element.t_);
     this.attributesOf(element);
@@ -64,7 +64,7 @@ export class XmlWriter {
     }
   }
 
-  /** Writes a small tree at once. */
+  /** Writes a small tree without pauses. */
   tree(element: OOJSON): void {
     this.begin(element);
     for (const child of element.c_ ?? []) this.tree(child);

@@ -8,7 +8,7 @@ import {
 import type { TypedElement } from "../types/TypedElement.ts";
 import { get } from "../types/table.ts";
 
-/** A child element of a type, with the way to its own plan. */
+/** A child element of a type, with access to its own plan. */
 export class ElementPlace {
   /** The element's qualified name. */
   readonly tag: string;
@@ -23,10 +23,13 @@ export class ElementPlace {
   }
 }
 
-/** The attribute by which the program knows an element again. Any element may carry it. */
+/** The attribute with the program's id of an element. All elements can have it. */
 const ID: AttributeField = { key: "_id", name: "_id", prefix: "qix", required: false, kinds: ["string"], list: false };
 
-/** Sides that reading calls by one pair of names, whichever of the two the file has. */
+/**
+ * Names of sides that are replaced when elements are read, so that the program only handles one of two equivalent
+ * names.
+ */
 const LOGICAL = { left: "start", right: "end" };
 const PHYSICAL = { start: "left", end: "right" };
 const READ_AS: Record<string, Record<string, string>> = {
@@ -36,36 +39,41 @@ const READ_AS: Record<string, Record<string, string>> = {
   "w:CT_TblBorders": PHYSICAL,
   "w:CT_TcBorders": PHYSICAL,
 };
-/** Files get the names that every program knows; in the text formats both mean the same side. */
+/** Names of sides that are replaced when elements are written, because older programs only support these. */
 const WRITTEN_AS: Record<string, Record<string, string>> = {
   "w:CT_Ind": PHYSICAL,
   "w:CT_TblCellMar": PHYSICAL,
   "w:CT_TcMar": PHYSICAL,
 };
 
-/** An entry arranged for conversion: each field by the name that the file uses, and by the member that holds it. */
+/** A type's fields arranged for fast conversion: by their names in the file, and by their members. */
 export class ElementPlan {
   readonly type: string;
   readonly prefix: string;
-  /** By the name in the file; a name without a prefix also finds the field of the type's own namespace. */
+  /** By the name in the file. Fields of the type's own namespace can also be found without a prefix. */
   readonly attributes = new Map<string, AttributeField>();
   /** By the member's key. */
   readonly attributeNames = new Map<string, { name: string; field: AttributeField }>();
   /** By qualified tag. */
   readonly elements = new Map<string, ElementPlace>();
-  /** Single elements by the member's key. */
+  /** Elements that occur at most once, by the member's key. */
   readonly members = new Map<string, ElementPlace>();
-  /** By local name, for elements that say no prefix. */
+  /** By local name, for elements without a prefix. */
   readonly localElements = new Map<string, ElementPlace>();
   readonly wildcard: ElementPlace | undefined;
-  /** Names in the file that don't count beside another one for the same side, which is the value here. */
+  /** Names in the file that are ignored if the element also has the equivalent name, which is the value here. */
   readonly overruled: ReadonlyMap<string, string> | undefined;
   readonly hasChildren: boolean;
   /** An on/off element without a value is on. */
   readonly isToggle: boolean;
-  /** Math runs and texts carry their prefix in their tag, since their parents may hold the namesakes of text. */
+  /**
+   * Math runs and texts keep the prefix in their tag, because their parents may also contain ordinary runs and texts.
+   */
   readonly hasQualifiedTag: boolean;
-  /** A second body goes on where the first one ended; of other single elements, the last one counts. */
+  /**
+   * If a document has several bodies, their contents are joined. Of other repeated single elements, only the last one
+   * counts.
+   */
   readonly continues: boolean;
 
   constructor(readonly entry: TypeConfig) {
@@ -108,15 +116,18 @@ export class ElementPlan {
   }
 
   /**
-   * The member that holds an attribute which no field describes: its name in the file, or ":" and the name where that
-   * would hide another member.
+   * Returns the member for an attribute without a field: its name in the file, with a leading ":" if another member has
+   * this name.
    */
   memberOf(name: string): string {
     const isTaken = name === "children" || name === "content" || name.startsWith("__") || name.startsWith(":");
     return isTaken || this.attributeNames.has(name) || this.members.has(name) ? `:${name}` : name;
   }
 
-  /** Where a typed child element belongs: by its tag, else by its type where only one repeatable element has it. */
+  /**
+   * Returns the field of a typed child element: by its tag, or by its type if only one repeatable element has this
+   * type.
+   */
   placeOf({ __tag: tag, __prefix: prefix, __type: type }: TypedElement): ElementPlace | undefined {
     if (tag !== undefined) {
       const place = this.localElements.get(tag);
@@ -135,7 +146,10 @@ export class ElementPlan {
   }
 }
 
-/** Where alternatives belong that reading has left as they are: where the first element of one of them does. */
+/**
+ * Returns the position of alternatives that were not resolved on reading: that of the first known element in any of
+ * them.
+ */
 export function getAlternateContentOrderIfMatchByTag(
   { __tag: tag, children: branches = [] }: TypedElement,
   plan: ElementPlan,

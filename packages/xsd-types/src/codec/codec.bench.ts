@@ -7,7 +7,7 @@ import { get } from "../types/table.ts";
 import { dataDeserialize } from "./dataDeserialize.ts";
 import { dataSerialize } from "./dataSerialize.ts";
 
-/** A document of so many paragraphs, each with some formatting and two runs. */
+/** Returns a document with this number of paragraphs, each with some formatting and two runs. */
 function documentXml(paragraphs: number): string {
   const body = Array.from(
     { length: paragraphs },

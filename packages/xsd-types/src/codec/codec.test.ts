@@ -8,7 +8,7 @@ import { get, table } from "../types/table.ts";
 import { dataDeserialize, dataDeserializeDeferred } from "./dataDeserialize.ts";
 import { dataSerialize, dataSerializeDeferred } from "./dataSerialize.ts";
 
-/** A raw element from its tag, attributes and text or child elements. */
+/** Creates a raw element from its tag, attributes, and text or child elements. */
 function raw(tag: string, attributes: Record<string, unknown> = {}, ...content: (string | OOJSON)[]): OOJSON {
   const element: OOJSON = { t_: tag, ...attributes };
   if (typeof content[0] === "string") element.v_ = content[0];
@@ -23,7 +23,7 @@ const side = (name: string, width: number) => raw(`w:${name}`, { "w:w": `${width
 const run = (text: string) => raw("w:r", {}, raw("w:t", {}, text));
 
 describe("reading", () => {
-  it("types attributes, single elements and lists", () => {
+  it("converts attributes, single elements and lists to typed values", () => {
     const paragraph = raw(
       "w:p",
       { "w14:paraId": "0A", "qix:_id": "7", "w:rsidR": "00" },
@@ -48,7 +48,7 @@ describe("reading", () => {
     });
   });
 
-  it("joins the bodies of a document that has several", () => {
+  it("joins the bodies of a document with several bodies", () => {
     const body = (text: string, ...more: OOJSON[]) => raw("w:body", {}, raw("w:p", {}, run(text)), ...more);
     const { body: joined } = read(raw("w:document", {}, body("one", raw("w:sectPr")), body("two")), "w:CT_Document");
     expect(joined).toMatchObject({ sectPr: {}, children: [{ __tag: "p" }, { __tag: "p" }] });
@@ -70,11 +70,11 @@ describe("reading", () => {
       raw("w:tblBorders", {}, side("right", 100), side("end", 720)),
       { right: { "w:w": "720" } },
     ],
-  ])("takes one of two names for a side of %s: %s", (type, _name, element, expected) => {
+  ])("uses one of two equivalent names for a side of %s: %s", (type, _name, element, expected) => {
     expect(read(element, type)).toMatchObject(expected);
   });
 
-  it("keeps a value that it can't read apart from the typed ones, and says so once", () => {
+  it("keeps invalid values separately from typed ones, with a single warning", () => {
     const warn = vi.fn();
     const odd = raw("w:tabs", {}, raw("w:tab", { "w:val": "left", "w:pos": "far" }), raw("w:tab", { "w:pos": "off" }));
     const typed = dataSerialize(odd, get("w:CT_Tabs"), { warn });
@@ -89,7 +89,7 @@ describe("reading", () => {
     expect(write(typed, "w:CT_Tabs")).toEqual(odd);
   });
 
-  it("tells namesakes of other namespaces apart", () => {
+  it("distinguishes elements with the same name in different namespaces", () => {
     const mathRun = raw("m:r", {}, raw("w:rPr"), raw("m:t", {}, "x"), raw("w:t", {}, "y"));
     const typed = read(raw("m:oMath", {}, mathRun), "m:CT_OMath");
     expect(typed.children![0]).toMatchObject({
@@ -100,7 +100,7 @@ describe("reading", () => {
     expect(write(typed, "m:CT_OMath").c_).toEqual([mathRun]);
   });
 
-  it("pauses, and ends with the same element", () => {
+  it("pauses, with the same result", () => {
     const body = raw("w:body", {}, ...Array.from({ length: 3000 }, (_, index) => raw("w:p", {}, run(`${index}`))));
     const task = dataSerializeDeferred(body, get("w:CT_Body"));
     expect(task.next().done).toBe(false);
@@ -111,7 +111,7 @@ describe("reading", () => {
     expect(writing.next().done).toBe(false);
   });
 
-  it("pauses within a long list, which keeps its place among the attributes", () => {
+  it("pauses within a long list, and keeps its position among the attributes", () => {
     const cells = Array.from({ length: 5000 }, (_, index) => `A${index + 1}`).join(" ");
     const selection = raw("s:selection", { pane: "topLeft", sqref: cells, activeCell: "A1" });
     const reading = dataSerializeDeferred(selection, get("s:CT_Selection"));
@@ -125,7 +125,7 @@ describe("reading", () => {
 });
 
 describe("rewriting", () => {
-  it("keeps the only element of any kind under its own name, with a prefix or without", () => {
+  it("keeps an element without a field under its own name, with or without a prefix", () => {
     const box = (tag: string) => raw("v:textbox", { style: "a" }, raw(tag, { style: "b" }));
     for (const tag of ["div", "style", "w14:x"]) expect(rewrite(box(tag), "v:CT_Textbox")).toEqual(box(tag));
   });
@@ -136,11 +136,11 @@ describe("rewriting", () => {
     ["w:CT_TblBorders", raw("w:tblBorders", {}, raw("w:left", { "w:val": "single", "w:sz": "4" }))],
     ["w:CT_Text", raw("w:t", { "unk1:x": "1", children: "a", content: "b", ":odd": "c" }, "text")],
     ["w:CT_P", raw("w:p", {}, raw("w:pPr"), raw("unk1:x", { a: "true" }, raw("unk1:y", {}, " ")), run("a"))],
-  ])("keeps what a %s holds", (type, element) => {
+  ])("keeps the content of %s", (type, element) => {
     expect(rewrite(element, type)).toEqual(element);
   });
 
-  it("puts elements in the order of their type and leaves the typed ones as they are", () => {
+  it("writes elements in the order of their type, without changing the typed ones", () => {
     const body: TypedElement = {
       __type: "w:CT_Body",
       __tag: "body",
@@ -167,7 +167,7 @@ describe("markup compatibility", () => {
   const modern = raw("mc:Choice", { Requires: "wps" }, raw("w:drawing"));
   const alternatives = raw("mc:AlternateContent", {}, modern, raw("mc:Fallback", {}, picture));
 
-  it("shows the branch that it understands and writes all branches back", () => {
+  it("reads the supported branch and writes all branches back", () => {
     const element = raw("w:r", {}, raw("w:t", {}, "a"), alternatives, raw("w:t", {}, "b"));
     const typed = read(element, "w:CT_R");
     expect(typed.children!.map((child) => child.__tag)).toEqual(["t", "pict", "t"]);
@@ -190,7 +190,7 @@ describe("markup compatibility", () => {
     expect(rewrite(element, "w:CT_P")).toEqual(element);
   });
 
-  it("leaves all branches in their place when it isn't to choose", () => {
+  it("keeps all branches at their position if it must not choose one", () => {
     const element = raw("w:r", {}, raw("w:t", {}, "a"), alternatives);
     const typed = dataSerialize(element, get("w:CT_R"), { processAlternateContent: false });
     expect(typed.children!.map((child) => child.__tag)).toEqual(["t", "AlternateContent"]);
@@ -203,14 +203,14 @@ describe("markup compatibility", () => {
     expect(written.c_!.map(({ t_ }) => t_)).toEqual(["z:a", "z:b", "mc:AlternateContent"]);
   });
 
-  it("reads the content of elements that are to be processed, and keeps them", () => {
+  it("reads the content of elements whose content must be processed, and keeps these elements", () => {
     const element = raw("w:p", { "mc:ProcessContent": "unk1:*" }, raw("unk1:mark", { a: "1" }, run("a")), run("b"));
     expect(read(element, "w:CT_P").children!.map((child) => child.__tag)).toEqual(["r", "r"]);
     expect(rewrite(element, "w:CT_P")).toEqual(element);
   });
 });
 
-it("finds a child without a tag by its type only where one element has it", () => {
+it("identifies a child without a tag by its type, if only one element has this type", () => {
   table("y", "plain", `CT_List 0* one>CT_A two>CT_B three>CT_B\nCT_A\nCT_B`);
   expect(write({ __tag: "list", children: [{ __type: "y:CT_A" }] }, "y:CT_List").c_).toEqual([raw("y:one")]);
   expect(() => write({ __tag: "list", children: [{ __type: "y:CT_B" }] }, "y:CT_List")).toThrow("is not qualified");

@@ -10,19 +10,19 @@ import { assertAttributes, assertChildren, assertContent, assertProperties } fro
 import { formatValue, formatValueDeferred } from "./valueKinds.ts";
 
 export interface DeserializeOptions {
-  /** Hears of each member that can't be written and is left out. */
+  /** Called for each member that can't be written and is omitted. */
   warn?: (message: string) => void;
-  /** Fails at what a type requires and an element lacks. */
+  /** Whether to throw if an element lacks a required field. */
   strict?: boolean;
 }
 
-/** Elements between two pauses: some tenths of a millisecond of work. */
+/** Elements between two pauses, which take less than a millisecond. */
 const STEPS_PER_SLICE = 1000;
 const TEXT: ValueType = { kinds: ["string"], list: false };
 
 /**
- * Makes the raw element of a typed one, which stays as it is. Child elements come out in the order that the entry asks
- * for, whatever the order of the members; one that the entry doesn't know stays behind the sibling it was found behind.
+ * Converts a typed element to a raw one without changing it. Child elements are written in the order that the type
+ * requires. An unknown element stays after the sibling that it followed in the file.
  */
 export function dataDeserialize<Name extends string>(
   element: Typed<Name>,
@@ -34,7 +34,7 @@ export function dataDeserialize<Name extends string>(
   return writer.root;
 }
 
-/** Makes the raw element of a typed one with pauses. */
+/** Like `dataDeserialize`, with pauses. */
 export function* dataDeserializeDeferred<Name extends string>(
   element: Typed<Name>,
   entry: TypeConfig<Name>,
@@ -45,7 +45,7 @@ export function* dataDeserializeDeferred<Name extends string>(
   return writer.root;
 }
 
-/** A child element on its way into the list of its parent. */
+/** A child element that will be written to the list of its parent. */
 interface Item {
   element: TypedElement;
   plan: ElementPlan;
@@ -53,7 +53,7 @@ interface Item {
   order: number;
 }
 
-/** The child elements of one parent, of which some are still to be written to `target`. */
+/** The child elements of one parent, some of which are still to be written to `target`. */
 interface Frame {
   plan: ElementPlan;
   items: readonly Item[];
@@ -63,9 +63,9 @@ interface Frame {
 
 class ElementWriter {
   readonly root: OOJSON;
-  /** The lists from the root's down to the one being written. */
+  /** The lists that are being written, from the root's to the innermost. */
   private readonly frames: Frame[] = [];
-  /** Lists of values that are still to be written. They come before the elements that follow. */
+  /** Long lists of values that are still to be written, before the next elements. */
   private readonly lists: Task<void>[] = [];
 
   constructor(
@@ -78,7 +78,7 @@ class ElementWriter {
     this.root = this.open(element, plan, tag);
   }
 
-  /** Writes so many elements, or items of lists; whether all are written. */
+  /** Writes up to `steps` elements or list items. Returns whether everything is written. */
   run(steps: number): boolean {
     const { frames, lists } = this;
     for (; frames.length || lists.length; steps--) {
@@ -99,7 +99,7 @@ class ElementWriter {
     return true;
   }
 
-  /** Makes the raw element with its attributes and text, and leaves its child elements to be written next. */
+  /** Creates the raw element with its attributes and text. Its child elements are written next. */
   private open(element: TypedElement, plan: ElementPlan, tag: string): OOJSON {
     if (this.options.strict) {
       assertProperties(element, plan, tag);
@@ -132,10 +132,10 @@ class ElementWriter {
     return raw;
   }
 
-  /** Writes the value of an attribute, or the text of the element, which is called "v_". */
+  /** Writes the value of an attribute, or the element's text, whose name is "v_". */
   private write(raw: OOJSON, name: string, value: unknown, type: ValueType, plan: ElementPlan) {
     if (Array.isArray(value)) {
-      // Keeps the place of the attribute.
+      // Reserves the position of the attribute.
       raw[name] = "";
       this.lists.push(this.writeList(raw, name, value, type, plan));
       return;
@@ -191,7 +191,7 @@ function addChildItems(items: Item[], plan: ElementPlan, children: readonly Type
   }
 }
 
-/** The order within a position stays. Most lists are in order already. */
+/** Keeps the order of elements with the same position. Most lists are sorted already. */
 function sortByOrder(items: Item[]) {
   for (let index = 1; index < items.length; index++) {
     if (items[index - 1]!.order > items[index]!.order) {
@@ -201,7 +201,7 @@ function sortByOrder(items: Item[]) {
   }
 }
 
-/** The plan of an element that its parent's type doesn't know. */
+/** Returns the plan of an element that isn't in its parent's type. */
 function ownPlan({ __type: type }: TypedElement): ElementPlan {
   return type?.includes(":") ? planOf(get(type)) : unknownPlan;
 }
@@ -213,8 +213,8 @@ function tagOf({ __tag: tag, __prefix: prefix, __type: type }: TypedElement, own
 }
 
 /**
- * Writes the wrapper that the next elements stand for, with all its branches, if reading it again gives just these
- * elements. Otherwise they have changed, and what the other branches say is no longer true.
+ * Writes the original wrapper of the next elements with all its branches, if they are unchanged: reading the wrapper
+ * again must give the same elements. Otherwise, its other branches are outdated.
  */
 function restoreSource(frame: Frame): boolean {
   const { plan, items, next, target } = frame;
@@ -238,8 +238,8 @@ function restoreSource(frame: Frame): boolean {
 }
 
 /**
- * The controls and objects of a sheet stay in their wrappers when they change. These hide from older programs what
- * those would refuse, and their other branches say nothing of places.
+ * Keeps the wrapper of changed controls and objects in a sheet. It hides them from older programs, which would reject
+ * them, and its other branches contain no positions that could be outdated.
  */
 function rewrapped(source: OOJSON, raw: OOJSON): OOJSON {
   const chosen = chosenBranch(source);
@@ -247,7 +247,7 @@ function rewrapped(source: OOJSON, raw: OOJSON): OOJSON {
   return { ...source, c_: source.c_!.map((branch) => (branch === chosen ? { ...branch, c_: [raw] } : branch)) };
 }
 
-/** Whether two raw elements say the same, apart from the ids that the program gives its elements. */
+/** Whether two raw elements are equal, except for the ids that the program has added. */
 function isSame(a: OOJSON, b: OOJSON): boolean {
   const names = (element: OOJSON) => Object.keys(element).filter((name) => name !== "c_" && name !== "qix:_id");
   const namesOfA = names(a);

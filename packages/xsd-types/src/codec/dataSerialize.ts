@@ -21,20 +21,20 @@ import {
 import { LONG_TEXT, PrimitiveParseError, parseValue, parseValueDeferred } from "./valueKinds.ts";
 
 export interface SerializeOptions {
-  /** Hears of each field whose value in the file is none of its kinds; it is kept, but not as a typed value. */
+  /** Called for each field with an invalid value. The value is kept as an untyped string. */
   warn?: (message: string) => void;
-  /** Fails at what a type requires and an element lacks, and at values that can't be read. */
+  /** Whether to throw if an element lacks a required field or has an invalid value. */
   strict?: boolean;
-  /** False leaves alternatives for other programs as elements of their own, in place of the one that is understood. */
+  /** `false` keeps `mc:AlternateContent` elements instead of replacing them by the supported branch. */
   processAlternateContent?: boolean;
 }
 
-/** Elements between two pauses: some tenths of a millisecond of work. */
+/** Elements between two pauses, which take less than a millisecond. */
 const STEPS_PER_SLICE = 1000;
 
 /**
- * Makes the typed element of a raw one, by the entry of its type. Nothing is lost on the way: what no field describes
- * lies under its own name, and values that can't be read stay texts.
+ * Converts a raw element to a typed one. Nothing is lost: attributes and elements without a field are kept under their
+ * own names, and invalid values stay strings.
  */
 export function dataSerialize<Name extends string>(
   element: OOJSON,
@@ -46,7 +46,7 @@ export function dataSerialize<Name extends string>(
   return reader.root as Typed<Name>;
 }
 
-/** Makes the typed element of a raw one with pauses. */
+/** Like `dataSerialize`, with pauses. */
 export function* dataSerializeDeferred<Name extends string>(
   element: OOJSON,
   entry: TypeConfig<Name>,
@@ -57,29 +57,29 @@ export function* dataSerializeDeferred<Name extends string>(
   return reader.root as Typed<Name>;
 }
 
-/** A list of raw elements of which some are still to be read into `parent`. */
+/** A list of raw elements, some of which are still to be read into `parent`. */
 interface Frame {
   parent: TypedElement;
   plan: ElementPlan;
   elements: readonly OOJSON[];
   next: number;
-  /** The position group of the last element that had one. */
+  /** The position group of the last known element. */
   order: number | undefined;
   processContent: ProcessContent | undefined;
-  /** The wrapper that these elements stand for, until the first of them has been given it. */
+  /** The original wrapper of these elements, until it is stored on the first of them. */
   source: OOJSON | undefined;
-  /** Whether the elements take the place of their wrapper among those of the frame below. */
+  /** Whether these elements replace their wrapper in the list of the frame below. */
   isSpliced: boolean;
 }
 
 class ElementReader {
   readonly root: TypedElement;
   /**
-   * The lists from the root's down to the one being read. Plain data in place of a call stack, so that reading can
+   * The lists that are being read, from the root's to the innermost. Used instead of recursion, so that reading can
    * pause.
    */
   private readonly frames: Frame[] = [];
-  /** Long texts that are still to be read. They come before the elements that follow. */
+  /** Long values that are still to be read, before the next elements. */
   private readonly longTexts: Task<void>[] = [];
   private readonly warned = new Set<string>();
 
@@ -91,7 +91,7 @@ class ElementReader {
     this.root = this.open(element, plan, undefined);
   }
 
-  /** Reads so many elements, or items of long lists; whether all are read. */
+  /** Reads up to `steps` elements or list items. Returns whether everything is read. */
   run(steps: number): boolean {
     const { frames, longTexts } = this;
     for (; frames.length || longTexts.length; steps--) {
@@ -153,7 +153,7 @@ class ElementReader {
     frame.source = undefined;
   }
 
-  /** Reads the content of the branch, which may be the wrapper itself, as if it stood in the wrapper's place. */
+  /** Reads the content of a branch, or of the wrapper itself, as if it were in place of the wrapper. */
   private splice(frame: Frame, wrapper: OOJSON, branch: OOJSON | undefined) {
     const around = processContentInside(wrapper, frame.processContent);
     this.frames.push({
@@ -173,15 +173,15 @@ class ElementReader {
     const around = this.frames[this.frames.length - 1]!;
     around.order = frame.order;
     if (!frame.source) return;
-    // Nothing stands for the wrapper, so it keeps its place itself.
+    // The wrapper has no content, so it is kept as an unknown element.
     const [prefix, tag] = splitName(frame.source.t_);
     this.placeUnknown(frame, { __type: CT_Unknown_Type.__type, __tag: tag, __prefix: prefix });
   }
 
-  /** Makes the typed element with its attributes and text, and leaves its child elements to be read next. */
+  /** Creates the typed element with its attributes and text. Its child elements are read next. */
   private open(element: OOJSON, plan: ElementPlan, field: ElementField | undefined, around?: ProcessContent) {
     const tag = element.t_;
-    // The names of the field are the same strings for every element, where a part of the tag would be a new one.
+    // The strings of the field are shared by all elements, while splitting the tag would create new ones.
     const [prefix, name] = field ? [field.prefix, field.name] : splitName(tag);
     const typed: TypedElement = {
       __type: plan.type,
@@ -225,7 +225,7 @@ class ElementReader {
     return typed;
   }
 
-  /** All that the element holds is read, its child elements included. */
+  /** Checks an element after everything in it was read, including its child elements. */
   private finish(element: TypedElement, plan: ElementPlan) {
     if (!this.options.strict) return;
     const tag = qualifiedTag(element);
@@ -234,10 +234,10 @@ class ElementReader {
     assertContent(element, plan, tag);
   }
 
-  /** Reads an attribute or the element's text, which is called `name` in the file, into the member `key`. */
+  /** Reads an attribute or the element's text, whose name in the file is `name`, into the member `key`. */
   private readMember(typed: TypedElement, key: string, text: string, type: ValueType, plan: ElementPlan, name: string) {
     const isLong = text.length > LONG_TEXT;
-    // A long text keeps the member's place until its value is there.
+    // Reserves the position of the member until a long value is read.
     const value = isLong ? text : parseValue(text, type);
     if (value !== undefined) typed[key] = value;
     else this.keepText(typed, key, text, type, plan, name);
@@ -261,7 +261,7 @@ class ElementReader {
     this.keepText(typed, key, text, type, plan, name);
   }
 
-  /** What can't be read stays under its name in the file, where nobody takes it for a typed value. */
+  /** Keeps an invalid value as a string under its name in the file, so that it isn't mistaken for a typed value. */
   private keepText(typed: TypedElement, key: string, text: string, type: ValueType, plan: ElementPlan, name: string) {
     const kinds = type.kinds.join(" or ");
     if (this.options.strict) {

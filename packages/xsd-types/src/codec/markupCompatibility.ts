@@ -3,7 +3,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 export const ALTERNATE_CONTENT = "mc:AlternateContent";
 export const PROCESS_CONTENT = "mc:ProcessContent";
 
-/** The prefixes of the namespaces whose content the program understands. */
+/** The prefixes of the namespaces that the program supports. */
 const UNDERSTOOD = new Set(
   [
     "a ac bibliography c cdr characteristics cp ct customProperties customXml dc dcmitype dcterms drawDiag drawLc ds ep",
@@ -15,8 +15,8 @@ const UNDERSTOOD = new Set(
 );
 
 /**
- * The branch that the program shows of an `mc:AlternateContent`: the first whose namespaces it understands, else the
- * fallback; nothing when there is neither.
+ * Returns the supported branch of an `mc:AlternateContent`: the first whose namespaces are all supported, else the
+ * fallback, if any.
  */
 export function chosenBranch(alternatives: OOJSON): OOJSON | undefined {
   let fallback: OOJSON | undefined;
@@ -29,10 +29,10 @@ export function chosenBranch(alternatives: OOJSON): OOJSON | undefined {
   return fallback;
 }
 
-/** The names of elements that are replaced by their content where no field describes them: qualified, or "prefix:*". */
+/** The names of unknown elements that are replaced by their content: qualified names, or "prefix:*". */
 export type ProcessContent = ReadonlySet<string>;
 
-/** What holds inside an element: the names given there, added to those that hold around it. */
+/** Returns the names that apply inside an element: its own and those from outside. */
 export function processContentInside(element: OOJSON, around: ProcessContent | undefined): ProcessContent | undefined {
   const names = element[PROCESS_CONTENT];
   return names === undefined ? around : new Set([...(around ?? []), ...words(names)]);

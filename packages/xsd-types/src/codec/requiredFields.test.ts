@@ -23,13 +23,13 @@ it.each<[string, OOJSON, string | undefined]>([
   ["s:CT_Sheet", { ...sheet, "r:id": undefined }, "Attribute r:id is missing in s:sheet<s:CT_Sheet>"],
   ["ct:CT_Override", { t_: "ct:Override" }, "Attribute ContentType is missing in ct:Override<ct:CT_Override>"],
   ["strict:CT_Note", { t_: "strict:note" }, "Content is missing in strict:note<strict:CT_Note>"],
-])("a strict conversion asks for what %s requires (%#)", (type, element, message) => {
+])("a strict conversion requires the mandatory fields of %s (%#)", (type, element, message) => {
   const typed = dataSerialize(element, get(type));
   expect(failureOf(() => dataSerialize(element, get(type), { strict: true }))).toBe(message);
   expect(failureOf(() => dataDeserialize(typed, get(type), { strict: true }))).toBe(message);
 });
 
-it("a strict conversion fails at a value that it can't read", () => {
+it("a strict conversion throws for an invalid value", () => {
   const element = { ...sheet, sheetId: "first" };
   expect(failureOf(() => dataSerialize(element, get("s:CT_Sheet"), { strict: true }))).toBe(
     "Value first cannot be parsed as number",

@@ -4,8 +4,8 @@ import type { TypedElement } from "../types/TypedElement.ts";
 import type { ElementPlan } from "./ElementPlan.ts";
 
 /**
- * What a strict conversion asks of each element. Others never do, since files that leave something out are common; it
- * is for checking what the program builds.
+ * Thrown by strict conversions, which check the elements that the program creates. Files often lack required fields, so
+ * other conversions never check them.
  */
 
 export class MissingAttributeError extends VError {
@@ -20,7 +20,7 @@ export class MissingContentError extends VError {
   override name = "MissingContentError";
 }
 
-/** `tag` is what messages call the element. */
+/** `tag` is the name of the element in error messages. */
 export function assertAttributes(element: TypedElement, { entry }: ElementPlan, tag: string): void {
   for (const field of entry.attributes.values()) {
     if (!field.required || element[field.key] !== undefined) continue;
@@ -54,7 +54,7 @@ function assertOptional(
   { entry }: ElementPlan,
   tag: string,
 ) {
-  // An element of any name lies under its own.
+  // A wildcard has no name of its own.
   if (!required || name === AnyKey) return;
   throw new MissingElementError(message, { additional: { name: `${prefix}:${name}`, tag, type: entry.__type } });
 }

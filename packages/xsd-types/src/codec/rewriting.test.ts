@@ -36,7 +36,7 @@ it.each([
       `<mc:Fallback><w:pict/></mc:Fallback></mc:AlternateContent>`,
   ],
   ["w:CT_R", "w:r", `<x:one xmlns:x="urn:one"/><x:two xmlns:x="urn:two" x:y="1"/>`],
-])("rewrites a %s twice without a loss", async (type, tag, content) => {
+])("rewrites %s twice without loss", async (type, tag, content) => {
   const declared = Object.entries(NAMESPACES).map(([prefix, namespace]) => `xmlns:${prefix}="${namespace}"`);
   const source = `<${tag} ${declared.join(" ")}>${content}</${tag}>`;
   const rewritten = await rewrite(await rewrite(source, type), type);

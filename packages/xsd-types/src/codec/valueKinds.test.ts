@@ -7,7 +7,7 @@ const type = (text: string) => ({
   list: text.endsWith("[]"),
 });
 
-// Kind, text of the file, typed value, and the text written where it differs from the one read.
+// Kind, text in the file, typed value, and the written text if it differs.
 it.each<[string, string, Value | Value[] | undefined, string?]>([
   ["string", " R&D ", " R&D "],
   ["number", "0.0004", 0.0004],
@@ -45,12 +45,12 @@ it.each<[string, string, Value | Value[] | undefined, string?]>([
   ["string[]", "A1:B2, C3  D4", ["A1:B2", "C3", "D4"], "A1:B2 C3 D4"],
   ["number[]", "1, 2 ,3", [1, 2, 3], "1 2 3"],
   ["number[]", "1 x", undefined],
-])("%s %j is %j", (kinds, text, value, written = text) => {
+])("as %s, %j is read as %j", (kinds, text, value, written = text) => {
   expect(parseValue(text, type(kinds))).toEqual(value);
   expect(formatValue(value ?? text, type(kinds))).toBe(written);
 });
 
-it("writes what arithmetic left of a whole number as whole", () => {
+it("removes rounding errors from whole numbers", () => {
   expect(formatValue(0.1 * 3 * 10, type("number"))).toBe("3");
   expect(formatValue(1e-12, type("number"))).toBe("1e-12");
   expect(formatValue(Number.NaN, type("twipPx"))).toBeUndefined();

@@ -2,17 +2,18 @@ import { runToEnd, type Task, VError } from "@zorvy/utils";
 import type { ValueKind, ValueType } from "../types/TypeConfig.ts";
 
 /**
- * A value of an attribute or text: lengths in pixels at 96 per inch, font sizes in points, percentages as fractions.
+ * A typed value of an attribute or text: lengths in pixels at 96 per inch, font sizes in points, percentages as
+ * fractions.
  */
 export type Value = string | number | boolean;
 
-/** What a strict conversion says of a text that is of none of the kinds it should be. */
+/** Thrown by a strict conversion for a string that isn't a valid value of its type. */
 export class PrimitiveParseError extends VError {
   override name = "PrimitiveParseError";
 }
 
 interface Kind {
-  /** The typed value, or nothing when the text is none of this kind. */
+  /** Returns the typed value, or `undefined` if the string isn't of this kind. */
   read(text: string): Value | undefined;
   write(value: number): string;
 }
@@ -32,7 +33,7 @@ const FALSE = new Set(["0", "false", "off", "f"]);
 
 const text = { read: (value: string) => value, write: formatNumber };
 
-/** In the order in which a value of several kinds tries them. */
+/** In the order in which they are tried for a value that can have several kinds. */
 const valueKinds: Record<ValueKind, Kind> = {
   eightPoint: measure(6, PIXELS_PER_POINT),
   fracPr: fraction(100),
@@ -43,7 +44,7 @@ const valueKinds: Record<ValueKind, Kind> = {
   pctPx: { read: readWidthPercent, write: (value) => formatWhole(value * 15) },
   hpsPt: measure(2, 1),
   boolean: { read: readBoolean, write: (value) => (value ? "1" : "0") },
-  // The drawings of older programs know only the words.
+  // VML only allows the words "true" and "false", not digits.
   trueFalse: { read: readBoolean, write: (value) => (value ? "true" : "false") },
   number: { read: readNumber, write: formatNumber },
   string: text,
@@ -51,13 +52,13 @@ const valueKinds: Record<ValueKind, Kind> = {
 };
 const ORDER = Object.keys(valueKinds) as ValueKind[];
 
-/** What `typeof` says of the values of a kind. */
+/** Returns the `typeof` of the values of a kind. */
 export function typeOfKind(kind: ValueKind): "string" | "number" | "boolean" {
   if (kind === "boolean" || kind === "trueFalse") return "boolean";
   return kind === "string" || kind === "rawString" || kind === "jc" ? "string" : "number";
 }
 
-/** Whether a value can be one that was read. */
+/** Whether a value is valid for a type. */
 export function isValue(value: unknown, { kinds, list }: ValueType): boolean {
   if (list) return Array.isArray(value) && value.every((item) => isValue(item, { kinds, list: false }));
   return (
@@ -65,10 +66,10 @@ export function isValue(value: unknown, { kinds, list }: ValueType): boolean {
   );
 }
 
-/** Texts longer than this are read and written with pauses. */
+/** Strings longer than this are read and written with pauses. */
 export const LONG_TEXT = 16384;
 
-/** The typed value of a text, or nothing when the text is none of this kind. */
+/** Returns the typed value of a string, or `undefined` if it isn't of this kind. */
 export function parsePrimitive(text: string, kind: ValueKind): Value | undefined {
   return valueKinds[kind].read(text);
 }
@@ -77,12 +78,12 @@ export function formatPrimitive(value: number, kind: ValueKind): string {
   return valueKinds[kind].write(value);
 }
 
-/** The typed value of a text, or nothing when the text is of none of the kinds. */
+/** Returns the typed value of a string, or `undefined` if it isn't of any of the kinds. */
 export function parseValue(text: string, type: ValueType): Value | Value[] | undefined {
   return type.list ? runToEnd(parseValueDeferred(text, type)) : tryPrimitiveTypes(text, type.kinds);
 }
 
-/** Does what `parseValue` does, with a pause for each item of a list. */
+/** Like `parseValue`, with a pause for each item of a list. */
 export function* parseValueDeferred(text: string, type: ValueType): Task<Value | Value[] | undefined> {
   if (!type.list) return tryPrimitiveTypes(text, type.kinds);
   const values: Value[] = [];
@@ -95,7 +96,7 @@ export function* parseValueDeferred(text: string, type: ValueType): Task<Value |
   return values;
 }
 
-/** The items of a list, which stand between blanks or commas. */
+/** Returns the items of a list, which are separated by spaces or commas. */
 function* splitValueList(text: string): Generator<string> {
   for (const [item] of text.matchAll(/[^\s,]+/g)) yield item;
 }
@@ -104,7 +105,7 @@ function tryPrimitiveTypes(text: string, kinds: readonly ValueKind[]): Value | u
   if (kinds.length === 1) return parsePrimitive(text, kinds[0]!);
   for (const kind of ORDER) {
     if (!kinds.includes(kind)) continue;
-    // Among other kinds only the plain words are truth values: "t" may stand for "top", and "1" is a number.
+    // If other kinds are allowed, only "true" and "false" are booleans: "t" may mean "top", and "1" is a number.
     const value = kind === "boolean" ? readWord(text) : parsePrimitive(text, kind);
     if (value !== undefined) return value;
   }
@@ -112,8 +113,8 @@ function tryPrimitiveTypes(text: string, kinds: readonly ValueKind[]): Value | u
 }
 
 /**
- * The text of a typed value, or nothing when there is nothing to write. A text is written as it stands, sides aside:
- * it is what reading keeps of a value that it can't make sense of.
+ * Returns the written form of a typed value, or `undefined` if it can't be written. Strings are written unchanged,
+ * except for sides, because an invalid value is kept as a string.
  */
 export function formatValue(value: unknown, type: ValueType): string | undefined {
   const { kinds } = type;
@@ -129,7 +130,7 @@ export function formatValue(value: unknown, type: ValueType): string | undefined
   return Array.isArray(value) ? runToEnd(formatValueDeferred(value, type)) : undefined;
 }
 
-/** Does what `formatValue` does, with a pause for each item of a list. */
+/** Like `formatValue`, with a pause for each item of a list. */
 export function* formatValueDeferred(value: unknown, type: ValueType): Task<string | undefined> {
   if (!Array.isArray(value)) return formatValue(value, type);
   const texts: string[] = [];
@@ -145,12 +146,12 @@ function replaceLeftRightWithStartEnd(value: string): string {
   return value === "left" ? "start" : value === "right" ? "end" : value;
 }
 
-/** Either pair of names means the same sides, and every program knows the older one. */
+/** Both pairs of names mean the same sides, but older programs only support these. */
 function writeJustification(value: string): string {
   return value === "start" ? "left" : value === "end" ? "right" : value;
 }
 
-/** A length: `unitsPerValue` of the file's units make one of the typed value. */
+/** Returns a kind for lengths: `unitsPerValue` units in the file are one unit of the typed value. */
 function measure(unitsPerValue: number, valuesPerPoint: number): Kind {
   return {
     read(text) {
@@ -181,7 +182,7 @@ function readPlainNumber(text: string): number | undefined {
   return /^[-+]?\d+(\.\d*)?$/.test(text) ? Number(text) : undefined;
 }
 
-/** A width in percent is written in fiftieths of one, and those are held like any other width. */
+/** Widths in percent are stored in fiftieths of a percent, and then converted like all other widths. */
 function readWidthPercent(text: string): number | undefined {
   const percent = text.endsWith("%") ? readPlainNumber(text.slice(0, -1)) : undefined;
   return percent === undefined ? undefined : (percent * 50) / 15;
@@ -190,7 +191,7 @@ function readWidthPercent(text: string): number | undefined {
 function readNumber(text: string): number | undefined {
   if (!/^\s*[-+]?(\d+([.,]\d*)?|[.,]\d+)([eE][-+]?\d+)?\s*$/.test(text)) return undefined;
   const number = Number(text.replace(",", "."));
-  // A whole number that a double can't hold exactly stays a text.
+  // An integer that a double can't represent exactly stays a string.
   const exact = Number.isSafeInteger(number) || !/^\s*[-+]?\d+\s*$/.test(text);
   return exact && Number.isFinite(number) ? number : undefined;
 }
@@ -210,7 +211,7 @@ function formatWhole(value: number): string {
   return String(Math.round(value) || 0);
 }
 
-/** The shortest text that reads back as the same number. What arithmetic left of a whole number becomes whole again. */
+/** Returns the shortest string for a number. Removes rounding errors from whole numbers. */
 function formatNumber(value: number): string {
   const whole = Math.round(value);
   return String(Math.abs(value - whole) < Math.abs(value) * 1e-14 ? whole : value);

@@ -1,23 +1,23 @@
-/** One table text with what its bare names mean. */
+/** The text of a table, and the default prefixes of its names. */
 export interface Table {
   readonly prefix: string;
-  /** The prefix of attributes that name none: the table's own in a "qualified" table, none in a "plain" one. */
+  /** The prefix of attributes without one: that of the table if it is "qualified", none if it is "plain". */
   readonly attributePrefix: string;
   readonly text: string;
 }
 
-/** The text of one entry or group, everything behind its name, not yet split. */
+/** The text of an entry or group after its name, not parsed yet. */
 export interface Declaration {
   readonly table: Table;
   readonly body: string;
 }
 
 export const tables: Table[] = [];
-/** How many of the tables have been split into declarations. */
+/** The number of tables that were split into declarations. */
 let splitCount = 0;
 const declarations = new Map<string, Declaration>();
 
-/** The declaration of an entry or group, such as "w:CT_P" or "w:$range". */
+/** Returns the declaration of an entry or group, such as "w:CT_P" or "w:$range". Throws if there is none. */
 export function declaration(name: string): Declaration {
   const found = findDeclaration(name);
   if (!found) throw new Error(`No table declares ${name}`);
@@ -29,7 +29,7 @@ export function findDeclaration(name: string): Declaration | undefined {
   return declarations.get(name);
 }
 
-/** The names of all types in the tables loaded so far. */
+/** Returns the names of all types in the tables loaded so far. */
 export function typeNames(): string[] {
   splitNewTables();
   return [...declarations.keys()].filter((name) => !name.includes("$"));
@@ -39,7 +39,7 @@ function splitNewTables() {
   for (; splitCount < tables.length; splitCount++) splitTable(tables[splitCount]!, declarations);
 }
 
-/** Finds the lines of a table and leaves what they say for later. */
+/** Splits a table into its declarations, without parsing them. */
 export function splitTable(table: Table, into: Map<string, Declaration>): void {
   for (const [, name, body] of table.text.matchAll(/^([^\s#]\S*)(.*(?:\n(?:[ \t#].*|(?=\n)))*)/gm)) {
     const qualified = `${table.prefix}:${name}`;

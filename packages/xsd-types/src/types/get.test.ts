@@ -13,7 +13,7 @@ it.each<[string[], string, string | undefined]>([
   [["paraId"], "w14_paraId", "paraId"],
   [["paraId", "w14:paraId"], "w14_paraId", "w14:paraId"],
   [["a"], "b", undefined],
-])("among %j a tag %s names %s", (keys, tag, key) => {
+])("among %j, the tag %s has the key %s", (keys, tag, key) => {
   const fields = new Map(keys.map((each) => [each, `field ${each}`]));
   expect(getKeyFromRecordByTag(fields, tag)).toBe(key);
   expect(getEntryFromRecordByTag(fields, tag)).toEqual(key && [key, `field ${key}`]);
@@ -27,7 +27,7 @@ it("finds the field of a member", () => {
   expect(getConfigForField(get("w:CT_P"), "r")).toBeUndefined();
 });
 
-it("tells what an element should have been", () => {
+it("reports the expected and the actual type and tag of an element", () => {
   const element = ensureIdented({}, get("w:CT_P"), "p");
   expect(matchElementIdentity(element, get("w:CT_P"), "p")).toBe(true);
   expect(() => assertElementIdentity(element, get("w:CT_Tbl"), "tbl")).toThrow(

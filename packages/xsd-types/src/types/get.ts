@@ -3,17 +3,19 @@ import type { AttributeField, ElementField, TypeConfig, ValueType } from "./Type
 import type { TypeName } from "./TypedElement.ts";
 import { get as entryOf } from "./table.ts";
 
-/** The entry of a type: `get("w:CT_P")`. What is read with it is a `Typed<"w:CT_P">`. */
+/** Returns the fields of a type: `get("w:CT_P")`. Elements that are read with it are of type `Typed<"w:CT_P">`. */
 export function get<Name extends TypeName>(type: Name): TypeConfig<Name> {
   return entryOf(type) as TypeConfig<Name>;
 }
 
-/** The entry of the elements that a field describes. */
+/** Returns the fields of the elements that a field contains. */
 export function getted(field: ElementField): TypeConfig {
   return entryOf(field.target);
 }
 
-/** The field that a member of a typed element belongs to; repeatable elements, which lie in `children`, have none. */
+/**
+ * Returns the field of a member of a typed element, or `undefined` for repeatable elements, which are in `children`.
+ */
 export function getConfigForField(
   entry: TypeConfig,
   name: string,

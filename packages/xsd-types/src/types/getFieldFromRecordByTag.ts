@@ -1,8 +1,8 @@
 type Fields<Field> = ReadonlyMap<string, Field> | undefined;
 
 /**
- * The key of the field that a tag names. Where no key is the tag itself, its local part counts, whatever the prefix; an
- * underscore may stand for the colon.
+ * Returns the key of a tag's field. Without an exact match, returns the key of its local name, whatever the prefix. An
+ * underscore can replace the colon.
  */
 export function getKeyFromRecordByTag(fields: Fields<unknown>, tag: string): string | undefined {
   if (!fields) return undefined;
@@ -14,7 +14,7 @@ export function getKeyFromRecordByTag(fields: Fields<unknown>, tag: string): str
   return [`${prefix}:${name}`, name!].find((key) => fields.has(key));
 }
 
-/** The key and the field that a tag names. */
+/** Returns the key and the field of a tag. */
 export function getEntryFromRecordByTag<Field>(fields: Fields<Field>, tag: string): [string, Field] | undefined {
   const key = getKeyFromRecordByTag(fields, tag);
   return key === undefined ? undefined : [key, fields!.get(key)!];

@@ -2,23 +2,23 @@ import { VError } from "@zorvy/utils";
 import type { TypeConfig } from "./TypeConfig.ts";
 import type { Typed } from "./TypedElement.ts";
 
-/** What tells an element: its type and its tag. */
+/** The members that identify an element: its type and its tag. */
 interface Identified {
   __type?: string;
   __tag?: string;
 }
 
-/** Stamps an element with its type, and returns it. */
+/** Sets the type of an element and returns it. */
 export function ensureIdentedByConfig<Element extends object>(element: Element, entry: TypeConfig): Element {
   return Object.assign(element, { __type: entry.__type });
 }
 
-/** Stamps an element with its tag, and returns it. */
+/** Sets the tag of an element and returns it. */
 export function ensureIdentedByTag<Element extends object>(element: Element, tag: string): Element {
   return Object.assign(element, { __tag: tag });
 }
 
-/** Stamps an element that the program builds with its type and its tag, and returns it. */
+/** Sets the type and tag of an element that the program creates, and returns it. */
 export function ensureIdented<Element extends object>(element: Element, entry: TypeConfig, tag: string): Element {
   return Object.assign(element, { __type: entry.__type, __tag: tag });
 }

@@ -44,7 +44,7 @@ describe("table", () => {
     expect(["t:p", "t:r", "v:p"].map((tag) => rootType(tag)?.__type)).toEqual(["t:CT_P", undefined, undefined]);
   });
 
-  it("begins with the fields of a base", () => {
+  it("puts the fields of a base first", () => {
     const { properties, attributes } = get("t:CT_PPr");
     expect([...properties.values()].map(({ name, order, required }) => [name, order, required])).toEqual([
       ["any", 0, false],
@@ -63,7 +63,7 @@ describe("table", () => {
     expect(attributes.get("list")).toMatchObject({ kinds: ["twipPx"], list: true });
   });
 
-  it("names the members so that none hides another", () => {
+  it("gives each member a unique name", () => {
     expect([...get("t:CT_Run").properties.keys()]).toEqual(["u:rPr", "rPr"]);
     expect([...get("t:CT_Run").children.keys()]).toEqual(["r", "start", "end", "u:r"]);
     expect([...get("u:CT_Anchor").attributes.keys()]).toEqual(["pos", "t:pos", "t:href", "r:href"]);
@@ -71,7 +71,7 @@ describe("table", () => {
     expect([...get("u:CT_Anchor").children.values()].map((field) => field.prefix)).toEqual(["t", "t"]);
   });
 
-  it("throws at a name that no table declares", () => {
+  it("throws for an undeclared name", () => {
     expect(() => get("t:CT_Nothing")).toThrow("No table declares t:CT_Nothing");
   });
 });

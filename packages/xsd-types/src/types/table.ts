@@ -14,7 +14,7 @@ import {
 const entries = new Map<string, TypeConfig>([Meta_Any_Type, CT_Unknown_Type].map((entry) => [entry.__type, entry]));
 
 /**
- * Adds the types of one namespace, written as lines of text that are compiled when they are first asked for:
+ * Adds the types of one namespace. They are written as lines of text, which are compiled on first use:
  *
  *     table("w", "qualified", `
  *     CT_P          0 pPr>CT_PPr ; 1* $paragraph ; @ rsidR rsidP
@@ -27,37 +27,33 @@ const entries = new Map<string, TypeConfig>([Meta_Any_Type, CT_Unknown_Type].map
  *     $root         document>CT_Document
  *     `)
  *
- * - A line at the margin declares an entry, `NAME sections`, with ` ; ` between the sections. An indented line
- *   continues
- *   the one above, `#` begins a comment line.
- * - `N` begins single elements in position N, `N*` repeatable ones, `N..` single ones that take a position each from N
- *   on. `name>Target` names an element and its type: an entry, bare in the same table, else with its prefix
- *   (`a:CT_X`), `=kind` for an element that is only a text, or `?` for one of any content. `?` alone takes any element.
- *   `+X` begins with all fields of entry X.
- * - `@` begins attributes, `name` or `name>kind` ("string" where it names none). Bare ones carry the table's prefix in
- *   a
- *   "qualified" table and no prefix in a "plain" one.
+ * - A line without indentation declares an entry: `NAME sections`, with ` ; ` between the sections. An indented line
+ *   continues the previous one. `#` begins a comment line.
+ * - `N` begins single elements at position N, `N*` repeatable ones, and `N..` single ones with consecutive positions
+ *   from N. `name>Target` is an element and its type: an entry of the same table, an entry of another table with its
+ *   prefix (`a:CT_X`), `=kind` for an element that only contains text, or `?` for any content. `?` alone accepts any
+ *   element. `+X` inserts all fields of entry X.
+ * - `@` begins attributes: `name` or `name>kind`. The default kind is "string". Names without a prefix have that of the
+ *   table if it is "qualified", and none if it is "plain".
  * - `= kind` is the element's own text.
- * - `!` behind a name marks what must be there, `*` an element that may repeat among single ones. `top,left!>X` is
- *   short
- *   for `top>X left!>X`, with attributes too.
+ * - `!` after a name marks a required field, and `*` a repeatable element among single ones. `top,left!>X` is short for
+ *   `top>X left!>X`, also for attributes.
  * - `a|b` is a value of either kind, `a[]` a list.
- * - `$x` stands for the fields of the group that a line `$x` declares, `w:$x` for a group of another table. What a
- *   group
- *   means (elements or attributes) follows from where it is used.
- * - `$root` lists the elements that can be the root of a part or stand on their own.
- * - Where an element is named twice in one entry, the later place holds: a table's markers stand among its rows.
- * - The member that holds a field is called by the local name. On a clash the one from another namespace is called by
- *   its qualified name, and between an attribute and a single element, the element. An attribute called `content` lies
- *   under ":content", since `content` is the element's text.
+ * - `$x` inserts the fields of the group that a line `$x` declares, and `w:$x` those of a group in another table.
+ *   Whether a group contains elements or attributes depends on where it is used.
+ * - `$root` lists the elements that can be the root of a part or a separate tree.
+ * - If an element occurs twice in one entry, the later position applies: the markers of a table are among its rows.
+ * - A field's member has the local name. If two names are equal, the field from another namespace gets its qualified
+ *   name, as does the element if an attribute has the same name. An attribute called `content` gets the member
+ *   ":content", because `content` is the element's text.
  */
 export function table(prefix: string, attributes: "qualified" | "plain", text: string): void {
   tables.push({ prefix, attributePrefix: attributes === "qualified" ? prefix : "", text });
 }
 
 /**
- * The entry of a type: "w:CT_P", or "=string" for an element that is only a text of that kind. An unknown name is a
- * mistake in the program and throws.
+ * Returns the fields of a type: "w:CT_P", or "=string" for an element that only contains text of that kind. Throws for
+ * an unknown name.
  */
 export function get(type: string): TypeConfig {
   let entry = entries.get(type);
@@ -68,14 +64,15 @@ export function get(type: string): TypeConfig {
   return entry;
 }
 
-/**
- * Whether an element can say that it is of a type. Those without a prefix stand for elements that no table describes.
- */
+/** Whether an element can have this type name. Names without a prefix belong to elements that no table describes. */
 export function isTypeName(name: unknown): boolean {
   return typeof name === "string" && (!name.includes(":") || !!findDeclaration(name));
 }
 
-/** The type of a part by the name of its root element, "w:document", or nothing where no table has it as a root. */
+/**
+ * Returns the type of a part by the name of its root element, such as "w:document", or `undefined` if no table declares
+ * this root.
+ */
 export function rootType(tag: string): TypeConfig | undefined {
   const declared = findDeclaration(`${tag.slice(0, tag.indexOf(":"))}:$root`);
   if (!declared) return undefined;
@@ -112,7 +109,7 @@ function compile(type: string, declared: Declaration): TypeConfig {
   };
 }
 
-/** Collects the fields of one entry, each by its qualified name. */
+/** Collects the fields of one entry by their qualified names. */
 class Fields {
   readonly attributes = new Map<string, Omit<AttributeField, "key">>();
   readonly elements = new Map<string, Omit<ElementField, "key">>();
@@ -133,7 +130,7 @@ class Fields {
     }
   }
 
-  /** Gives the position after the last one. */
+  /** Returns the position after the last one. */
   addElements(words: string[], table: Table, order: number, repeatable: boolean, rising = false): number {
     let position = order;
     for (const word of words.flatMap(singleNames)) {
@@ -177,7 +174,7 @@ function groupWords(group: Declaration): string[] {
   return group.body.replace(/^#.*$/gm, "").split(/\s+/).filter(Boolean);
 }
 
-/** `top,left!>X` as `top>X` and `left!>X`. */
+/** Splits `top,left!>X` into `top>X` and `left!>X`. */
 function singleNames(word: string): string[] {
   const [names, target] = word.split(">");
   return names!.split(",").map((name) => (target ? `${name}>${target}` : name));
@@ -208,10 +205,10 @@ function valueType(text: string): ValueType {
   return { kinds: (list ? text.slice(0, -2) : text).split("|") as ValueKind[], list };
 }
 
-/** Members that typed elements have whatever their type. */
+/** Members that all typed elements can have. */
 const OWN_MEMBERS = new Set(["children", "content"]);
 
-/** Gives each field the name of its member; `taken` holds names that are no longer free. */
+/** Assigns each field the name of its member. `taken` contains names that are already used. */
 function keyed<Field extends { name: string; prefix: string }>(
   fields: Iterable<Field>,
   ownPrefix: string,
