@@ -10,7 +10,7 @@ const PLUGINS = "[role=tab]:last-child";
 
 const grip = (name: string) => `${PANEL} > [data-grip="${name}"]`;
 
-describe.skipIf(whyNoWindows())("the developers' tools", () => {
+describe.skipIf(whyNoWindows())("the developer tools", () => {
   let application: DrivenApplication;
   let window: DrivenWindow;
 
@@ -28,7 +28,7 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     window = await openWindow();
   });
 
-  test("come into all open windows, and go away again", async () => {
+  test("appear in all open windows when switched on, and disappear when switched off", async () => {
     const launchers = (shown: DrivenWindow) => shown.evaluate(`document.querySelectorAll("${LAUNCHER}").length`);
     const workbook = await application.create("XLS");
     const all = [application.startWindow, window, workbook];
@@ -51,7 +51,7 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     await workbook.close();
   });
 
-  test("stand where the pointer puts them", async () => {
+  test("can be docked to each edge, resized and undocked", async () => {
     await window.click(LAUNCHER);
     const places = { left: [10, 400], right: [1190, 400], top: [600, 5], bottom: [600, 795] } as const;
     for (const [edge, [x, y]] of Object.entries(places)) {
@@ -63,7 +63,7 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     await window.drag(grip("n"), { x: 600, y: 300 });
     expect((await box()).y).toBeCloseTo(300, -1);
 
-    // It comes loose only after some way.
+    // A docked tool window is undocked only after the pointer has moved some distance.
     const { x, y } = await box(`${HEADER} > h2`);
     await window.drag({ x, y }, { x: x + 15, y: y + 15 });
     expect(await dock()).toBe("bottom");
@@ -77,13 +77,13 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
       [50, -40].map((way) => expect.closeTo(way, -1)),
     );
 
-    // Keys that come after a click on their words don't change the document.
+    // Clicking the title focuses the tool window, so that the next keys don't edit the document.
     await window.click(`${HEADER} > h2`);
     expect(await window.hasFocus(PANEL)).toBe(true);
   });
 
-  test("can be used beside a dialog of the page, which lies over them", async () => {
-    // The dialog stands in the middle of the page, and covers their right part.
+  test("can be used while a dialog is open, and are drawn below it", async () => {
+    // The dialog is centred and covers the right part of the tool window.
     await window.drag(HEADER, { x: 250, y: 250 });
     await window.choose("page", "pageSetup");
     const dialog = await window.find("[role=dialog] button");
@@ -105,12 +105,12 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     await waitFor("the return", async () => (await box()).x === 0);
     await window.click(`${HEADER} > [aria-pressed]`);
     await window.hover({ x: 800, y: 400 });
-    // In the page, timers end in their order.
+    // The timer that hides the tool window was started earlier, so it would have fired by then.
     await window.evaluate("new Promise((resolve) => setTimeout(resolve, 700))");
     expect(await isHidden()).toBe(false);
   });
 
-  test("are as they were in a later window", async () => {
+  test("are restored in a new window as they were in the previous one", async () => {
     await window.click(PLUGINS);
     await window.drag(grip("e"), { x: 500, y: 400 });
     await window.wheel(PANEL, { y: 150 });
@@ -128,7 +128,7 @@ describe.skipIf(whyNoWindows())("the developers' tools", () => {
     await waitFor("the scroll", async () => (await state(window))?.scroll === 150);
     const left = await state(window);
     expect(left).toMatchObject({ dock: "left", width: expect.closeTo(500, -1), isPinned: true, tab: "Plugins" });
-    // Places are stored when they have settled.
+    // Positions are stored with a delay.
     const stored = () => JSON.stringify(application.tools!.settings.state.settings.surfaces);
     await waitFor("the places", () => /"dockWidth":(499|500)/.test(stored()) && /:150\b/.test(stored()));
     await window.close();

@@ -1,4 +1,4 @@
-/** What tools of other pages are made of. Loaded with the first of them, not with the page. */
+/** The parts from which the plugins of other packages are built. They are loaded with the first such plugin. */
 export { definePlugin, type Plugin } from "./host/Plugin.ts";
 export { ActionRow } from "./tasks/ActionRow.tsx";
 export { locations } from "./tools/locations/locations.tsx";

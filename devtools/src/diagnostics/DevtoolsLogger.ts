@@ -1,7 +1,7 @@
 import { observable, service } from "@zorvy/signals";
 import { isEqual, toError } from "@zorvy/utils";
 
-/** What can fail in the tools themselves, and where it happens. */
+/** The errors that the developer tools themselves can report, and the stage in which each occurs. */
 const STAGES = {
   "load-failed": "bootstrap/load",
   "dispose-failed": "lifecycle/dispose",
@@ -15,11 +15,14 @@ export interface Diagnostic {
   readonly code: DiagnosticCode;
   readonly stage: string;
   readonly error: Error;
-  /** How often it has been reported. */
+  /** The number of times that it was reported. */
   readonly count: number;
 }
 
-/** Failures of the tools' own machinery, which `DiagnosticsBanner` shows. A plugin's failure is known to the host. */
+/**
+ * Collects errors of the developer tools themselves, which `DiagnosticsBanner` shows. Errors of plugins are kept by
+ * `DevtoolsHost`.
+ */
 export class DevtoolsLogger {
   @observable.ref accessor diagnostics: readonly Diagnostic[] = [];
 
@@ -36,10 +39,7 @@ export class DevtoolsLogger {
     else this.diagnostics = [...this.diagnostics, { code, stage, error, count: 1 }];
   }
 
-  /**
-   * Takes back what was reported with all of these fields, as `{ code }` of what works again. Without any, that is
-   * everything.
-   */
+  /** Removes the diagnostics whose fields equal all of the given ones. Without an argument, removes all. */
   clear(fields: Partial<Diagnostic> = {}): void {
     const names = Object.keys(fields) as (keyof Diagnostic)[];
     const others = this.diagnostics.filter((entry) => names.some((name) => entry[name] !== fields[name]));

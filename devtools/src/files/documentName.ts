@@ -1,7 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import { documentHost, documentTitleStore } from "@zorvy/editor-shared";
 
-/** How a file is called that the tools make of the page's document; one of its own kind unless told otherwise. */
+/** Returns the document's title with an extension, by default that of the document's own kind. */
 export function documentName(extension = documentHost.kind === DocumentKind.DOC ? ".docx" : ".xlsx"): string {
   return `${documentTitleStore.title || "Document"}${extension}`;
 }

@@ -3,10 +3,10 @@ import { desktopService } from "@zorvy/editor-shared";
 import { unwrap, VError } from "@zorvy/utils";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 
-/** What a package file holds, by the paths in it. */
+/** The parts of a package file by their paths. */
 export type PackageParts = Record<string, Uint8Array | PackedPart>;
 
-/** Takes the document as a save would write it now. Its own file and its state stay as they are. */
+/** Returns the parts that saving the document now would write. Neither the file nor the save state changes. */
 export async function captureParts(): Promise<PackageParts> {
   const { snapshot, assets } = await desktopService.capture();
   const own = new Map(assets.map(({ reference, bytes }) => [assetIdOfStub(reference), bytes]));
@@ -21,7 +21,7 @@ export async function captureParts(): Promise<PackageParts> {
   return Object.fromEntries(await Promise.all(parts));
 }
 
-/** Makes a file of them. The application does it, so that no page has to load what that takes. */
+/** Packs parts into a file. The main process does it, so that the renderer needn't load the code for that. */
 export async function packParts(parts: PackageParts): Promise<Uint8Array> {
   return unwrap(await devtoolsSettingsStore.api.PackParts.ask(parts), (reason) => new VError(`${reason}`));
 }

@@ -24,7 +24,7 @@ beforeEach(() => {
   return () => service.destroy(devtools, devtoolsSettingsStore);
 });
 
-it("shows what plugins add, in its order", async () => {
+it("shows windows, tabs and blocks of plugins, sorted by `order`", async () => {
   const render = () => null;
   await load([
     plugin("b", ({ addBlock }) => addBlock({ tab: "tools", render })),
@@ -48,7 +48,7 @@ it("shows what plugins add, in its order", async () => {
   expect(devtools.windows()).toEqual([]);
 });
 
-it("ends with a plugin all that it has started", async () => {
+it("disposes of everything that a plugin has started when the plugin is stopped", async () => {
   const state = observable({ value: 0 });
   const seen: number[] = [];
   const ended = vi.fn();
@@ -69,7 +69,7 @@ it("ends with a plugin all that it has started", async () => {
   expect(globalThis).not.toHaveProperty("devtools");
 });
 
-it("keeps a plugin on as long as another one needs it", async () => {
+it("keeps a plugin enabled while another plugin uses it", async () => {
   const id: PluginId<number> = "needed";
   let received: number | undefined;
   await load([
@@ -81,7 +81,7 @@ it("keeps a plugin on as long as another one needs it", async () => {
   expect([devtools.isEnabled(id), devtools.statusOf(id)]).toEqual([false, undefined]);
 });
 
-it("names plugins that fail, and goes on with the others", async () => {
+it("reports plugins that fail and starts the others", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
@@ -127,7 +127,7 @@ it("names plugins that fail, and goes on with the others", async () => {
   expect(devtools.tabsOf("main").map(({ id }) => id)).toEqual(["sound"]);
 });
 
-it("remembers switches and what plugins keep", async () => {
+it("stores which plugins are enabled and the values that plugins persist", async () => {
   const start = async () => {
     const options = observable({ size: 1, names: ["a"] });
     const sizes = plugin("sizes", ({ persist }) => {

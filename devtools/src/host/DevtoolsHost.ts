@@ -9,14 +9,14 @@ import { PluginRun } from "./PluginRun.ts";
 const SLOW_START = 2000;
 const LONGEST_START = 10_000;
 
-/** Runs the plugins of a page, and knows what they have added to its tools. */
+/** Starts and stops plugins, and returns the windows, tabs and blocks that they have added. */
 export class DevtoolsHost extends Initable {
   readonly #plugins = observable.map<PluginId, Plugin>([], { deep: false });
   readonly #runs = observable.map<PluginId, PluginRun>([], { deep: false });
 
   override init(): void {
     super.init();
-    // A plugin may be switched here, in another window, or by one that needs it.
+    // A plugin can be switched here, in another window, or by a plugin that uses it.
     reaction(
       () => this.plugins().filter(({ id }) => this.isEnabled(id) !== this.#runs.has(id)),
       (switched) => {
@@ -28,7 +28,7 @@ export class DevtoolsHost extends Initable {
     );
   }
 
-  /** Takes plugins in. Those that are on start at once. */
+  /** Registers plugins, and starts those that are enabled. */
   @action load(plugins: readonly Plugin[]): void {
     for (const plugin of plugins) {
       if (this.#plugins.has(plugin.id)) console.error(`[devtools] there are two plugins named "${plugin.id}"`);
@@ -36,24 +36,23 @@ export class DevtoolsHost extends Initable {
     }
   }
 
-  /** Stops all plugins. */
   override destroy(): void {
     super.destroy();
     for (const id of [...this.#runs.keys()]) this.#stop(id);
     this.#plugins.clear();
   }
 
-  /** All plugins, in the order of their list. */
+  /** All plugins, sorted by `order`. */
   plugins(): Plugin[] {
     return [...this.#plugins.values()].sort((first, second) => first.meta.order - second.meta.order);
   }
 
-  /** Nothing for a plugin that isn't running. */
+  /** Returns `undefined` if the plugin isn't running. */
   statusOf(id: PluginId): PluginRun["state"] | undefined {
     return this.#runs.get(id)?.state;
   }
 
-  /** Why a plugin couldn't start. */
+  /** Returns the error with which the plugin's start failed. */
   errorOf(id: PluginId): Error | undefined {
     return this.#runs.get(id)?.error;
   }
@@ -64,12 +63,12 @@ export class DevtoolsHost extends Initable {
     return this.isLocked(id) || (memory.get("plugins", id) ?? plugin.enablePolicy !== "off") === true;
   }
 
-  /** Whether the developer can't switch it off: it always runs, or another one needs it. */
+  /** Whether the developer can't switch the plugin off, because it is always enabled or another plugin uses it. */
   isLocked(id: PluginId): boolean {
     return this.#plugins.get(id)?.enablePolicy === "always" || this.usersOf(id).length > 0;
   }
 
-  /** The running plugins that need this one. */
+  /** Returns the running plugins that use this one. */
   usersOf(id: PluginId): Plugin[] {
     return [...this.#runs.values()].filter((run) => run.uses.has(id)).map((run) => run.plugin);
   }
@@ -78,18 +77,18 @@ export class DevtoolsHost extends Initable {
     if (this.#plugins.has(id) && !this.isLocked(id)) memory.set(["plugins", id], !this.isEnabled(id));
   }
 
-  /** The windows that have something to show. */
+  /** The windows that have at least one tab. */
   windows(): WindowSpec[] {
     return inOrder(this.#ready().flatMap((run) => run.windows)).filter(({ id }) => this.tabsOf(id).length > 0);
   }
 
-  /** The tabs of a window that have something to show. */
+  /** Returns the tabs of a window that have content. */
   tabsOf(windowId: string): TabSpec[] {
     const tabs = this.#ready().flatMap((run) => run.tabs);
     return inOrder(tabs.filter((tab) => tab.window === windowId && this.blocksOf(tab.id).length > 0));
   }
 
-  /** What a tab shows: its own content, and what plugins have added to it. Each has a key of its own. */
+  /** Returns the content of a tab: its own, and the blocks that plugins have added. Each has a unique key. */
   blocksOf(tabId: string): (BlockSpec & { key: string })[] {
     const blocks = this.#ready()
       .sort((first, second) => first.plugin.id.localeCompare(second.plugin.id))
@@ -100,7 +99,7 @@ export class DevtoolsHost extends Initable {
     return inOrder(blocks.filter((block) => block.tab === tabId));
   }
 
-  /** What a plugin shows under its switch. */
+  /** Returns the function that renders the plugin's settings in the list of plugins. */
   settingsOf(id: PluginId): (() => ReactNode) | undefined {
     const run = this.#runs.get(id);
     return run?.state === "ready" ? run.settings : undefined;
@@ -114,7 +113,7 @@ export class DevtoolsHost extends Initable {
     const run = new PluginRun(plugin);
     this.#runs.set(plugin.id, run);
     run.started = this.#bringUp(run);
-    // Whoever waits for it hears of a failure, and the banner shows it.
+    // The error is passed to the plugins that wait for this one, and shown by the banner.
     run.started.catch(() => {});
     return run;
   }
@@ -127,7 +126,7 @@ export class DevtoolsHost extends Initable {
 
   async #bringUp(run: PluginRun): Promise<void> {
     const { id, init } = run.plugin;
-    // The others must know of the start before the plugin asks for them.
+    // `#runs` must contain this run before the plugin uses other plugins.
     await null;
     const warn = () => console.warn(`[devtools] plugin "${id}" slow init (> ${SLOW_START}ms)`);
     const cancelWarning = startTimer(warn, SLOW_START);
@@ -150,7 +149,7 @@ export class DevtoolsHost extends Initable {
     }
   }
 
-  /** Shows what a plugin has added, unless a window or a tab of that name is there. */
+  /** Shows what the plugin has added. Throws an error if a window or a tab with the same id exists. */
   #commit(run: PluginRun): void {
     const runs = [...this.#ready(), run];
     for (const kind of ["windows", "tabs"] as const) {
@@ -176,7 +175,7 @@ export class DevtoolsHost extends Initable {
     return run.offer.api as Api;
   }
 
-  /** By which plugins one needs the other, if it does. */
+  /** Returns the chain of plugins through which `from` uses `to`, if there is one. */
   #pathOfUses(from: PluginId, to: PluginId): PluginId[] | undefined {
     if (from === to) return [to];
     for (const next of this.#runs.get(from)?.uses ?? []) {
@@ -186,7 +185,7 @@ export class DevtoolsHost extends Initable {
   }
 }
 
-/** Sorts by order; what has none comes late. */
+/** Sorts by `order`, which is 1000 by default. */
 function inOrder<Item extends { order?: number }>(items: Item[]): Item[] {
   return items.sort((first, second) => (first.order ?? 1000) - (second.order ?? 1000));
 }

@@ -3,47 +3,44 @@ import type { PluginContext } from "./PluginContext.ts";
 
 declare const apiOf: unique symbol;
 
-/** The name of a plugin, as "core.pdf". Its type says what the plugin offers to others. */
+/** The id of a plugin, such as "core.pdf". The type parameter is the API that the plugin provides to others. */
 export type PluginId<Api = unknown> = string & { readonly [apiOf]?: Api };
 
 export interface PluginMeta {
   title: string;
   /** One line for the list of plugins. */
   description: string;
-  /** The place in that list; the lowest comes first. */
+  /** The position in the list of plugins, in ascending order. */
   order: number;
 }
 
-/**
- * One tool of the developers. A plugin that needs something of its page is a function that takes it and returns the
- * plugin.
- */
+/** One developer tool. A plugin that needs values of its page is made by a function that takes them. */
 export interface Plugin<Api = unknown> {
   readonly id: PluginId<Api>;
   readonly meta: PluginMeta;
-  /** "off" waits until the developer switches the plugin on, and "always" can't be switched off. */
+  /** "off" means disabled by default; "always" means that the plugin can't be switched off. */
   readonly enablePolicy?: "off" | "always";
   /**
-   * Starts the plugin. What it adds is shown once it has finished. Reactions and subscriptions that it starts before it
-   * first waits for something end with the plugin; the rest it hands to `context.un`.
+   * Starts the plugin. What it adds is shown after this has finished. Reactions and subscriptions started before the
+   * first `await` end with the plugin; later ones must be passed to `context.un`.
    */
   init(context: PluginContext<Api>): void | Promise<void>;
 }
 
-/** Gives a plugin its type, and with it those of its context and of what it offers. */
+/** Returns the plugin unchanged. Its type determines those of the context and of the provided API. */
 export function definePlugin<Api = unknown>(plugin: Plugin<Api>): Plugin<Api> {
   return plugin;
 }
 
 export interface WindowConfig {
   defaultSize: { width: number; height: number };
-  /** Where in the page it first floats. In its middle unless told otherwise. */
+  /** The initial position of the floating window. "center" by default. */
   defaultPlacement?: "center" | "top-left" | "top-right" | "bottom-left" | "bottom-right";
-  /** It floats unless told otherwise. */
+  /** "float" by default. */
   defaultDock?: DockSide;
   minWidth: number;
   minHeight: number;
-  /** The edges of the page at which it may stand. All, unless told otherwise. */
+  /** The edges to which the window can be docked. All by default. */
   allowedDockSides?: readonly Edge[];
 }
 
@@ -53,28 +50,28 @@ export type DockSide = Edge | "float";
 export interface WindowSpec {
   id: string;
   title: string;
-  /** At 20 px. It takes its colour from the text. */
+  /** An icon of 20 px in the colour of the text. */
   icon: ReactNode;
   order: number;
   config?: WindowConfig;
-  /** What stands in its header before the buttons. */
+  /** Renders content in the window's header, before the buttons. */
   renderHeaderExtras?(): ReactNode;
 }
 
 export interface TabSpec {
-  /** The id of the window that shows it. */
+  /** The id of the window that contains the tab. */
   window: string;
   id: string;
   title: string;
   order: number;
-  /** A tab without it shows only the blocks that plugins add to it. */
+  /** Without it, the tab shows only the blocks that plugins add to it. */
   render?(): ReactNode;
 }
 
 export interface BlockSpec {
-  /** The id of the tab that shows it. */
+  /** The id of the tab that contains the block. */
   tab: string;
-  /** 1000 unless told otherwise. */
+  /** 1000 by default. */
   order?: number;
   render(): ReactNode;
 }

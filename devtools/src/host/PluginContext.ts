@@ -2,24 +2,24 @@ import type { Cleanup } from "@zorvy/signals";
 import type { ReactNode } from "react";
 import type { BlockSpec, PluginId, TabSpec, WindowSpec } from "./Plugin.ts";
 
-/** What a plugin does to the page's tools, as long as it runs. Each start gets a context of its own. */
+/** The functions with which a plugin adds to the developer tools. Each start of a plugin gets its own context. */
 export interface PluginContext<Api = unknown> {
   readonly self: PluginId<Api>;
-  /** Aborted when the plugin stops, or takes too long to start. */
+  /** Aborted when the plugin is stopped or takes too long to start. */
   readonly signal: AbortSignal;
-  /** Waits for another plugin, which is switched on for it, and returns what that one provides. */
+  /** Enables another plugin if necessary, and resolves with the API that it provides. */
   usePlugin<Wanted>(id: PluginId<Wanted>): Promise<Wanted>;
-  /** Offers something to other plugins, once. */
+  /** Provides an API to other plugins. Can be called once. */
   provide(api: Api): void;
-  /** Puts a value on the console, as a member of the object `devtools`. */
+  /** Makes a value available in the console as a member of the global object `devtools`. */
   expose(name: string, value: unknown): void;
-  /** Keeps an observable member of an object over restarts. Its value must survive JSON. */
+  /** Stores an observable member of an object across restarts. Its value must be serializable as JSON. */
   persist<Owner extends object>(owner: Owner, member: keyof Owner & string): void;
   addWindow(spec: WindowSpec): void;
   addTab(spec: TabSpec): void;
   addBlock(spec: BlockSpec): void;
-  /** Shows controls in the list of plugins, under this plugin's switch. Most plugins need no other place. */
+  /** Shows controls in the list of plugins, below the plugin's switch. */
   addSettings(render: () => ReactNode): void;
-  /** Ends something with the plugin: a function, or an object with a lifetime. Returns what it was given. */
+  /** Calls the function or destroys the object when the plugin is stopped. Returns its argument. */
   un<Entry extends Cleanup>(entry: Entry): Entry;
 }

@@ -2,21 +2,21 @@ import { type Cleanup, observable, UnsubscriberScope } from "@zorvy/signals";
 import type { ReactNode } from "react";
 import type { BlockSpec, Plugin, PluginId, TabSpec, WindowSpec } from "./Plugin.ts";
 
-/** One run of a plugin, from its start until it is stopped. What it adds to the tools counts while it is "ready". */
+/** One run of a plugin, from its start until it is stopped. What it adds is shown while `state` is "ready". */
 export class PluginRun {
   @observable.ref accessor state: "loading" | "ready" | "failed" = "loading";
-  /** Why it couldn't start. */
+  /** The error with which the start failed. */
   @observable.ref accessor error: Error | undefined;
-  /** The plugins that it needs. They stay on for it. */
+  /** The plugins that this one uses. They stay enabled while it runs. */
   readonly uses = observable.set<PluginId>([], { deep: false });
-  /** What it offers to others. */
+  /** What the plugin provides to others. */
   offer: { readonly api: unknown } | undefined;
   readonly windows: WindowSpec[] = [];
   readonly tabs: TabSpec[] = [];
   readonly blocks: BlockSpec[] = [];
-  /** What it shows under its switch. */
+  /** Renders the plugin's settings in the list of plugins. */
   settings: (() => ReactNode) | undefined;
-  /** Settles with the plugin's start. */
+  /** Settles when the start has finished or failed. */
   started!: Promise<void>;
   readonly #scope = new UnsubscriberScope();
   readonly #controller = new AbortController();
@@ -27,7 +27,7 @@ export class PluginRun {
     return this.#controller.signal;
   }
 
-  /** Ends an entry with this run; at once if that has ended already. */
+  /** Disposes of the entry when this run ends, or at once if it has ended already. */
   own(entry: Cleanup): void {
     const scope = this.signal.aborted ? new UnsubscriberScope() : this.#scope;
     scope.add(entry);

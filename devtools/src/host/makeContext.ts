@@ -3,10 +3,10 @@ import { memory } from "./memory.ts";
 import type { PluginContext } from "./PluginContext.ts";
 import type { PluginRun } from "./PluginRun.ts";
 
-/** Makes what a plugin is started with. What it does after its run has ended has no effect. */
+/** Returns the context that is passed to a plugin's `init`. After the run has ended, its functions do nothing. */
 export function makeContext(run: PluginRun, usePlugin: PluginContext["usePlugin"]): PluginContext {
   const { signal, plugin } = run;
-  /** What comes later than the plugin's start would be shown by chance. */
+  /** What a plugin adds after its start isn't shown. */
   const collect =
     <Item>(items: Item[]) =>
     (item: Item) => {
@@ -28,7 +28,7 @@ export function makeContext(run: PluginRun, usePlugin: PluginContext["usePlugin"
       if (signal.aborted) return;
       const path = ["values", `${plugin.id}.${member}`];
       const kept = memory.get(...path);
-      // An older version of the plugin may have kept something else.
+      // An older version of the plugin may have stored a value of another type.
       if (typeof kept === typeof owner[member]) owner[member] = kept as (typeof owner)[typeof member];
       const keep = (text: string) => memory.set(path, JSON.parse(text));
       run.runInScope(() => reaction(() => JSON.stringify(owner[member]) ?? "null", keep));
@@ -46,7 +46,7 @@ export function makeContext(run: PluginRun, usePlugin: PluginContext["usePlugin"
   };
 }
 
-/** Puts a value on the console, as a member of `devtools`. Returns the function that takes it away again. */
+/** Sets a member of the global object `devtools`. Returns a function that removes it. */
 function expose(name: string, value: unknown): () => void {
   const page = globalThis as { devtools?: Record<string, unknown> };
   page.devtools ??= {};

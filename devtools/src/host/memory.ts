@@ -4,8 +4,7 @@ import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 const KEY = "zrv-devtools";
 
 /**
- * What the tools remember over restarts: JSON values by paths. They are observable, and all windows of a kind share
- * them.
+ * JSON values by paths, which are kept across restarts. They are observable and shared by all windows of the same kind.
  */
 export const memory = {
   get(...path: string[]): unknown {

@@ -2,13 +2,10 @@ import { ModalFrame, modalStore, Typography } from "@zorvy/design-system";
 import { desktopActions, documentHost } from "@zorvy/editor-shared";
 import { when } from "@zorvy/signals";
 
-/** The application may have its reasons not to save now. It tells them itself. */
+/** The maximum time until a save starts. The application may refuse to save, and then shows the reason itself. */
 const BEGINNING_MS = 10_000;
 
-/**
- * Lets the developer save what isn't saved yet, before something leaves the page's document. Returns whether nothing
- * can be lost any more.
- */
+/** Offers to save unsaved changes before the document's page is left. Returns whether everything is saved. */
 export async function saveFirst(): Promise<boolean> {
   await whenSettled();
   if (isSaved()) return true;
@@ -21,7 +18,7 @@ export async function saveFirst(): Promise<boolean> {
 
 const whenSettled = () => when(() => !isSaving());
 
-/** A save that waits for the user's answer isn't shown as one. */
+/** While a save waits for an answer of the user, only `isSaving` is set. */
 function isSaving(): boolean {
   return documentHost.isSaving || documentHost.saveState === "saving";
 }

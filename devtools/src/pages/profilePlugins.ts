@@ -16,7 +16,7 @@ import { sessionInfo } from "../tools/session/sessionInfo.tsx";
 import { storesWindow } from "../tools/stores/storesWindow.tsx";
 import { mainWindow } from "../windows/mainWindow.tsx";
 
-/** The plugins of every page. */
+/** The plugins for all windows and web pages. */
 export const profilePlugins: readonly Plugin[] = [
   consolePlugin,
   mainWindow,
@@ -27,10 +27,10 @@ export const profilePlugins: readonly Plugin[] = [
   storesWindow,
 ];
 
-/** The plugins of both editors. */
+/** The plugins for both editors. */
 export const editorPlugins: readonly Plugin[] = [...profilePlugins, appState, language];
 
-/** What both have besides in the application's own windows. */
+/** The plugins that both editors have only in windows of the application. */
 export const localEditorPlugins: readonly Plugin[] = [
   ...desktopPlugins,
   profilingTab,

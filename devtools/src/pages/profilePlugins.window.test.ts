@@ -10,7 +10,7 @@ const PLUGINS = "devtools.plugins";
 const STATE = "core.appState";
 const STORES = '.zrv-devtools-launchers [aria-label="Stores"]';
 
-/** Switches the tool for the page's state off and on. */
+/** Switches the plugin "App State Tab" off and on. */
 async function restart(panel: ToolsPanel): Promise<void> {
   await panel.show(PLUGINS);
   await panel.click("App State Tab");
@@ -18,7 +18,7 @@ async function restart(panel: ToolsPanel): Promise<void> {
   await panel.show(STATE);
 }
 
-describe.skipIf(whyNoWindows())("in the window of a document, developers", () => {
+describe.skipIf(whyNoWindows())("developer tools of both editors", () => {
   let application: DrivenApplication;
   let editor: DrivenDocument;
   let panel: ToolsPanel;
@@ -29,7 +29,7 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     await editor.choose("help", "toggleDevtools");
   });
 
-  test("see what changes in the page's stores, under their names", async () => {
+  test("list changes of stores by the stores' names", async () => {
     await editor.click(STORES);
     await editor.click('.zrv-devtools-stores nav [title="viewport"]');
     const state = () => editor.textOf(".zrv-devtools-stores ul");
@@ -42,7 +42,7 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     await editor.click('.zrv-devtools-window [aria-label="Close"]');
   });
 
-  test("switch plugins off and on again", async () => {
+  test("switch plugins off and on", async () => {
     panel = await ToolsPanel.open(editor);
     await panel.click("Store Inspector");
     await editor.waitFor(`!document.querySelector('${STORES}')`);
@@ -52,12 +52,12 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     await editor.waitFor(`devtools.language?.current === "ru"`);
   });
 
-  test("copy what identifies the page in the log", async () => {
+  test("copy the data that identifies the window in the log", async () => {
     await panel.click("Copy info");
     await editor.find(".zrv-devtools-actions [role=status] svg");
   });
 
-  test("try states of the application, which is as before without the tool", async () => {
+  test("emulate states of the application, and restore the real state when switched off", async () => {
     const phase = () => editor.textOf(`[aria-label="Lifecycle phase"] label:has(:checked)`);
     await panel.show(STATE);
     await panel.click("Sharable");
@@ -67,7 +67,7 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     await expect.poll(phase).toBe("online");
   });
 
-  test("try what a guest may do, and one who may only view", async () => {
+  test("emulate a guest and a user who may only view", async () => {
     const isGuest = () => panel.isOn("Anonymous user");
     expect(await isGuest()).toBe(false);
     await panel.click("Anonymous user");
@@ -89,7 +89,7 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     panel = await ToolsPanel.open(editor);
   });
 
-  test("can't lose a document by choosing another language or mode", async () => {
+  test("save the document before the language changes", async () => {
     await panel.click("View");
     await editor.waitFor(`devtools.mode.current === "View"`);
     await panel.click("Edit");
@@ -100,7 +100,7 @@ describe.skipIf(whyNoWindows())("in the window of a document, developers", () =>
     application.chosenPath = join(application.folder, "kept.docx");
     await panel.click("English");
     await editor.click('[data-testid="devtools-save"]');
-    // The page is gone for a moment.
+    // The window is reloading, so evaluation can fail.
     const language = () => editor.evaluate("document.documentElement.lang").catch(() => undefined);
     await expect.poll(language).toBe("en");
     expect(readFileSync(application.chosenPath).length).toBeGreaterThan(0);

@@ -24,7 +24,7 @@ const state = (revision: number): DevtoolsState => ({
 test.each([
   ["are refused", () => ask.mockResolvedValueOnce(err("busy")), "Не удалось загрузить настройки DevTools."],
   ["are out of reach", () => ask.mockRejectedValueOnce(new Error("closed")), "Не удалось подключиться к DevTools."],
-])("settings that %s are a problem until they come", async (_, answer, problem) => {
+])("settings that %s cause an error message until they are loaded", async (_, answer, problem) => {
   answer();
   expect(await store.load()).toBe(false);
   expect([store.problem, devtoolsLogger.diagnostics.length]).toEqual([problem, 1]);
@@ -33,7 +33,7 @@ test.each([
   expect([store.problem, devtoolsLogger.diagnostics, store.preferencesReady]).toEqual([undefined, [], true]);
 });
 
-test("changes show at once, are sent one by one, and hold a reset up", async () => {
+test("changes apply at once, are sent one after another, and prevent a reset until they are sent", async () => {
   ask.mockResolvedValueOnce(ok(state(1)));
   await store.load();
   ask.mockClear();

@@ -11,24 +11,24 @@ import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 
 /** The settings of the developer tools, which the main process keeps for all windows. */
 export class DevtoolsSettingsStore extends Initable {
-  /** Nothing until the main process has answered. */
+  /** `undefined` until the main process has answered. */
   @observable.ref accessor snapshot: DevtoolsState | undefined;
   @observable.ref accessor error: string | undefined;
-  /** Changes that the main process hasn't taken yet, the oldest first. */
+  /** Changes that the main process hasn't confirmed yet, oldest first. */
   @observable.ref accessor #pending: readonly DevtoolsChange[] = [];
   #sending: Promise<unknown> = Promise.resolve();
 
-  /** The main process's end, for tools that ask it for more than settings. */
+  /** The channels to the main process, which some plugins use as well. */
   constructor(readonly api = bindPageTable(devtoolsChannels())) {
     super();
   }
 
-  /** Whether the developer wants to see the tools. */
+  /** Whether the developer tools are switched on. */
   @computed get preferencesReady(): boolean {
     return this.snapshot?.settings.enabled ?? false;
   }
 
-  /** What the tools of this kind of page keep. A change shows at once. */
+  /** The values that the developer tools have stored for this kind of window, with pending changes applied. */
   @computed get preferences(): Readonly<Record<string, unknown>> {
     if (!this.snapshot) return {};
     const { settings, surface } = this.snapshot;
@@ -36,7 +36,7 @@ export class DevtoolsSettingsStore extends Initable {
     return changes.length ? applySurfaceChanges(settings.surfaces[surface], changes) : settings.surfaces[surface];
   }
 
-  /** What keeps settings from being loaded or stored, in words for the developer. */
+  /** A message for the developer if settings can't be loaded or stored. */
   get problem(): string | undefined {
     return this.snapshot?.loadError ?? this.error;
   }
@@ -71,7 +71,7 @@ export class DevtoolsSettingsStore extends Initable {
     }
   }
 
-  /** Changes are sent one after another. Returns whether this one was stored. */
+  /** Sends a change after the previous ones. Returns whether it was stored. */
   async change(change: DevtoolsChange): Promise<boolean> {
     if (!this.snapshot || this.destroyed || !isDevtoolsChange(change)) return false;
     this.#pending = [...this.#pending, change];
@@ -80,13 +80,13 @@ export class DevtoolsSettingsStore extends Initable {
     return sent;
   }
 
-  /** Gives all settings of all windows their first values. */
+  /** Resets all settings of all windows. */
   async reset(): Promise<boolean> {
     if (this.#pending.length) return false;
     return this.#take(this.api.Reset.ask(), "Не удалось сбросить настройки.");
   }
 
-  /** Switches the tools on or off in all windows. */
+  /** Switches the developer tools on or off in all windows. */
   setEnabled(enabled: boolean): Promise<boolean> {
     return this.#take(this.api.SetEnabled.ask(enabled), "Не удалось сохранить настройку. Повторите изменение.");
   }
@@ -114,7 +114,7 @@ export class DevtoolsSettingsStore extends Initable {
     return false;
   }
 
-  /** Answers and news may overtake each other. Returns false when nobody needs them any longer. */
+  /** Answers and notifications can arrive out of order. Returns false if this store is destroyed. */
   @action #accept(snapshot: DevtoolsState): boolean {
     if (this.destroyed) return false;
     if (this.snapshot && snapshot.revision < this.snapshot.revision) return true;

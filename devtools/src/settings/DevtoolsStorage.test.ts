@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { DevtoolsStorage } from "./DevtoolsStorage.ts";
 
-test("it holds nothing, and tells of other settings", () => {
+test("it is always empty, and notifies of changed settings", () => {
   const storage = new DevtoolsStorage();
   const listener = vi.fn();
   const stop = storage.subscribe(listener);

@@ -1,11 +1,11 @@
 import { LocalStorageAdapter } from "@zorvy/utils";
 
-/** Under which the tools of a page without a main process would keep their settings. */
+/** The key for the developer tools' settings in web pages, which have no main process. */
 const KEY = "zrv-devtools";
 
 /**
- * For tools that are made to keep their settings in the browser, in a page whose main process has them: it holds
- * nothing, and tells when there are other ones.
+ * Stands in for local storage where the main process keeps the settings. It is always empty, but notifies its
+ * subscribers of changed settings.
  */
 export class DevtoolsStorage extends LocalStorageAdapter {
   readonly #listeners = new Set<(key: string | null) => void>();

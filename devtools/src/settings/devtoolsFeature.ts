@@ -10,7 +10,7 @@ const toggleDevtools: Action = {
   run: () => devtoolsSettingsStore.setEnabled(!devtoolsSettingsStore.preferencesReady),
 };
 
-/** The application keeps the browser's own keys for this from users. */
+/** The application disables the browser's own shortcuts for the console. */
 const toggleBrowserConsole: Action = {
   name: "toggleBrowserConsole",
   label: "Browser console",
@@ -21,7 +21,7 @@ const toggleBrowserConsole: Action = {
 
 export const devtoolsActions = [toggleDevtools, toggleBrowserConsole];
 
-/** What a developer finds in the help menu of an editor. */
+/** The developer tools' entries in the help menu of an editor. */
 export const devtoolsFeature: Feature = {
   actions: devtoolsActions,
   menus: { help: [{ order: 80, entries: devtoolsActions }] },

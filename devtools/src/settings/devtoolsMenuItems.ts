@@ -2,7 +2,7 @@ import type { MenuItem } from "@zorvy/design-system";
 import { textOf } from "@zorvy/editor-shared";
 import { devtoolsActions } from "./devtoolsFeature.ts";
 
-/** What a developer finds beside the help of the start window. */
+/** Returns the developer tools' entries in the menu of the start window. */
 export function devtoolsMenuItems(): readonly MenuItem[] {
   return devtoolsActions.map(({ name, label, icon, isActive, run }) => ({
     itemKey: name,

@@ -8,7 +8,7 @@ import { devtools } from "../host/DevtoolsHost.ts";
 import { rememberInPage } from "../testing/rememberInPage.ts";
 import { DiagnosticsBanner } from "./DiagnosticsBanner.tsx";
 
-it("names what has failed, and comes back with news after it was closed", async () => {
+it("lists errors, and reappears with new ones after it was closed", async () => {
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   vi.spyOn(console, "error").mockImplementation(() => {});
   rememberInPage();

@@ -5,7 +5,7 @@ import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 import { devtools } from "../host/DevtoolsHost.ts";
 import "./DiagnosticsBanner.css";
 
-/** Says over the page which plugins couldn't start, and what else of the tools has failed. */
+/** Lists plugins that failed to start and other errors of the developer tools. */
 export const DiagnosticsBanner = observer(() => {
   const { diagnostics } = devtoolsLogger;
   const plugins = devtools.plugins().flatMap(({ id }) => {
@@ -24,7 +24,7 @@ export const DiagnosticsBanner = observer(() => {
   const text = lines.join("; ");
   return (
     <div className="zrv-devtools-diagnostics" data-testid="DevtoolsDiagnosticsBanner">
-      {/* One that was closed comes back when there is news. */}
+      {/* The key makes a closed alert reappear when the text changes. */}
       <Alert key={text} tone="danger" closable title={`Devtools: ${count} error(s)`} subtitle={text} />
     </div>
   );

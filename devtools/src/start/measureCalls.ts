@@ -1,6 +1,9 @@
 import { measureState, service } from "@zorvy/signals";
 
-/** Has marked methods measured, each call of an entry point by itself. What is loaded before this stays as it is. */
+/**
+ * Measures the calls of marked methods, separately for each entry point. Must be called before the classes with those
+ * methods are loaded.
+ */
 export function measureCalls(): void {
   service.configure(measureState, (state) => Object.assign(state, { enabled: true, autoMeasure: true }));
 }

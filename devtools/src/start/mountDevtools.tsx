@@ -12,12 +12,12 @@ import { DiagnosticsBanner } from "./DiagnosticsBanner.tsx";
 
 type LoadPlugins = () => Promise<readonly Plugin[]>;
 
-/** Puts the tools beside the page, which doesn't know of them. Returns what takes them away. */
+/** Adds the developer tools to the document's body. Returns a function that removes them. */
 export function mountDevtools(loadPlugins: LoadPlugins): () => void {
   const place = document.createElement("div");
   place.className = "zrv-devtools";
   place.dataset.zorvyDevtools = "";
-  // An open dialog hides all of the page from screen readers but what has this.
+  // An open modal dialog hides all elements from screen readers except those with `aria-live`.
   place.ariaLive = "off";
   document.body.append(place);
   const root = createRoot(place);

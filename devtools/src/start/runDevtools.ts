@@ -3,7 +3,7 @@ import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 import type { Plugin } from "../host/Plugin.ts";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 
-/** Loads the tools into a page when the developer wants them, or has to hear why they don't come. */
+/** Loads the developer tools when they are switched on, or when their settings can't be loaded. */
 export function runDevtools(loadPlugins: () => Promise<readonly Plugin[]>): void {
   let unmount: Promise<() => void> | undefined;
   const apply = async (isNeeded: boolean) => {

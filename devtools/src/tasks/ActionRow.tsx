@@ -3,7 +3,7 @@ import { TaskNote } from "./TaskNote.tsx";
 import type { TaskStatus } from "./TaskStatus.ts";
 import "./ActionRow.css";
 
-/** Buttons and small fields beside each other, and how the action behind them is going. */
+/** A row of buttons and small fields, with the status of their action. */
 export function ActionRow({ label, status, children }: { label?: string; status?: TaskStatus; children: ReactNode }) {
   return (
     <div className="zrv-devtools-actions">

@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { expect, it, vi } from "vitest";
 import { CopyToClipboardButton } from "./CopyToClipboardButton.tsx";
 
-it("copies its text, and shows for a moment how that has gone", async () => {
+it("copies its text, and shows the result for a moment", async () => {
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   const writeText = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
   const onCopy = vi.fn();

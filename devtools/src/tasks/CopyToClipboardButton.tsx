@@ -3,16 +3,16 @@ import { cloneElement, isValidElement, type ReactElement, useEffect, useState } 
 import "./CopyToClipboardButton.css";
 
 interface CopyToClipboardButtonProps {
-  /** What is pressed, as a button. It carries as `data-copy` how that has gone. */
+  /** The button that copies. It gets the result as `data-copy`. */
   children: ReactElement<{ onClick?(): void; "data-copy"?: string }>;
   text: string;
-  /** The page may not be allowed to copy. */
+  /** The result is an error if the browser denies access to the clipboard. */
   onCopy?(text: string, result: Result<void, unknown>): void;
-  /** For how many milliseconds the outcome shows. */
+  /** The time in milliseconds for which the result is shown. */
   timeout?: number;
 }
 
-/** Lets an element copy a text, and shows on it for a moment whether that has worked. */
+/** Makes an element copy a text when clicked, and then shows the result on it for a moment. */
 export function CopyToClipboardButton({ children, text, onCopy, timeout = 1500 }: CopyToClipboardButtonProps) {
   const [outcome, setOutcome] = useState<"success" | "error">();
   useEffect(() => (outcome ? startTimer(() => setOutcome(undefined), timeout) : undefined), [outcome, timeout]);

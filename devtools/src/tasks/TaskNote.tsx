@@ -2,7 +2,7 @@ import { Alert, Icon, Spinner } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import type { TaskStatus } from "./TaskStatus.ts";
 
-/** Shows beside its buttons how an action is going. */
+/** Shows the status of an action. */
 export const TaskNote = observer(({ status: { value, error } }: { status: TaskStatus }) => {
   if (value === "idle") return null;
   if (value === "error") return <Alert tone="danger" subtitle={error} />;

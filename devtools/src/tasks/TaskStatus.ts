@@ -1,13 +1,13 @@
 import { observable, runInAction } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 
-/** How far the action behind a button is. `TaskNote` shows it. */
+/** The status of an action that a button starts. `TaskNote` shows it. */
 export class TaskStatus {
   @observable.ref accessor value: "idle" | "running" | "success" | "error" = "idle";
-  /** Why it failed. */
+  /** The message of the error with which the action failed. */
   @observable.ref accessor error: string | undefined;
 
-  /** Runs an action under a name for the console, as "pdf.print". A failure is shown and doesn't reach the caller. */
+  /** Runs an action. An error is shown and logged under `name`, such as "pdf.print", and isn't thrown. */
   async run(name: string, action: () => unknown): Promise<void> {
     this.#set("running");
     try {

@@ -1,6 +1,6 @@
 import { type DrivenWindow, waitFor } from "@zorvy/main/testing";
 
-/** The list of plugins in a window whose tools are on. */
+/** The list of plugins in a window whose developer tools are switched on. */
 export class ToolsPanel {
   readonly #window: DrivenWindow;
 
@@ -9,9 +9,9 @@ export class ToolsPanel {
   }
 
   static async open(window: DrivenWindow): Promise<ToolsPanel> {
-    // It may be open from an earlier page; then the button that opens it is away.
+    // The tool window may be open since before a reload. Then its launcher is hidden.
     await window.click(`:is(.zrv-devtools-launchers [aria-label="Developer tools"], .zrv-devtools-window h2)`);
-    // The other tabs may still be coming, and move this one from under the pointer.
+    // Other tabs may still be added and move this one away from the pointer.
     await window.waitFor(`(() => {
       document.querySelector('.zrv-devtools-window [role="tab"]:last-child')?.click();
       return !!document.querySelector(".zrv-devtools-plugins");
@@ -19,12 +19,14 @@ export class ToolsPanel {
     return new ToolsPanel(window);
   }
 
-  /** Shows another tab, whose things are clicked from then on. */
+  /** Shows another tab. `click` and `isOn` then apply to it. */
   async show(tab: string): Promise<void> {
     await this.#window.click(`[role="tab"][data-testid="${tab}"]`);
   }
 
-  /** Clicks the button or the switch with just these words, again if a plugin that came has moved it away meanwhile. */
+  /**
+   * Clicks the button or switch with exactly this text. Repeats it if a plugin that was added has moved it meanwhile.
+   */
   async click(words: string): Promise<void> {
     await waitFor(words, async () => {
       const isThere = await this.#window.evaluate<boolean>(`(() => {
@@ -36,12 +38,12 @@ export class ToolsPanel {
       })()`);
       if (!isThere) return false;
       await this.#window.click("[data-wanted]");
-      // The click may have loaded another page.
+      // The click may have reloaded the window.
       return this.#window.evaluate(`!document.querySelector("[data-wanted]")`).catch(() => true);
     });
   }
 
-  /** Whether the switch with just these words is on. */
+  /** Whether the switch with exactly this text is on. */
   isOn(words: string): Promise<boolean | undefined> {
     return this.#window.evaluate(`(() => {
       const labels = [...document.querySelectorAll(".zrv-devtools-page label")];
@@ -53,13 +55,13 @@ export class ToolsPanel {
     await this.#switchAll(true);
   }
 
-  /** All that can be, and waits until they are. */
+  /** Switches off all plugins that can be, and waits until they have stopped. */
   async switchAllOff(): Promise<void> {
     await this.#switchAll(false);
     await this.#window.waitFor(`!document.querySelector(".zrv-devtools-plugin-settings")`);
   }
 
-  /** What plugins leave behind unless they clean up: names on the console, and the types of the window's listeners. */
+  /** Returns the names in the global object `devtools` and the types of the window's event listeners. */
   async traces(): Promise<{ names: string[]; listeners: string[] }> {
     const session = await this.#window.session();
     const { result } = await session.ask("Runtime.evaluate", { expression: "window" });

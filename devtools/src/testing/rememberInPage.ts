@@ -2,7 +2,7 @@ import { applySurfaceChanges } from "@zorvy/desktop-ipc/devtools";
 import { observable, service } from "@zorvy/signals";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
 
-/** Lets the tools remember what they want to without a main process, until the store is destroyed. */
+/** Makes the developer tools keep their settings in memory, without a main process, until the store is destroyed. */
 export function rememberInPage(): void {
   const store = observable.box<Readonly<Record<string, unknown>>>({}, { deep: false });
   service.mock(devtoolsSettingsStore, {

@@ -3,10 +3,10 @@ import { useState } from "react";
 import { previewInline } from "./preview.ts";
 import "./DataTree.css";
 
-/** Enough to tell a closed line from others. */
+/** The depth of the preview for a collapsed line. */
 const PREVIEW_DEPTH = 3;
 
-/** Shows JSON data as lines that unfold. One may be `unfolded` from the start. */
+/** Shows JSON data as a tree. `unfolded` is the name of a member that is expanded at first. */
 export function DataTree({ data, unfolded }: { data: unknown; unfolded?: string }) {
   if (!isBranch(data)) return <code>{previewInline(data)}</code>;
   return (

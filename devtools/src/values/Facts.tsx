@@ -1,7 +1,7 @@
 import { Fragment } from "react";
 import "./Facts.css";
 
-/** What a plugin knows of the page, each thing with its name. */
+/** A list of names and values. */
 export function Facts({ facts }: { facts: Readonly<Record<string, string>> }) {
   return (
     <dl className="zrv-devtools-facts">

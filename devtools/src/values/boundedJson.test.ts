@@ -2,7 +2,7 @@ import { VError } from "@zorvy/utils";
 import { expect, test } from "vitest";
 import { boundedJson } from "./boundedJson.ts";
 
-test("any value has a JSON text of a limited length", () => {
+test("any value is converted to JSON with a limited length", () => {
   const value = {
     list: [1, undefined, "a\n", 10n],
     map: new Map([["key", new Date(0)]]),

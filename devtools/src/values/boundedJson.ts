@@ -1,10 +1,7 @@
-/** Tells by its name whether a member isn't wanted. */
+/** Whether the member with this name is left out. */
 type IsLeftOut = (key: string) => boolean;
 
-/**
- * The JSON text of any value, which never gets longer than the limit. What is too long becomes a record with its
- * beginning.
- */
+/** Returns any value as JSON with a limited length. A longer text is replaced by an object with its beginning. */
 export function boundedJson(value: unknown, limit = Infinity, isLeftOut: IsLeftOut = () => false): string {
   let text = "";
   for (const piece of piecesOf(value, isLeftOut, [])) {
@@ -14,7 +11,7 @@ export function boundedJson(value: unknown, limit = Infinity, isLeftOut: IsLeftO
   return text;
 }
 
-/** `path` has the objects that the value lies in. */
+/** `path` contains the ancestors of the value. */
 function* piecesOf(value: unknown, isLeftOut: IsLeftOut, path: readonly object[]): Generator<string> {
   if (typeof value === "bigint") yield `"${value}"`;
   else if (typeof value !== "object" || value === null) yield JSON.stringify(value) ?? "null";
@@ -43,11 +40,11 @@ function* piecesOf(value: unknown, isLeftOut: IsLeftOut, path: readonly object[]
 
 function truncated(text: string, limit: number): string {
   const room = limit - JSON.stringify({ truncated: true, json: "" }).length;
-  // Inside of a text, each quote takes two characters.
+  // Escaping can double the length of a text.
   return JSON.stringify({ truncated: true, json: text.slice(0, Math.max(0, room >> 1)) });
 }
 
-/** What an error says isn't listed among its members. */
+/** The message of an error isn't an enumerable member. */
 function toPlain(value: object): unknown {
   if (value instanceof Error) return { ...value, name: value.name, message: value.message };
   if (Array.isArray(value) || value instanceof Map || value instanceof Set) return [...value];

@@ -9,7 +9,7 @@ const circle: unknown[] = [1];
 circle.push(circle);
 const twice = { a: 1 };
 
-test("any value is told in a line and in a tree", () => {
+test("previews of any value are returned as a line and as a tree", () => {
   const cases: [value: unknown, line: string, tree: unknown][] = [
     [undefined, "undefined", "<undefined>"],
     ["a\n", '"a\\n"', "a\n"],
@@ -40,7 +40,7 @@ test("any value is told in a line and in a tree", () => {
   expect(cases.map(([value]) => previewTree(value, 3))).toEqual(cases.map(([, , tree]) => tree));
 });
 
-test("a long list is cut in a tree", () => {
+test("a long list is shortened in a tree", () => {
   expect((previewTree(Array(150).fill(0), 1) as unknown[]).at(-1)).toBe("…(50 more)");
   expect(previewTree(new Map(Array.from({ length: 101 }, (_, key) => [key, 0])), 1)).toHaveProperty("…", "(1 more)");
 });

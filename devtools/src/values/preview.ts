@@ -1,13 +1,13 @@
 import { membersOf } from "@zorvy/signals/inspecting";
 
-/** Of a text, in characters. */
+/** The maximum length of a text, in characters. */
 const TEXT_LIMIT = 120;
-/** Of what stands in one line. */
+/** The maximum number of members in an inline preview. */
 const INLINE_LIMIT = 5;
-/** Of a list in a tree. */
+/** The maximum number of list entries in a tree. */
 const TREE_LIMIT = 100;
 
-/** A text of one line that tells any value of a page from others. It reads members, which may throw. */
+/** Returns a short preview of any value in one line. It calls getters, which may throw. */
 export function previewInline(value: unknown, depth = 1, path: readonly object[] = []): string {
   if (typeof value === "string") return JSON.stringify(cut(value));
   if (typeof value !== "object" || value === null) return nameOf(value);
@@ -21,7 +21,7 @@ export function previewInline(value: unknown, depth = 1, path: readonly object[]
   if (value instanceof Map) return `Map(${value.size})`;
   if (value instanceof Set) return `Set(${value.size})`;
   const name = Object.getPrototypeOf(value)?.constructor?.name;
-  // The build leaves most classes a name of one to three letters, which tells nobody anything.
+  // The build shortens the names of most classes to three letters or fewer.
   const prefix = name?.length > 3 && name !== "Object" ? `${name} ` : "";
   if (depth <= 0) return `${prefix}{…}`;
   const state = stateOf(value);
@@ -29,7 +29,7 @@ export function previewInline(value: unknown, depth = 1, path: readonly object[]
   return `${prefix}{${members.join(", ")}${state.length > INLINE_LIMIT ? ", …" : ""}}`;
 }
 
-/** A copy of any value that holds nothing but JSON, for a view that unfolds it. It reads members, which may throw. */
+/** Returns a JSON-compatible copy of any value, for a view that expands it. It calls getters, which may throw. */
 export function previewTree(value: unknown, depth: number, path: readonly object[] = []): unknown {
   if (value === undefined) return "<undefined>";
   if (typeof value === "string") return cut(value);
@@ -50,7 +50,7 @@ export function previewTree(value: unknown, depth: number, path: readonly object
   return Object.fromEntries(isMap && rest > 0 ? [...members, ["…", `(${rest} more)`]] : members);
 }
 
-/** What an object holds, whether it can be observed or not. */
+/** Returns the members of an object that are state, observable or not. */
 function stateOf(value: object) {
   return membersOf(value).filter(({ isState }) => isState);
 }

@@ -1,4 +1,3 @@
-/** How far two points are from each other, in a straight line. */
 export function pointDistance(x1: number, y1: number, x2: number, y2: number): number {
   return Math.hypot(x2 - x1, y2 - y1);
 }

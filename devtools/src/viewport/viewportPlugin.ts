@@ -5,7 +5,9 @@ interface Cell {
   get(): Element | undefined;
 }
 
-/** What shows the page's document, and what scrolls it. Both can be observed, as an editor may make them anew. */
+/**
+ * The element that shows the document, and the one that scrolls it. Both are observable, as an editor may replace them.
+ */
 export interface ViewportApi {
   readonly element: Cell;
   readonly scrollElement: Cell;
@@ -15,11 +17,11 @@ export const VIEWPORT: PluginId<ViewportApi> = "devtools.viewport";
 
 interface ViewportSource {
   element(): Element | undefined;
-  /** The same one, unless told otherwise. */
+  /** The same as `element` by default. */
   scrollElement?(): Element | undefined;
 }
 
-/** Tells those plugins where the document is that draw over it or measure in it. */
+/** Provides the document's element to plugins that draw over it or measure in it. */
 export function viewportPlugin({ element, scrollElement = element }: ViewportSource): Plugin<ViewportApi> {
   return definePlugin<ViewportApi>({
     id: VIEWPORT,

@@ -3,7 +3,7 @@ import { observer } from "@zorvy/signals/react";
 import { toError } from "@zorvy/utils";
 import { Component, type ReactNode, Suspense } from "react";
 
-/** Shows the message of what fails inside in its place. */
+/** Shows the message of an error that a child throws while rendering. */
 class ErrorBoundary extends Component<{ children: ReactNode }, { error?: Error }> {
   override state: { error?: Error } = {};
 
@@ -21,7 +21,7 @@ class ErrorBoundary extends Component<{ children: ReactNode }, { error?: Error }
   }
 }
 
-/** Shows what a plugin draws, and keeps its troubles from the rest. */
+/** Renders the content of a plugin, so that its errors don't affect the others. */
 export function Block({ render }: { render(): ReactNode }) {
   return (
     <ErrorBoundary>

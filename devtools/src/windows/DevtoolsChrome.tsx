@@ -7,7 +7,7 @@ import { HiddenWindows } from "./HiddenWindows.tsx";
 import "./edges.css";
 import "./windows.css";
 
-/** All that developers see of their tools: the windows, and the buttons that open them. */
+/** Shows the tool windows and the buttons that open them. */
 export const DevtoolsChrome = observer(() => {
   const windows = devtools.windows().flatMap((spec) => {
     const state = floatingWindows.get(spec.id);
@@ -16,7 +16,7 @@ export const DevtoolsChrome = observer(() => {
   const open = windows.filter(({ state }) => state.isOpen);
   const hidden = (edge: string) => open.filter(({ state }) => state.isHidden && state.dockSide === edge);
   const atRight = open.filter(({ state }) => !state.isHidden && state.dockSide === "right");
-  /** The launchers stand beside what is docked there. */
+  /** The width of the windows docked at the right edge. The launchers are placed beside them. */
   const right = Math.max(0, ...atRight.map(({ state }) => Number(state.style.width)));
   return (
     <>

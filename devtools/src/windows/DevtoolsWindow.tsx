@@ -10,7 +10,7 @@ import { moveWindow, resizeWindow } from "./moveWindow.ts";
 import type { WindowState } from "./WindowState.ts";
 import { WindowTabs } from "./WindowTabs.tsx";
 
-/** A docked window is pulled only at its inner edge. */
+/** A docked window can be resized only at its inner edge. */
 const GRIPS: Record<DockSide, readonly Grip[]> = {
   float: ["n", "e", "s", "w", "ne", "nw", "se", "sw"],
   left: ["e"],
@@ -20,7 +20,6 @@ const GRIPS: Record<DockSide, readonly Grip[]> = {
 };
 const HIDING_DELAY = 600;
 
-/** An open window of the tools. */
 export const DevtoolsWindow = observer(({ spec, state }: { spec: WindowSpec; state: WindowState }) => {
   const { id, title, icon } = spec;
   const { dockSide, isDocked, isPinned, isHidden } = state;
@@ -38,7 +37,7 @@ export const DevtoolsWindow = observer(({ spec, state }: { spec: WindowSpec; sta
       ref={panel}
       className="zrv-devtools-window"
       aria-label={title}
-      // A click on its text mustn't give the next keys to the document.
+      // Focusable, so that after a click on its text the next keys don't edit the document.
       tabIndex={-1}
       inert={isHidden}
       data-floating-window={id}
@@ -93,7 +92,7 @@ function useHiding(state: WindowState) {
     cancel.current();
     cancel.current = startTimer(() => {
       if (!state.isDocked || state.isPinned) return;
-      // A menu of the window may be open.
+      // The open layer may be a menu of this window.
       if (state.isHeld || !layerStack.isEmpty) hideLater();
       else state.isHidden = true;
     }, HIDING_DELAY);

@@ -7,7 +7,7 @@ import { WindowState } from "./WindowState.ts";
 
 const pageSize = (): Size => ({ width: innerWidth, height: innerHeight });
 
-/** Where the windows of the tools stand, also while they are closed and after a restart. */
+/** The positions of the tool windows, including closed ones. They are kept across restarts. */
 export class FloatingWindows extends Initable {
   @observable.struct accessor page = pageSize();
   readonly #states = observable.map<string, WindowState>([], { deep: false });
@@ -28,7 +28,7 @@ export class FloatingWindows extends Initable {
     return this.#states.get(id);
   }
 
-  /** The open window that lies over the others. */
+  /** The open window that is drawn over the others. */
   @computed get top(): WindowState | undefined {
     const open = [...this.#states.values()].filter((state) => state.isOpen);
     return open.sort((first, second) => second.order - first.order)[0];
@@ -38,7 +38,7 @@ export class FloatingWindows extends Initable {
     if (this.top !== state) state.order = Math.max(...[...this.#states.values()].map(({ order }) => order)) + 1;
   }
 
-  /** Shows a window over all others. Those docked to the same edge make room for it. */
+  /** Shows a window above all others, and hides those docked to the same edge. */
   @action activate(state: WindowState): void {
     state.isOpen = true;
     state.isHidden = false;
@@ -55,7 +55,7 @@ export class FloatingWindows extends Initable {
     this.#states.set(id, state);
     this.runInDestroyScope(() =>
       reaction(
-        // A gesture is remembered as a whole.
+        // The position is stored after a drag has ended.
         () => (state.isHeld ? undefined : state.record),
         (record) => record && memory.set(["windows", id], record),
         { name: "floatingWindowsPersist", delay: 300, equals: compareStructural },

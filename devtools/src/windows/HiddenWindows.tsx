@@ -7,7 +7,7 @@ import "./edges.css";
 
 const REVEALING_DELAY = 250;
 
-/** The handles that bring back what is hidden behind an edge of the page. */
+/** The buttons that show the windows hidden behind an edge. */
 export function HiddenWindows({ edge, windows }: { edge: Edge; windows: readonly WindowSpec[] }) {
   return (
     <div className="zrv-devtools-handles" data-edge={edge}>

@@ -6,21 +6,21 @@ import { firstRect, keepInPage, type Rect, type Size } from "./geometry.ts";
 
 const DEFAULT: WindowConfig = { defaultSize: { width: 460, height: 360 }, minWidth: 320, minHeight: 240 };
 
-/** Where a window of the tools stands. It may float over the page, or be docked to one of its edges. */
+/** The position of a tool window, which floats or is docked to an edge. */
 export class WindowState {
   @observable.ref accessor isOpen = false;
   @observable.ref accessor dockSide: DockSide;
   @observable.struct accessor floatRect: Rect;
   @observable.ref accessor dockWidth = 360;
   @observable.ref accessor dockHeight = 320;
-  /** Keeps a docked window from hiding behind its edge when the pointer has left it. */
+  /** Whether a docked window stays visible after the pointer has left it. */
   @observable.ref accessor isPinned = false;
   @observable.ref accessor isHidden = false;
-  /** The higher, the nearer to the user. */
+  /** Windows with a higher value are drawn above the others. */
   @observable.ref accessor order = 0;
-  /** The pointer is moving or resizing it. */
+  /** Whether the pointer is moving or resizing it. */
   @observable.ref accessor isHeld = false;
-  /** Where it would be docked if the pointer let it go now. */
+  /** The edge to which it would be docked if the drag ended now. */
   @observable.ref accessor nextEdge: Edge | undefined;
 
   constructor(
@@ -36,7 +36,10 @@ export class WindowState {
     return this.dockSide !== "float";
   }
 
-  /** Its place as long as the page is as large as now. In a larger one it goes back to where it was. */
+  /**
+   * The floating position, adjusted to the current size of the page. `floatRect` stays the same, so the window returns
+   * there when the page gets larger.
+   */
   @computed get rect(): Rect {
     return keepInPage(this.floatRect, this.page(), this.config);
   }
@@ -53,7 +56,7 @@ export class WindowState {
       : { [edge]: 0, left: 0, right: 0, height: clamp(this.dockHeight, minHeight, height) };
   }
 
-  /** What is remembered of it. */
+  /** The data that is stored across restarts. */
   @computed get record(): object {
     const { isOpen, dockSide, floatRect, dockWidth, dockHeight, isPinned: pinned } = this;
     return { version: 2, isOpen, dockSide, floatRect, dockWidth, dockHeight, pinned };

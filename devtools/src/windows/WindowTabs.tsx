@@ -6,7 +6,7 @@ import { memory } from "../host/memory.ts";
 import { Block } from "./Block.tsx";
 import { useScrollMemory } from "./useScrollMemory.ts";
 
-/** What plugins have added to a window. Tabs are shown from the second on. */
+/** Shows the tabs of a window. If there is only one, the list of tabs is left out. */
 export const WindowTabs = observer(({ windowId, title }: { windowId: string; title: string }) => {
   const tabs = devtools.tabsOf(windowId);
   const [chosen, setChosen] = useState(() => memory.get("activeTab", windowId));

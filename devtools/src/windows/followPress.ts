@@ -1,6 +1,5 @@
 /**
- * Follows the pointer from a press on an element until it is let go, wherever it goes. `onMove` gets the way from
- * there.
+ * Calls `onMove` with the distance from the start of a drag, and `onEnd` when it has ended, even outside the element.
  */
 export function followPress(
   press: PointerEvent,
@@ -12,7 +11,7 @@ export function followPress(
   const options = { signal: ended.signal };
   const follow = (event: PointerEvent) => onMove(event.clientX - press.clientX, event.clientY - press.clientY, event);
   element.addEventListener("pointermove", follow, options);
-  // It comes when the pointer is let go, and when something takes it away.
+  // This event is also fired when something else captures the pointer.
   element.addEventListener(
     "lostpointercapture",
     () => {

@@ -10,7 +10,7 @@ test.each([
   [undefined, [300, 150]],
   ["top-left", [16, 16]],
   ["bottom-right", [584, 284]],
-] as const)("a window first stands where its plugin wants it (%s)", (defaultPlacement, place) => {
+] as const)("a window is first placed where its plugin wants it (%s)", (defaultPlacement, place) => {
   expect(numbers(firstRect({ ...config, defaultPlacement }, page))).toEqual([...place, 400, 300]);
 });
 
@@ -27,7 +27,7 @@ test.each([
 describe("docking", () => {
   const all: Edge[] = ["left", "right", "top", "bottom"];
 
-  it("happens near an edge that is allowed", () => {
+  it("happens near an allowed edge", () => {
     const places: [number, number][] = [
       [56, 300],
       [57, 300],
@@ -54,7 +54,7 @@ test.each<[Grip, [number, number], number[]]>([
   ["w", [50, 0], [150, 100, 350, 300]],
   ["nw", [500, 500], [200, 200, 300, 200]],
   ["nw", [-500, -20], [0, 80, 500, 320]],
-])("pulling at %s by %j leaves the opposite edges", (grip, [dx, dy], expected) => {
+])("dragging the grip %s by %j keeps the opposite edges", (grip, [dx, dy], expected) => {
   const rect = { x: 100, y: 100, width: 400, height: 300 };
   expect(numbers(resize(rect, grip, dx, dy, { width: 300, height: 200 }))).toEqual(expected);
 });

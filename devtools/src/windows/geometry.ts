@@ -11,17 +11,19 @@ export interface Rect extends Size {
   readonly y: number;
 }
 
-/** What the pointer pulls at to resize a window: the letters of its edges, as "n" or "se". */
+/** The part of a window that is dragged to resize it: the first letters of its edges, such as "n" or "se". */
 export type Grip = "n" | "e" | "s" | "w" | "ne" | "nw" | "se" | "sw";
 
-/** How much of a window stays in the page at its right and lower edge. In pixels, as all here. */
+/**
+ * How much of a window always stays visible at the right and lower edge of the page. In pixels, like all values here.
+ */
 export const KEPT_IN_SIGHT = 48;
-/** How far a new window stands from the edges of the page. */
+/** The distance of a new window from the edges of the page. */
 const MARGIN = 16;
-/** How near to an edge the pointer must let go of a window to leave it there. */
+/** The maximum distance between the pointer and an edge at which a window is docked. */
 const SNAP_DISTANCE = 56;
 
-/** Where a window floats at first. */
+/** Returns the initial position of a floating window. */
 export function firstRect({ defaultSize, defaultPlacement = "center" }: WindowConfig, page: Size): Rect {
   const place = (free: number, isAtStart: boolean) => {
     if (defaultPlacement === "center") return Math.round(free / 2);
@@ -37,7 +39,8 @@ export function firstRect({ defaultSize, defaultPlacement = "center" }: WindowCo
 }
 
 /**
- * Keeps a floating window large enough to use, and within reach. One that is larger than the page stands as at first.
+ * Keeps a floating window visible, with at least its minimum size. A window that is larger than the page gets its
+ * initial position and size.
  */
 export function keepInPage(rect: Rect, page: Size, config: WindowConfig): Rect {
   const width = Math.max(rect.width, config.minWidth);
@@ -51,7 +54,7 @@ export function keepInPage(rect: Rect, page: Size, config: WindowConfig): Rect {
   };
 }
 
-/** The edge at which a window is left that the pointer lets go here. */
+/** Returns the edge to which a window is docked when a drag ends at this position. */
 export function edgeAt(x: number, y: number, page: Size, edges: readonly Edge[]): Edge | undefined {
   const distances = { left: x, right: page.width - x, top: y, bottom: page.height - y };
   return (["left", "right", "top", "bottom"] as const).find(
@@ -59,10 +62,10 @@ export function edgeAt(x: number, y: number, page: Size, edges: readonly Edge[])
   );
 }
 
-/** Pulls at one grip of a rectangle. The opposite edges stay. */
+/** Resizes a rectangle at one grip. The opposite edges stay in place. */
 export function resize(rect: Rect, grip: Grip, dx: number, dy: number, least: Size): Rect {
   const pull = (start: number, length: number, leastLength: number, atStart: boolean, atEnd: boolean, by: number) => {
-    // The start can't leave the page, where nobody could pull it back.
+    // The left and upper edges stay in the page, so that they can be dragged back.
     const moved = atStart ? clamp(by, -start, length - leastLength) : 0;
     return { start: start + moved, length: atEnd ? Math.max(length + by, leastLength) : length - moved };
   };

@@ -4,7 +4,7 @@ import { definePlugin, type Plugin, type PluginId } from "../host/Plugin.ts";
 
 export const MAIN_WINDOW = "devtools.main";
 
-/** The window that shows most of the tools, each in a tab. */
+/** Adds the window that shows most tools, each in a tab. */
 export const mainWindow = definePlugin({
   id: "devtools.mainWindow",
   enablePolicy: "always",
@@ -27,17 +27,17 @@ export const mainWindow = definePlugin({
 
 interface TabPlugin {
   id: PluginId;
-  /** The id of its tab. */
+  /** The id of the tab. */
   tab: string;
   title: string;
   description: string;
-  /** The place of the tab; the lowest comes first. */
+  /** The position of the tab, in ascending order. */
   order: number;
   enablePolicy?: Plugin["enablePolicy"];
   render(): ReactNode;
 }
 
-/** Makes a plugin that is one tab of the main window, and nothing else. */
+/** Returns a plugin that adds one tab to the main window. */
 export function tabPlugin({ id, tab, title, description, order, enablePolicy, render }: TabPlugin): Plugin {
   return definePlugin({
     id,

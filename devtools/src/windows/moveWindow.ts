@@ -6,14 +6,14 @@ import { edgeAt, type Grip, KEPT_IN_SIGHT, resize } from "./geometry.ts";
 import type { WindowState } from "./WindowState.ts";
 
 const EDGES: readonly Edge[] = ["left", "right", "top", "bottom"];
-/** The way in pixels after which a docked window comes loose. */
+/** The distance in pixels after which a docked window is undocked. */
 const LOOSENING = 24;
 
-/** Lets the pointer carry a window. Near an edge of the page, it is docked there. */
+/** Moves a window with the pointer, and docks it near an edge of the page. */
 export function moveWindow(state: WindowState, panel: HTMLElement, press: PointerEvent): void {
   const { left, top } = panel.getBoundingClientRect();
   const { floatRect } = state;
-  // A wide docked window gets narrow under the pointer, which must not lose it.
+  // A wide docked window becomes narrower when it is undocked, but must stay under the pointer.
   const grabX = Math.min(press.clientX - left, floatRect.width - KEPT_IN_SIGHT);
   const grabY = Math.min(press.clientY - top, floatRect.height - KEPT_IN_SIGHT);
   const move = (dx: number, dy: number, { clientX: x, clientY: y }: PointerEvent) => {
@@ -38,7 +38,7 @@ export function moveWindow(state: WindowState, panel: HTMLElement, press: Pointe
   followPress(press, move, letGo);
 }
 
-/** Lets the pointer pull at an edge or a corner of a window. */
+/** Resizes a window with the pointer. */
 export function resizeWindow(state: WindowState, grip: Grip, panel: HTMLElement, press: PointerEvent): void {
   const { x, y, width, height } = panel.getBoundingClientRect();
   const { minWidth, minHeight } = state.config;

@@ -2,19 +2,19 @@ import { debounce } from "@zorvy/utils";
 import { type RefObject, useEffect, useRef } from "react";
 import { memory } from "../host/memory.ts";
 
-/** Brings an element back to where it was scrolled before, as soon as its content is long enough. */
+/** Restores an element's scroll position as soon as its content is long enough, and stores changes. */
 export function useScrollMemory(path: readonly string[]): RefObject<HTMLDivElement | null> {
   const ref = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: an element is mounted for one path.
   useEffect(() => {
     const scroller = ref.current!;
     const remembered = Number(memory.get(...path) ?? 0);
-    /** Where the element was put last. A scroll to another place is the developer's. */
+    /** The last position that was set here. Another position comes from the user. */
     let applied = 0;
     const observer = new ResizeObserver(() => {
       scroller.scrollTop = remembered;
       applied = scroller.scrollTop;
-      // Of a scaled page, positions are fractions.
+      // Scroll positions can be fractions if the page is zoomed.
       if (Math.abs(applied - remembered) < 1) observer.disconnect();
     });
     observer.observe(scroller.firstElementChild!);

@@ -27,7 +27,7 @@ import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
 import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
 import { telemetryApi } from "./telemetryApi.ts";
 
-/** What a text document has in the application's own window, and in a page that a server serves. */
+/** The plugins for text documents, in windows of the application and in web pages. */
 export const sharedDocumentPlugins: readonly Plugin[] = [
   ...editorPlugins,
   viewportPlugin({ element: () => viewport.element }),
@@ -71,7 +71,7 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
   }),
 ];
 
-/** The plugins of the window that shows a text document. */
+/** The plugins for windows with a text document. */
 export const documentPlugins: readonly Plugin[] = [
   ...sharedDocumentPlugins,
   ...localEditorPlugins,

@@ -8,14 +8,14 @@ import { strFromU8, unzipSync } from "fflate";
 import { beforeAll, describe, expect, test } from "vitest";
 import { ToolsPanel } from "../../testing/ToolsPanel.ts";
 
-describe.skipIf(whyNoWindows())("the tools of a text document", () => {
+describe.skipIf(whyNoWindows())("the developer tools for text documents", () => {
   let application: DrivenApplication;
   let window: DrivenDocument;
   let panel: ToolsPanel;
   let path: string;
   let original: Buffer;
 
-  /** Runs something that hands over a file, and returns that. */
+  /** Runs an action that saves a file, and returns the file's content. */
   const fileOf = async (name: string, act: () => Promise<unknown>) => {
     const target = (application.chosenPath = join(application.folder, name));
     await act();
@@ -34,7 +34,7 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     panel = await ToolsPanel.open(window);
   });
 
-  test("tells the console what the editor does", async () => {
+  test("log clipboard use and commands to the console", async () => {
     await window.evaluate(`(() => {
       window.logged = [];
       for (const name of ["info", "groupCollapsed", "log"]) console[name] = (...words) => void logged.push(String(words[0]));
@@ -58,7 +58,7 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     expect(await window.evaluate("devtools.measureState.print()")).toMatch(/undo \(×/);
   });
 
-  test("takes snapshots that open as new documents", async () => {
+  test("take snapshots that open as new documents", async () => {
     await panel.click("Save");
     await window.find(".zrv-devtools-plugins [role=status] svg");
     await window.clickAt("one| two");
@@ -75,12 +75,12 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     await uploaded.close();
     expect(Object.keys(JSON.parse(`${json}`)["main.json"])).toContain("word/document.xml");
 
-    // Nothing of it has touched the file.
+    // The snapshots have changed neither the file nor the document.
     expect(readFileSync(path)).toEqual(original);
     expect(await window.text()).toContain("one!| two");
   });
 
-  test("says what is wrong with a file that is no document", async () => {
+  test("show an error for a file that isn't a snapshot", async () => {
     const broken = join(application.folder, "broken.json");
     writeFileSync(broken, `{"main.json":{"../evil.xml":{"t_":"embedded","contents":""}}}`);
     const known = application.complaints.length;
@@ -91,14 +91,14 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     await window.find(".zrv-devtools-plugins .tessel-alert");
   });
 
-  test("hands over the document as the page has it", async () => {
+  test("save the current content of the document as DOCX and PDF", async () => {
     const copy = await fileOf("copy.docx", () => panel.click("Download file"));
     expect(strFromU8(unzipSync(copy)["word/document.xml"]!)).toContain("one!");
     const pdf = await fileOf("copy.pdf", () => panel.click("Print"));
     expect(`${pdf.subarray(0, 5)}`).toBe("%PDF-");
   });
 
-  test("finds the same with each way of searching, and lists misspelt words", async () => {
+  test("find the same matches with each search algorithm, and list misspelt words", async () => {
     const tab = (name: string) => window.click(`[role="tab"][data-testid="${name}"]`);
     await tab("quarvel.search");
     await window.click('.zrv-devtools-window input[placeholder="Pattern"]');
@@ -117,7 +117,7 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     await tab("devtools.plugins");
   });
 
-  test("leaves nothing behind when it is switched off", async () => {
+  test("remove all their listeners and globals when switched off", async () => {
     await panel.switchAllOff();
     const before = await panel.traces();
     await panel.switchAllOn();
@@ -127,7 +127,7 @@ describe.skipIf(whyNoWindows())("the tools of a text document", () => {
     await expect.poll(() => panel.traces()).toEqual(before);
   });
 
-  test("shows the error page once the document is saved", async () => {
+  test("show the error page after the document is saved", async () => {
     await panel.click("Locations");
     await panel.click("Error page");
     await window.click("[data-testid=devtools-save]");

@@ -1,9 +1,9 @@
 import { startEditorDevtools } from "../../start/startEditorDevtools.ts";
 
-/** Lets a developer look into the window of a text document. The editor hasn't started yet. */
+/** Adds the developer tools to the window of a text document. Must be called before the editor starts. */
 export function startDevtools(): void {
   startEditorDevtools(async () => (await import("./documentPlugins.ts")).documentPlugins);
 }
 
-/** Loads what every page with a text document has, wherever that comes from. */
+/** Loads the plugins for text documents that windows and web pages share. */
 export const loadSharedPlugins = async () => (await import("./documentPlugins.ts")).sharedDocumentPlugins;

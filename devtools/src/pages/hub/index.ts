@@ -1,7 +1,7 @@
 import { devtoolsMenuItems } from "../../settings/devtoolsMenuItems.ts";
 import { runDevtools } from "../../start/runDevtools.ts";
 
-/** Lets a developer look into the start window. Returns the developer's entries for its menu. */
+/** Adds the developer tools to the start window. Returns the function that makes their menu items. */
 export function startDevtools(): typeof devtoolsMenuItems {
   runDevtools(async () => (await import("./hubPlugins.ts")).hubPlugins);
   return devtoolsMenuItems;

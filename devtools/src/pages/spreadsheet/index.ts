@@ -1,9 +1,9 @@
 import { startEditorDevtools } from "../../start/startEditorDevtools.ts";
 
-/** Lets a developer look into the window of a workbook. The editor hasn't started yet. */
+/** Adds the developer tools to the window of a workbook. Must be called before the editor starts. */
 export function startDevtools(): void {
   startEditorDevtools(async () => (await import("./spreadsheetPlugins.ts")).spreadsheetPlugins);
 }
 
-/** Loads what every page with a workbook has, wherever that comes from. */
+/** Loads the plugins for workbooks that windows and web pages share. */
 export const loadSharedPlugins = async () => (await import("./spreadsheetPlugins.ts")).sharedSpreadsheetPlugins;

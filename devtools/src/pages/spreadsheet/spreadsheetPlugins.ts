@@ -21,7 +21,7 @@ import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
 import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
 import { telemetryApi } from "./telemetryApi.ts";
 
-/** What a workbook has in the application's own window, and in a page that a server serves. */
+/** The plugins for workbooks, in windows of the application and in web pages. */
 export const sharedSpreadsheetPlugins: readonly Plugin[] = [
   ...editorPlugins,
   viewportPlugin({ element: () => workbookOpening.renderer?.element }),
@@ -52,7 +52,7 @@ export const sharedSpreadsheetPlugins: readonly Plugin[] = [
   }),
 ];
 
-/** The plugins of the window that shows a workbook. */
+/** The plugins for windows with a workbook. */
 export const spreadsheetPlugins: readonly Plugin[] = [
   ...sharedSpreadsheetPlugins,
   ...localEditorPlugins,

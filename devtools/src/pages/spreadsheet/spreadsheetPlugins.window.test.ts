@@ -6,7 +6,7 @@ import { DrivenApplication, DrivenWorkbook, type Point, waitFor } from "@zorvy/m
 import { beforeAll, describe, expect, test } from "vitest";
 import { ToolsPanel } from "../../testing/ToolsPanel.ts";
 
-describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
+describe.skipIf(whyNoWindows())("the developer tools for workbooks", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
   let panel: ToolsPanel;
@@ -18,7 +18,7 @@ describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
     panel = await ToolsPanel.open(window);
   });
 
-  test("tell the console what the selected cells hold, unless they are too many", async () => {
+  test("log the content of the selected cells, up to a limit", async () => {
     await window.evaluate(`(() => {
       window.logged = [];
       console.log = console.info = (line) => void logged.push(JSON.parse(JSON.stringify(line)));
@@ -40,7 +40,7 @@ describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
     expect(await log()).toEqual([expect.stringContaining("1048576 cells selected")]);
   });
 
-  test("hand it over as a snapshot, which opens as a new one, and as a PDF", async () => {
+  test("save the workbook as a snapshot, which opens as a new workbook, and as a PDF", async () => {
     const fileOf = async (name: string, button: string) => {
       const path = (application.chosenPath = join(application.folder, name));
       await panel.click(button);
@@ -56,7 +56,7 @@ describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
     expect(application.complaints).toEqual([]);
   });
 
-  test("tell of a freeze while it lasts, and then how long it was", async () => {
+  test("show a warning during a freeze, and its duration afterwards", async () => {
     await panel.click("Freeze Warning");
     const badge = await window.find("[data-testid=freeze-warning]");
     const session = await window.session();
@@ -68,10 +68,10 @@ describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
     await session.ask("Page.startScreencast", { format: "png" });
     const begun = performance.now();
     await window.evaluate("void setTimeout(() => { for (;;); })");
-    // Beside its words.
+    // A point beside the text of the badge.
     const point = { x: badge.x + 6, y: badge.y + badge.height / 2 };
     const seeNow = () => {
-      // The browser leaves out a frame while the one before is on its way, and a page that stands still has no other.
+      // The browser skips frames until the previous one is acknowledged, and a frozen window sends no further ones.
       session.tell("Page.startScreencast", { format: "png" });
       return picture && colorAt(point, picture);
     };
@@ -88,8 +88,8 @@ describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
     await window.waitFor(`!document.querySelector('[aria-label="Close freeze warning"]')`);
   });
 
-  test("leave nothing behind when they are switched off", async () => {
-    // The pointer mustn't rest on what shows a tooltip.
+  test("remove all their listeners and globals when switched off", async () => {
+    // The pointer must not rest on an element with a tooltip.
     await window.click(await window.placeOf("A1"));
     await panel.switchAllOff();
     const before = await panel.traces();
@@ -99,7 +99,7 @@ describe.skipIf(whyNoWindows())("the tools of a workbook", () => {
     await expect.poll(() => panel.traces()).toEqual(before);
   });
 
-  /** The colour that a picture has at a point. Another page looks, as this one may be stuck. */
+  /** Returns the colour of a pixel. The start window decodes the picture, as the tested window may be frozen. */
   const colorAt = ({ x, y }: Point, picture: string) =>
     application.startWindow.evaluate(`(async () => {
       const bytes = Uint8Array.from(atob("${picture}"), (byte) => byte.charCodeAt(0));

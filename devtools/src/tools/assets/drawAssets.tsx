@@ -17,7 +17,7 @@ class AssetOptions {
   @observable.ref accessor drawAssetSize = 64;
 }
 
-/** Shows which pictures the page has, and what the document's parts refer to. */
+/** Lists the document's pictures and the relationships of its parts. */
 export const drawAssets = definePlugin({
   id: "core.drawAssets",
   meta: { title: "Assets", description: "Картинки документа и связи его частей.", order: 200 },
@@ -31,7 +31,7 @@ export const drawAssets = definePlugin({
         <ActionRow status={status}>
           <Button onClick={listPictures}>List pictures</Button>
           <Button
-            // A served page has no package.
+            // Web pages can't read the document's package.
             isDisabled={!("capture" in desktopService)}
             onClick={() => void status.run("assets.listRelationships", listRelationships)}
           >

@@ -3,9 +3,7 @@ import { type Range, toA1Text } from "@zorvy/ranges";
 import { builtInNumberFormats, displayedTextAt } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 
-/**
- * All that the cells of a range hold, by their addresses. The ranges of a sheet are mostly empty, and that isn't told.
- */
+/** Returns the cells of a range by their addresses, without the empty ones. */
 export function cellRecords(model: SpreadsheetModel, sheet: number, range: Range): Record<string, object> {
   const records: Record<string, object> = {};
   model.worksheet[sheet]!.sheetData.walk(range, (row, col) => {
@@ -14,7 +12,7 @@ export function cellRecords(model: SpreadsheetModel, sheet: number, range: Range
   return records;
 }
 
-/** A style that names something which the workbook lacks goes without that. */
+/** Parts of the style that the workbook doesn't contain are left out. */
 function cellRecord(model: SpreadsheetModel, sheet: number, row: number, col: number): object {
   const cells = model.worksheet[sheet]!.sheetData;
   const { cellXfs, fills, fonts, borders, numFmts } = model.styleSheet;
@@ -33,7 +31,7 @@ function cellRecord(model: SpreadsheetModel, sheet: number, row: number, col: nu
   };
   return {
     cell: cells.cell(row, col),
-    // What the calculation has made of it.
+    // The calculated value.
     dataCell: {
       kind: CellKind[cells.kindAt(row, col)],
       text: displayedTextAt(model, [sheet, row, col], getLocale()),

@@ -8,7 +8,7 @@ import { cellRecords } from "./cellRecords.ts";
 
 const LIMIT = 1000;
 
-/** Writes what the selected cells hold to the console, with all their styles. */
+/** Logs the content and styles of the selected cells to the console. */
 function logCells(): void {
   const range = boundingRange(selectionStore.selections)!;
   const [top, left, bottom, right] = range;

@@ -3,7 +3,7 @@ import { definePlugin } from "../../host/Plugin.ts";
 
 const LABELS = { copy: "Copy", paste: "Paste", read: "Read" };
 
-/** Writes what goes over the clipboard to the console. */
+/** Logs clipboard use to the console. */
 export const clipboardInspector = definePlugin({
   id: "core.clipboard",
   enablePolicy: "off",
@@ -14,7 +14,7 @@ export const clipboardInspector = definePlugin({
 
 async function log({ action, content, deserialized }: ClipboardUse): Promise<void> {
   const { plainText, html, lmScrivo, image } = content;
-  // They come together, or the lines of another event could stand between them.
+  // All are awaited first, so that lines of other events can't get into this group.
   const [text, markup, own, picture] = await Promise.all([plainText, html, lmScrivo, image]);
   console.groupCollapsed(
     `%cClipboard Inspector%c ${LABELS[action]}`,

@@ -2,13 +2,10 @@ import type { EventEmitter } from "@zorvy/signals";
 import { boundedJson } from "../../values/boundedJson.ts";
 import { recorder } from "./recorder.tsx";
 
-/** In characters. Longer commands are cut: a large paste would otherwise take the memory of many documents. */
+/** In characters. Longer commands are cut, as a large paste would take too much memory. */
 const LONGEST = 100_000;
 
-/**
- * Collects the events of an editor's command manager, without the members that `isLeftOut` names, such as a whole
- * document.
- */
+/** Records the events of an editor's command manager, without the members for which `isLeftOut` returns true. */
 export const commandRecorder = (
   emitter: Pick<EventEmitter, "subscribe">,
   events: readonly string[],

@@ -3,8 +3,8 @@ import { type EventEmitter, observable } from "@zorvy/signals";
 import { definePlugin, type Plugin } from "../../host/Plugin.ts";
 
 /**
- * Writes the events of an editor's command manager to the console: those that are true from the start, and others on
- * demand.
+ * Logs events of an editor's command manager to the console. `events` has their names, and whether they are logged by
+ * default.
  */
 export function commandsInspector(
   emitter: Pick<EventEmitter, "subscribe">,

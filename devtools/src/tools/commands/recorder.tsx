@@ -4,20 +4,20 @@ import { observable } from "@zorvy/signals";
 import { definePlugin, type Plugin, type PluginMeta } from "../../host/Plugin.ts";
 import { ActionRow } from "../../tasks/ActionRow.tsx";
 
-/** The oldest go first. */
+/** The maximum number of records. The oldest are removed first. */
 const LIMIT = 1000;
 
 interface RecorderSettings extends PluginMeta {
   id: string;
-  /** Starts to hand over records, which must be plain data. What it subscribes ends with the plugin. */
+  /** Calls `record` with each record, which must be plain data. Subscriptions made here end with the plugin. */
   subscribe(record: (entry: object) => void): void;
   exposeAs: string;
   fileName: string;
-  /** The members that a file doesn't need. */
+  /** Members that aren't written to the file. */
   omitKeys?: readonly string[];
 }
 
-/** Makes a plugin that collects what happens in the page, for a file. */
+/** Returns a plugin that records events and saves them as a file. */
 export function recorder({ id, subscribe, exposeAs, fileName, omitKeys = [], ...meta }: RecorderSettings): Plugin {
   return definePlugin({
     id,

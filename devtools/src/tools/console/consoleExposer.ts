@@ -1,14 +1,14 @@
 import { definePlugin, type Plugin } from "../../host/Plugin.ts";
 
 interface Exposed {
-  /** Whose values they are, in the description's words: "документа". */
+  /** The genitive for the plugin's description, such as "документа". */
   subject: string;
   values: Readonly<Record<string, unknown>>;
-  /** For those that nothing else of the page has loaded. */
+  /** Loads values that the window or web page doesn't load otherwise. */
   loadMore?(): Promise<Readonly<Record<string, unknown>>>;
 }
 
-/** Puts a page's own services on the console. */
+/** Makes services available in the console. */
 export function consoleExposer({ subject, values, loadMore }: Exposed): Plugin {
   const id = "core.console";
   return definePlugin({

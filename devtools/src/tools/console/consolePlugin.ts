@@ -10,7 +10,7 @@ const plugins = {
       enabled: devtools.isEnabled(id),
       locked: devtools.isLocked(id),
     })),
-  /** Switches a plugin on or off, and returns whether it is on now. */
+  /** Switches a plugin on or off. Returns whether it is enabled now. */
   toggle(name: string) {
     if (!devtools.plugins().some(({ id }) => id === name)) {
       console.warn(`[devtools] no plugin named "${name}"; try devtools.plugins.list()`);
@@ -22,7 +22,7 @@ const plugins = {
   status: (name: string) => devtools.statusOf(name),
 };
 
-/** Lets developers list and switch plugins from the console, as `devtools.plugins`. */
+/** Makes it possible to list and switch plugins in the console, with `devtools.plugins`. */
 export const consolePlugin = definePlugin({
   id: "devtools.console",
   enablePolicy: "always",

@@ -34,7 +34,7 @@ afterEach(() => {
   vi.resetAllMocks();
 });
 
-test("the log shows its latest lines, those after it was cleared, and what has stopped it", async () => {
+test("the log has a maximum length, can be cleared, and shows why it has stopped", async () => {
   main.ReadDiagnostics.ask.mockResolvedValueOnce(read(lines(1, 400), { dropped: 2 }));
   diagnostics.runInit();
   await vi.advanceTimersByTimeAsync(0);
@@ -67,7 +67,7 @@ test.each([
   [async () => ok("done"), "Сброс выполнен.", 1],
   [async () => err("no room"), "Не удалось выполнить сброс.", 0],
   [() => Promise.reject(new Error("closed")), "Связь с main потеряна при сбросе.", 0],
-])("a reset tells how it has ended: %o", async (answer, message, inspections) => {
+])("a reset shows its result: %o", async (answer, message, inspections) => {
   main.GetDesktopStatus.ask.mockResolvedValue(ok({}));
   main.MaintainDesktop.ask.mockImplementation(answer);
   await diagnostics.maintain("reset-intro");

@@ -6,31 +6,31 @@ import { err, type Failure, isEqual, sleep } from "@zorvy/utils";
 const READ_EVERY_MS = 250;
 const MOST_ENTRIES = 500;
 
-/** What an answer's error says when there is none, as the main process is out of reach. */
+/** The error of an answer when the main process can't be reached. */
 const LOST = Symbol("lost");
 
 type RequestOf<Name extends keyof DevtoolsChannels> = NonNullable<Parameters<DevtoolsChannels[Name]["ask"]>[0]>;
 
-/** What the main process tells of itself: its log, which all pages share, its files and how they are reset. */
+/** The main process's log, which all windows share, and the status and reset of its files. */
 export class DesktopDiagnostics extends Initable {
   @observable.ref accessor entries: readonly CapturedLogEntry[] = [];
-  /** How many lines have come and gone unseen. */
+  /** The number of lines that were dropped before they could be read. */
   @observable.ref accessor dropped = 0;
-  /** What the opening of the window's document has taken. The start window has none. */
+  /** How long it took to open the window's document. `null` in the start window. */
   @observable.ref accessor metrics: Diagnostics["metrics"] = null;
-  /** Why the log has stopped. */
+  /** The error that stopped the log. */
   @observable.ref accessor error: string | undefined;
   @observable.ref accessor status: DesktopStatus | undefined;
   @observable.ref accessor maintenanceMessage: string | undefined;
   @observable.ref accessor directoryMessage: string | undefined;
-  /** Whether a folder is being opened, or something reset. */
+  /** Whether a folder is being opened or a reset is running. */
   @observable.ref accessor isBusy = false;
   readonly #api: DevtoolsChannels;
   #generation = -1;
   #cursor = 0;
-  /** Only the latest look at the status counts. */
+  /** Only the answer to the latest request is used. */
   #inspections = 0;
-  /** Counts the times that the log was begun: what an earlier reader still hears is dropped. */
+  /** Increases each time the log is started. Answers to earlier readers are ignored. */
   #readers = 0;
 
   constructor(api: DevtoolsChannels) {
@@ -44,7 +44,7 @@ export class DesktopDiagnostics extends Initable {
     void this.open();
   }
 
-  /** Begins to follow the log anew. */
+  /** Starts to read the log from its beginning. */
   readonly open = async (): Promise<void> => {
     this.#generation = -1;
     void this.inspect();
@@ -102,10 +102,10 @@ export class DesktopDiagnostics extends Initable {
 
   @action #take({ generation, cursor, dropped, entries, metrics }: Diagnostics): void {
     this.error = undefined;
-    // Most reads bring the same again.
+    // Most answers contain the same metrics.
     if (!isEqual(metrics, this.metrics)) this.metrics = metrics;
     this.#cursor = cursor;
-    // Somebody has emptied the log.
+    // The log was cleared, possibly by another window.
     const isNew = generation !== this.#generation;
     this.#generation = generation;
     this.dropped = dropped + (isNew ? 0 : this.dropped);

@@ -16,7 +16,7 @@ const FOLDERS = {
   updater: "Автообновления",
 } as const;
 
-/** What developers set and see of the application around the pages. It follows the log only while it is shown. */
+/** Shows the application's settings, status and log. The log is read only while this is shown. */
 export const DesktopTools = observer(() => {
   const diagnostics = useDiagnostics();
   const { snapshot, problem } = devtoolsSettingsStore;
@@ -179,7 +179,7 @@ const Maintenance = observer(({ diagnostics }: { diagnostics: DesktopDiagnostics
   );
 });
 
-/** Where the updates really stand, whatever a simulation shows. */
+/** Shows the real status of updates, even during a simulation. */
 function Updates({ status: { currentVersion, updater } }: { status: DesktopStatus }) {
   const { status, availableVersion, error, stopped, enabled, files, truncated } = updater;
   return (

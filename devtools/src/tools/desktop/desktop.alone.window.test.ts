@@ -12,7 +12,7 @@ const notices = {
   mandatory: '[data-testid="update-required"]',
 };
 
-describe.skipIf(whyNoWindows())("developers", () => {
+describe.skipIf(whyNoWindows())("the developer tools of the application", () => {
   let application: DrivenApplication;
   let editor: DrivenWindow;
   let panel: ToolsPanel;
@@ -24,7 +24,7 @@ describe.skipIf(whyNoWindows())("developers", () => {
     panel = await ToolsPanel.open(editor);
   });
 
-  test("see the notices of updates that don't exist in all windows, while the real ones wait", async () => {
+  test("show simulated update notices in all windows instead of real ones", async () => {
     const windows = [application.startWindow, editor, await application.create("XLS")];
     const findAll = (notice: string) => Promise.all(windows.map((window) => window.find(notice)));
     const offersReal = (window: DrivenWindow) => window.waitFor(`document.body.innerText.includes("0.1.9")`);
@@ -55,7 +55,7 @@ describe.skipIf(whyNoWindows())("developers", () => {
     await Promise.all(windows.map(offersReal));
   });
 
-  test("see what an opening has taken", async () => {
+  test("show how long it took to open a document", async () => {
     await editor.click('[role="tab"][data-testid="desktop.profiling"]');
     const stages = '[aria-label="Страница"] li';
     await editor.click(`${stages}:last-child button`);

@@ -2,5 +2,5 @@ import type { Plugin } from "../../host/Plugin.ts";
 import { desktopTab } from "./desktopTab.tsx";
 import { updateSimulation } from "./updateSimulation.tsx";
 
-/** What all windows of the application have. A page that a server serves has no application around it. */
+/** The plugins for all windows of the application. Web pages don't have them. */
 export const desktopPlugins: readonly Plugin[] = [desktopTab, updateSimulation];

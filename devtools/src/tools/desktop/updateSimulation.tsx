@@ -21,12 +21,12 @@ const presets: Readonly<Record<Preset, Shown>> = {
   installing: { kind: "installing", version, mandatory: false },
 };
 
-/** What all windows show, and go on showing after a restart. */
+/** The simulated state, which is shared by all windows and kept across restarts. */
 const selection = () => (devtoolsSettingsStore.snapshot?.settings ?? defaultDevtoolsSettings()).updateSimulation;
 const change = (value: Partial<UpdateSimulation>) => devtoolsSettingsStore.change({ kind: "updateSimulation", value });
 
 const show = (state: Preset) => change({ state });
-/** Only a simulation has an outcome. */
+/** Outcomes exist only in a simulation, so this starts one. */
 const showOutcome = (outcome: Outcome) => change({ state: selection().state ?? "idle", outcome });
 const clearOutcome = () => change({ outcome: null });
 const reset = () => change({ state: null, outcome: null });
@@ -46,7 +46,7 @@ const controls = {
   },
 };
 
-/** Shows the notices of an update that doesn't exist, in place of those of the real updater. */
+/** Shows simulated update notices instead of those of the real updater. */
 export const updateSimulation = definePlugin<typeof controls>({
   id: "documentDesktop.desktopUpdateSimulation",
   meta: {
@@ -60,7 +60,7 @@ export const updateSimulation = definePlugin<typeof controls>({
     reaction(
       selection,
       ({ state, outcome: kind, arrival }) => {
-        // A page tells each outcome once, by its id.
+        // A window shows each outcome only once, by its id. So the object is made anew only when the kind changes.
         if (kind !== (outcome?.kind ?? null)) outcome = kind && makeOutcome(kind);
         desktopUpdateNoticeStore.setSimulation(
           state

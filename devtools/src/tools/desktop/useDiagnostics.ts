@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { devtoolsSettingsStore } from "../../settings/DevtoolsSettingsStore.ts";
 import { DesktopDiagnostics } from "./DesktopDiagnostics.ts";
 
-/** Follows the main process as long as the component is shown. */
+/** Reads the main process's diagnostics while the component is mounted. */
 export function useDiagnostics(): DesktopDiagnostics {
   const [diagnostics] = useState(() => new DesktopDiagnostics(devtoolsSettingsStore.api));
   useEffect(() => {

@@ -5,7 +5,7 @@ import { CopyToClipboardButton } from "../../tasks/CopyToClipboardButton.tsx";
 interface CopyButtonProps {
   text: string;
   label: string;
-  /** What the log says when the page may not copy. */
+  /** The message that is logged if copying fails. */
   complaint: string;
 }
 

@@ -13,7 +13,7 @@ const PARTS: readonly { itemKey: Part; label: string }[] = [
   { itemKey: "ast", label: "AST" },
 ];
 
-/** What is known of one evaluation. */
+/** Shows one evaluation of a field. */
 export const EvaluationDetails = memo(({ record }: { record: FieldRecord }) => {
   const [part, setPart] = useState<Part>("result");
   const snapshot: FieldSnapshot = JSON.parse(record.snapshot);
@@ -57,7 +57,7 @@ function partOf(snapshot: FieldSnapshot, part: Part): unknown {
   return part === "ast" ? ast : { ...result, ...(contextOverrides && { contextOverrides }) };
 }
 
-/** Data to unfold, or to read as text. */
+/** Shows data as a tree or as JSON text. */
 function Inspection({ data }: { data: unknown }) {
   const [isText, setText] = useState(false);
   const text = JSON.stringify(data, null, 2);

@@ -9,28 +9,28 @@ import {
 import { boundedJson } from "../../values/boundedJson.ts";
 import { type FieldContextOverrides, fieldEvaluationContext } from "./fieldEvaluationContext.ts";
 
-/** How many evaluations are kept. */
+/** The maximum number of evaluations that are kept. */
 const LIMIT = 2000;
-/** How many of them may be of one field: each new layout evaluates the page number of a header for every page. */
+/** The maximum number of evaluations per field. Each layout evaluates the page number in a header once per page. */
 const MOST_OF_FIELD = 50;
-/** In characters. A long table of contents has a result of megabytes. */
+/** In characters. The result for a long table of contents can take megabytes. */
 const LONGEST_RESULT = 40_000;
 const LONGEST_SNAPSHOT = 50_000;
 const LONGEST_INSTRUCTION = 5000;
-/** A document may evaluate hundreds of fields while it lays out its pages, and goes first. */
+/** The view updates with a delay, as a layout may evaluate hundreds of fields. */
 const SHOW_AFTER_MS = 100;
 
 /** One evaluation of a field's instruction. */
 export interface FieldRecord {
   readonly id: number;
-  /** As ISO text. */
+  /** An ISO date string. */
   readonly time: string;
   readonly status: FieldEvaluation["status"];
   readonly origin: "document" | "sandbox";
   readonly mode?: InstructionEvaluationEvent["source"]["mode"];
   readonly fieldId?: string;
   readonly instruction: string;
-  /** The JSON text of a `FieldSnapshot`. */
+  /** A `FieldSnapshot` as JSON. */
   readonly snapshot: string;
 }
 
@@ -49,14 +49,14 @@ export type FieldSnapshot =
       readonly evaluation: EvaluationData;
       readonly source: { readonly instruction: string; readonly contextOverrides?: FieldContextOverrides };
     }
-  /** Stands for one that is too long, with some of what it held. */
+  /** Replaces a snapshot that is too long. It also contains the beginning of the JSON text. */
   | { readonly truncated: true };
 
-/** Notes down how fields are evaluated, from `start` until the function that it returns is called. */
+/** Records evaluations of fields, from `start` until the function that it returns is called. */
 export class FieldInspector {
   /** The newest comes first. */
   @observable.ref accessor history: readonly FieldRecord[] = [];
-  /** What the developer tries out. */
+  /** The developer's input in the sandbox. */
   @observable.ref accessor sandbox = { instruction: "PAGE \\* roman", context: '{\n  "pageNumber": 4\n}' };
   #fresh: FieldRecord[] = [];
   #cancelShowing: (() => void) | undefined;
@@ -74,7 +74,7 @@ export class FieldInspector {
     };
   }
 
-  /** Evaluates an instruction that stands in no document, but may ask for the bookmarks of this one. */
+  /** Evaluates an instruction that belongs to no document. It can refer to bookmarks of the open document. */
   evaluate(instruction: string, contextOverrides: FieldContextOverrides): FieldRecord {
     const evaluation = evaluateInstruction(instruction, fieldEvaluationContext(undefined, contextOverrides));
     const record = this.#add(instruction, evaluation, { origin: "sandbox", contextOverrides });
@@ -87,7 +87,7 @@ export class FieldInspector {
     this.history = [];
   }
 
-  /** It is called while pages are laid out, when nothing observable may change. */
+  /** This is called during layout, when observable values must not change. */
   #add(
     instruction: string,
     evaluation: FieldEvaluation,
@@ -127,7 +127,7 @@ export class FieldInspector {
   }
 }
 
-/** If something is too long, it is nearly always the result; then the rest stays whole. */
+/** Shortens the result first, as it is nearly always the longest part. */
 function takeSnapshot(snapshot: Exclude<FieldSnapshot, { truncated: true }>): string {
   const { evaluation, source } = snapshot;
   const result = evaluation.result && JSON.parse(boundedJson(evaluation.result, LONGEST_RESULT));

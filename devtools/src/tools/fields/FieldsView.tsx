@@ -8,7 +8,7 @@ import { findRecords, type RecordFilter } from "./findRecords.ts";
 import { Sandbox } from "./Sandbox.tsx";
 import "./FieldsView.css";
 
-/** What the document's fields were evaluated to, and a place to try out an instruction. */
+/** Shows the evaluations of the document's fields, and a sandbox for instructions. */
 export const FieldsView = observer(({ inspector }: { inspector: FieldInspector }) => {
   const [isSandbox, setSandbox] = useState(false);
   const [selected, setSelected] = useState<FieldRecord>();

@@ -3,7 +3,7 @@ import { describeDiagnostics, type ShownDiagnostic } from "./describeDiagnostics
 import type { EvaluationData } from "./FieldInspector.ts";
 import { segmentInstruction } from "./segmentInstruction.ts";
 
-/** An instruction, with what is wrong underlined and told below it. */
+/** Shows an instruction with its errors underlined and described below. */
 export function MarkedInstruction({ text, evaluation }: { text: string; evaluation: EvaluationData }) {
   const diagnostics = describeDiagnostics(text, evaluation);
   return (

@@ -7,7 +7,7 @@ import { EvaluationDetails } from "./EvaluationDetails.tsx";
 import type { FieldInspector, FieldRecord } from "./FieldInspector.ts";
 import { parseSandboxContext } from "./parseSandboxContext.ts";
 
-/** Evaluates what the developer writes, in surroundings that the developer makes up. */
+/** Evaluates an instruction in a context, both of which the developer enters. */
 export const Sandbox = observer(({ inspector }: { inspector: FieldInspector }) => {
   const { sandbox } = inspector;
   const [status] = useState(() => new TaskStatus());

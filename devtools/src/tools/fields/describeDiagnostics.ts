@@ -1,11 +1,10 @@
 import { clamp } from "@zorvy/utils";
 import type { EvaluationData, NotEvaluatedReason } from "./FieldInspector.ts";
 
-/** Something to tell about an instruction. */
 export interface ShownDiagnostic {
   readonly severity: "error" | "warning";
   readonly message: string;
-  /** Offsets into the instruction, where the place is known. */
+  /** Offsets in the instruction, if known. */
   readonly range?: { readonly start: number; readonly end: number };
 }
 
@@ -29,7 +28,10 @@ const DESCRIPTIONS: Readonly<Record<NotEvaluatedReason, string>> = {
   documentUnavailable: "Поле не стоит в документе.",
 };
 
-/** What is wrong with an instruction. The error that ended its evaluation counts only if no diagnostic explains it. */
+/**
+ * Returns the errors and warnings of an instruction. The error that ended the evaluation is included only if no
+ * diagnostic describes it.
+ */
 export function describeDiagnostics(
   instruction: string,
   { diagnostics, error, reason }: Pick<EvaluationData, "diagnostics" | "error" | "reason">,

@@ -5,7 +5,7 @@ import { evaluateInstruction } from "@zorvy/zizove";
 import { expect, test } from "vitest";
 import { fieldEvaluationContext } from "./fieldEvaluationContext.ts";
 
-test("a developer's word holds before the document's, for one bookmark and not for others", async () => {
+test("an override takes precedence over the document's value, also for a single bookmark", async () => {
   const bookmark = '<w:bookmarkStart w:id="1" w:name="there"/><w:bookmarkEnd w:id="1"/>';
   const section = '<w:sectPr><w:pgNumType w:fmt="lowerRoman" w:start="4"/></w:sectPr>';
   const { document } = await openEditor(`<w:p>${bookmark}</w:p>${section}`);
@@ -31,7 +31,7 @@ test("a developer's word holds before the document's, for one bookmark and not f
     bookmarks: { mine: { kind: "success", pageNumber: 3, pageNumberStyle } },
   });
   expect([later.getPageNumber(), later.resolveBookmarkPage!("mine")]).toMatchObject([6, { pageNumber: 7 }]);
-  // These are words that every object knows.
+  // "constructor" is a member of every object, but not a bookmark.
   const kinds = ["there", "constructor"].map((name) => context.resolveBookmarkPage!(name).kind);
   expect(kinds).toEqual(["layoutUnavailable", "bookmarkNotFound"]);
 

@@ -9,10 +9,10 @@ import {
   type PageNumberStyle,
 } from "@zorvy/zizove";
 
-/** With the number of a section's first page, from which the others are counted. */
+/** `start` is the number of the section's first page. */
 type CountingStyle = PageNumberStyle & { readonly start?: number };
 
-/** What a developer says about a field's surroundings. The document tells the rest. */
+/** Values that the developer sets for a field's context. The others come from the document. */
 export interface FieldContextOverrides {
   readonly locale?: string;
   readonly pageNumber?: number;
@@ -21,7 +21,7 @@ export interface FieldContextOverrides {
   readonly bookmarks?: Readonly<Record<string, BookmarkPageLookup>>;
 }
 
-/** Lets an instruction be evaluated at any node, or at none, with the pages as they are now. */
+/** Returns the context for evaluating an instruction at a node, or without one, with the current layout. */
 export function fieldEvaluationContext(
   node: ModelTreeNode | undefined,
   { locale, pageNumber, pageNumberStyle, chapterNumber, bookmarks = {} }: FieldContextOverrides = {},

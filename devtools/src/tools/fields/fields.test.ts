@@ -5,7 +5,7 @@ import { type EvaluationData, FieldInspector } from "./FieldInspector.ts";
 import { parseSandboxContext } from "./parseSandboxContext.ts";
 import { segmentInstruction } from "./segmentInstruction.ts";
 
-it("marks the places of an instruction that something is wrong with", () => {
+it("splits an instruction where its diagnostics start and end", () => {
   const at = (start: number, end: number) => ({ severity: "error" as const, message: "", range: { start, end } });
   const cut = (...ranges: [number, number][]) =>
     segmentInstruction(
@@ -18,7 +18,7 @@ it("marks the places of an instruction that something is wrong with", () => {
   expect(cut([0, 7], [5, 12], [6, 6], [12, 12])).toEqual(["PAGE 1", "\\2", "▏3", "q2", " text1", "▏1"]);
 });
 
-it("says in words what is wrong with an instruction", () => {
+it("describes the errors of an instruction", () => {
   const describe = (instruction: string) =>
     describeDiagnostics(instruction, evaluateInstruction(instruction, defaultFieldContext) as EvaluationData).map(
       ({ severity, message, range }) => `${severity} ${range?.start}-${range?.end} ${message}`,
@@ -33,7 +33,7 @@ it("says in words what is wrong with an instruction", () => {
   ]);
 });
 
-it("reads the surroundings of a field, and names the place of a mistake", () => {
+it("parses the context of a field, and throws an error with the path of an invalid value", () => {
   const context = {
     pageNumber: 4,
     locale: "en-US",
@@ -61,7 +61,7 @@ it("reads the surroundings of a field, and names the place of a mistake", () => 
   expect(() => parseSandboxContext("{")).toThrow(SyntaxError);
 });
 
-it("keeps the latest evaluations of the document", async () => {
+it("keeps the latest evaluations of the document's fields", async () => {
   const inspector = new FieldInspector();
   const end = inspector.start();
   const first = PageNumber.new({ _instrText: ["PAGE \\* lost"] });

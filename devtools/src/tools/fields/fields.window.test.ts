@@ -7,7 +7,7 @@ const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const field = (instruction: string) =>
   `<w:p>${run("page")}<w:fldSimple w:instr="${instruction}">${run("7")}</w:fldSimple></w:p>`;
 
-test.skipIf(whyNoWindows())("developers see what is wrong with a field, and try out instructions", async () => {
+test.skipIf(whyNoWindows())("the fields tab shows what is wrong with a field and evaluates instructions", async () => {
   const application = await DrivenApplication.start({ devtools: new DeveloperTools() });
   const bytes = packBody(field("PAGE \\* roman") + field("PAGE \\* lost"));
   const window = await DrivenDocument.of(await application.openFile("fields.docx", bytes));

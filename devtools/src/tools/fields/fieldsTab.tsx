@@ -5,7 +5,7 @@ import { FieldInspector } from "./FieldInspector.ts";
 
 const FieldsView = lazy(async () => ({ default: (await import("./FieldsView.tsx")).FieldsView }));
 
-/** Beside the document's tree, what its fields are evaluated to. */
+/** Adds a tab with the evaluations of fields to the window with the document's tree. */
 export const fieldsTab = definePlugin({
   id: "quarvel.fields",
   meta: { title: "Fields", description: "Вычисления полей документа и песочница для инструкций.", order: 62 },

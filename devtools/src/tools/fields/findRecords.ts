@@ -5,7 +5,7 @@ export interface RecordFilter {
   readonly status: FieldRecord["status"] | "all";
 }
 
-/** Returns the records of a status whose instruction or field's id contains the text. */
+/** Returns the records with the given status whose instruction or field id contains the text. */
 export function findRecords(records: readonly FieldRecord[], { query, status }: RecordFilter): readonly FieldRecord[] {
   const wanted = query.trim().toLowerCase();
   return records.filter(

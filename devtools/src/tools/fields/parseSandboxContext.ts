@@ -2,7 +2,7 @@ import { isPlainObject } from "@zorvy/utils";
 import * as v from "valibot";
 import type { FieldContextOverrides } from "./fieldEvaluationContext.ts";
 
-/** A list would pass for an object without members. */
+/** `v.object` also accepts arrays. */
 const noList = v.custom<object>(isPlainObject, "expected an object");
 
 const place = {
@@ -41,9 +41,7 @@ const sandboxContext = v.pipe(
   }),
 );
 
-/**
- * Reads what a developer has written about a field's surroundings. Throws an error that names the place of a mistake.
- */
+/** Parses the context that the developer has entered. Throws an error with the path of an invalid value. */
 export function parseSandboxContext(text: string): FieldContextOverrides {
   const { success, output, issues } = v.safeParse(sandboxContext, JSON.parse(text));
   if (success) return output;

@@ -3,12 +3,12 @@ import type { ShownDiagnostic } from "./describeDiagnostics.ts";
 export interface InstructionSegment {
   readonly text: string;
   readonly offset: number;
-  /** It marks a place between two characters, and is no text of the instruction. */
+  /** Whether this marks a position between two characters, and its text isn't part of the instruction. */
   readonly isCaret: boolean;
   readonly diagnostics: readonly ShownDiagnostic[];
 }
 
-/** Cuts an instruction where its diagnostics begin and end. Those without a length become a caret. */
+/** Splits an instruction where its diagnostics start and end. Diagnostics of length 0 become a caret. */
 export function segmentInstruction(text: string, diagnostics: readonly ShownDiagnostic[]): InstructionSegment[] {
   const ends = diagnostics.flatMap(({ range }) => (range ? [range.start, range.end] : []));
   const offsets = [...new Set([0, text.length, ...ends])].sort((first, second) => first - second);

@@ -13,12 +13,12 @@ const WRITABLE = "input:not([type=checkbox], [type=radio]), textarea, [contented
 const MOD = platformFlags.isMacOS ? "Cmd" : "Ctrl";
 
 /**
- * All features that can be switched on. The focus stays in the field, from which keys reach every one of them, also
- * after a press elsewhere in the window.
+ * Lists all feature flags. The focus stays in the search field, whose keys move the selection, also after a click
+ * elsewhere in the tool window.
  */
 export const FlagGrid = observer(() => {
   const [query, setQuery] = useState("");
-  /** Shown from the first key on that needs it. */
+  /** `undefined` until a key moves the selection. */
   const [selection, setSelection] = useState<number>();
   const grid = useRef<HTMLUListElement>(null);
   const panel = useRef<HTMLElement>(null);
@@ -102,7 +102,7 @@ function TicketLink({ flag }: { flag: string }) {
   return address && <Link href={address}>ticket</Link>;
 }
 
-/** The last one may be what the developer types, for a build that doesn't know it yet. */
+/** The last one may be the text that the developer has entered, for flags that the build doesn't contain. */
 function flagsFor(query: string, showsUnsupported: boolean): string[] {
   const keys = featureFlags.flagList.filter(
     (flag) => !flag.startsWith(HIDDEN_FLAG_PREFIX) && (showsUnsupported || !featureFlags.isUnsupported(flag)),
@@ -114,7 +114,8 @@ function flagsFor(query: string, showsUnsupported: boolean): string[] {
 }
 
 /**
- * How far a key moves the selection. It is 0 for the key that toggles, and nothing for those that belong to the field.
+ * Returns by how many flags a key moves the selection: 0 for the key that toggles a flag, and `undefined` for keys that
+ * the search field handles.
  */
 function stepOf({ key, shiftKey, metaKey, ctrlKey }: KeyboardEvent, grid: HTMLElement | null): number | undefined {
   if (key === "Enter") return 0;
@@ -126,7 +127,7 @@ function stepOf({ key, shiftKey, metaKey, ctrlKey }: KeyboardEvent, grid: HTMLEl
   if (key === "ArrowLeft") return -columnLengthOf(grid);
 }
 
-/** The browser makes as many columns as there is room for. */
+/** The number of columns depends on the width. */
 function columnLengthOf(grid: HTMLElement | null): number {
   const cells = [...(grid?.children ?? [])] as HTMLElement[];
   return cells.filter(({ offsetLeft }) => offsetLeft === cells[0]!.offsetLeft).length;
@@ -136,7 +137,9 @@ function keepFocusInField(event: MouseEvent): void {
   if (!(event.target as Element).closest(WRITABLE)) event.preventDefault();
 }
 
-/** Where a flag's ticket is found, if it names one and the build knows the place of tickets. */
+/**
+ * Returns the address of a flag's ticket if the flag contains a ticket number and the build has the tracker's address.
+ */
 function flagTicketUrl(flag: string): string | undefined {
   const place = firstState().devtools?.tickets;
   const ticket = /[A-Z][A-Z\d]*-\d+/.exec(flag)?.[0];

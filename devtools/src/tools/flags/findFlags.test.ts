@@ -22,11 +22,11 @@ it.each([
   ["ZRV-15555", ["ZRV-15555.draft", "ZRV-15555.draft_mail"]],
   ["b2b", ["FORCE_B2B"]],
   ["nothing of this", []],
-])("finds by %j, the best first", (query, found) => {
+])("finds flags for %j, the best match first", (query, found) => {
   expect(findFlags(keys, query).slice(0, found.length || 1)).toEqual(found);
 });
 
-it("knows what a flag is a part of", () => {
+it("maps a flag to the flag that is its prefix", () => {
   const list = ["A-1.draft", "A-1.draft_mail", "A-1.draft_shared", "A-2.frames", "FORCE_B2B"];
   expect([...dependencyMap(list)]).toEqual([
     ["A-1.draft_mail", "A-1.draft"],

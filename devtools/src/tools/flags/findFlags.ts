@@ -1,10 +1,10 @@
 import { fuzzyFilter } from "@zorvy/design-system";
 
-/** What a key as "ZRV-10836.frames" is made of. One as "FORCE_B2B" is all name. */
+/** The parts of a key such as "ZRV-10836.frames". A key such as "FORCE_B2B" has only a name. */
 interface Flag {
   key: string;
   ticket: string;
-  /** The project that the ticket belongs to, and its number there. */
+  /** The ticket's project, and its number there. */
   queue: string;
   index: number;
   name: string;
@@ -12,7 +12,7 @@ interface Flag {
 
 const KEY = /^(?:(([A-Z][A-Z\d]*)-(\d+))(?:\.|$))?([\w-]*)$/i;
 
-/** The keys that a query asks for, the best first. Without one, all of them by their tickets. */
+/** Returns the keys that match a query, the best match first. For an empty query, returns all, sorted by ticket. */
 export function findFlags(keys: readonly string[], query: string): string[] {
   const flags = keys.map(readFlag).sort(inOrder);
   const find = (selector: (flag: Flag) => string, text: string) =>

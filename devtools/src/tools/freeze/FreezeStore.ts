@@ -1,20 +1,20 @@
 import { Destroyable, observable, service } from "@zorvy/signals";
 
-/** Shorter ones don't show while they last. */
+/** The minimum duration of a freeze that is reported. */
 export const SHORTEST_FREEZE_MS = 200;
 
 interface Freeze {
-  /** Counts from the page's beginning. */
+  /** The time since the page was loaded. */
   readonly atMs: number;
   readonly durationMs: number;
 }
 
-/** Knows how long the page was last stuck. */
+/** Keeps the last freeze of the page. */
 export class FreezeStore extends Destroyable {
   @observable.ref accessor lastFreeze: Freeze | undefined;
   @observable.ref accessor dismissedFreezeAtMs: number | undefined;
 
-  /** Until the user dismisses it. */
+  /** The last freeze, unless the user has dismissed it. */
   get shownFreeze(): Freeze | undefined {
     return this.lastFreeze?.atMs === this.dismissedFreezeAtMs ? undefined : this.lastFreeze;
   }
@@ -23,7 +23,7 @@ export class FreezeStore extends Destroyable {
     this.dismissedFreezeAtMs = this.lastFreeze?.atMs;
   }
 
-  /** Watches while a warning is on the screen. Returns what ends that. */
+  /** Starts to observe freezes. Returns a function that stops it. */
   attachWarning(): () => void {
     const observer = new PerformanceObserver((list) => {
       const freeze = list.getEntries().findLast(({ duration }) => duration >= SHORTEST_FREEZE_MS);

@@ -6,7 +6,7 @@ import "./FreezeWarning.css";
 
 const REWIND_EVERY_MS = 100;
 
-/** Tells that the page is stuck while it is, and afterwards for how long it was. */
+/** Shows a warning during a freeze, and its duration afterwards. */
 export const FreezeWarning = observer(() => {
   const pending = useRef<HTMLDivElement>(null);
   useEffect(() => freezeStore.attachWarning(), []);
@@ -28,9 +28,8 @@ export const FreezeWarning = observer(() => {
 });
 
 /**
- * Nothing of a page runs while it is stuck, but the browser goes on with its animations. So one that would show the
- * element is put back to its beginning again and again, for as long as there is somebody to do that. Returns what ends
- * it.
+ * No script runs during a freeze, but the browser continues animations. So an animation that would show the element is
+ * rewound again and again while scripts run. Returns a function that stops it.
  */
 function revealWhileStuck(element: HTMLElement): () => void {
   const reveal = element.animate({ opacity: [0, 1] }, { delay: SHORTEST_FREEZE_MS, duration: 1, fill: "both" });
@@ -38,7 +37,7 @@ function revealWhileStuck(element: HTMLElement): () => void {
     reveal.currentTime = 0;
   };
   const timer = setInterval(rewind, REWIND_EVERY_MS);
-  // The timers of a hidden page are slow.
+  // Browsers slow down the timers of hidden pages.
   const follow = () => {
     element.hidden = document.hidden;
     rewind();

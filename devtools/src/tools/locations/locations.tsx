@@ -5,9 +5,7 @@ import { saveFirst } from "../../host/saveFirst.tsx";
 import { ActionRow } from "../../tasks/ActionRow.tsx";
 import { TaskStatus } from "../../tasks/TaskStatus.ts";
 
-/**
- * Leads to the other faces of the page. `showOldViewer` hands the document back to the viewer, in a page that has one.
- */
+/** Adds buttons that open other screens. `showOldViewer` opens the document in the old viewer, if there is one. */
 export function locations(showOldViewer?: () => void): Plugin {
   return definePlugin({
     id: "core.locations",
@@ -28,7 +26,7 @@ export function locations(showOldViewer?: () => void): Plugin {
   });
 }
 
-/** From there only a reload leads back. */
+/** The user can leave the error page only by reloading. */
 async function showErrorPage(): Promise<void> {
   if (await saveFirst()) appStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
 }

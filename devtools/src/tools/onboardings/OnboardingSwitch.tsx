@@ -6,7 +6,7 @@ const SWITCH = "disable-onboarding";
 
 export const areOnboardingsOff = () => document.cookie.includes(`${SWITCH}=`);
 
-/** Says for all pages whether they explain what is new, and asks the page around to forget what it has explained. */
+/** Switches onboardings off or on for all pages, and resets those that were shown. */
 export function OnboardingSwitch({ onReset }: { onReset: (() => void) | undefined }) {
   return (
     <ActionRow>
@@ -18,7 +18,7 @@ export function OnboardingSwitch({ onReset }: { onReset: (() => void) | undefine
   );
 }
 
-/** The page looks at the cookie when it decides what to show, so it begins anew. */
+/** The page reads the cookie when it loads, so it is reloaded. */
 async function switchAll(): Promise<void> {
   if (!(await saveFirst())) return;
   // biome-ignore lint/suspicious/noDocumentCookie: The page reads it at once.

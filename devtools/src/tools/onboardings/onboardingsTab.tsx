@@ -3,9 +3,9 @@ import { tabPlugin } from "../../windows/mainWindow.tsx";
 import { OnboardingSwitch } from "./OnboardingSwitch.tsx";
 
 interface OnboardingsOptions {
-  /** For pages that explain what is new. */
+  /** Shows the state of the page's onboardings. */
   Lists?: ComponentType | undefined;
-  /** Makes the page around forget what it has explained. */
+  /** Resets the onboardings that were shown. */
   reset?: (() => void) | undefined;
 }
 

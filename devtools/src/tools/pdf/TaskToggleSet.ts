@@ -1,6 +1,6 @@
 import { observable } from "@zorvy/signals";
 
-/** Named switches for optional behaviour, off until a developer tries it. */
+/** Named switches for optional behaviour, all off by default. */
 export class TaskToggleSet {
   readonly map = observable.map<string, boolean>([], { deep: false });
 
@@ -8,7 +8,7 @@ export class TaskToggleSet {
     for (const name of ["manualSaveRestore", "mergePdfFromBatches", "cleanup"]) this.register(name);
   }
 
-  /** In the order in which they were registered. */
+  /** In the order of registration. */
   get list(): { key: string; enabled: boolean }[] {
     return Array.from(this.map, ([key, enabled]) => ({ key, enabled }));
   }

@@ -7,10 +7,10 @@ import { ActionRow } from "../../tasks/ActionRow.tsx";
 import { TaskStatus } from "../../tasks/TaskStatus.ts";
 import { TaskToggleSet } from "./TaskToggleSet.ts";
 
-/** Makes a PDF file of the page's document, or nothing when the signal has aborted that. */
+/** Renders the document as a PDF file. Returns `undefined` if the signal was aborted. */
 type Render = (title: string, signal: AbortSignal) => Promise<Blob | undefined>;
 
-/** Writes the document into a PDF file just as this page would print it, without the questions that users are asked. */
+/** Saves the document as a PDF file, without the dialogs that users see. */
 export function pdfPlugin(render: Render): Plugin {
   return definePlugin({
     id: "core.pdf",

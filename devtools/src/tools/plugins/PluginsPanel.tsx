@@ -7,7 +7,7 @@ import { Block } from "../../windows/Block.tsx";
 import { SearchField } from "../../windows/SearchField.tsx";
 import "./PluginsPanel.css";
 
-/** All plugins of the page with their switches, and under each what it lets the developer set. */
+/** Lists all plugins with their switches and settings. */
 export const PluginsPanel = observer(() => {
   const [query, setQuery] = useState("");
   const find = fuzzyFilter(devtools.plugins(), { selector: ({ id, meta }) => `${meta.title} ${id}`, typoSearch: true });

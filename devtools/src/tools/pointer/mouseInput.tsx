@@ -5,7 +5,7 @@ import { definePlugin } from "../../host/Plugin.ts";
 import { VIEWPORT } from "../../viewport/viewportPlugin.ts";
 import "./places.css";
 
-/** Tells where the pointer is, in all the ways in which the editor counts. */
+/** Shows the pointer's position in all coordinate systems of the editor. */
 export const mouseInput = definePlugin({
   id: "quarvel.mouseInput",
   enablePolicy: "off",
@@ -28,7 +28,10 @@ export const mouseInput = definePlugin({
   },
 });
 
-/** Of the pixels of the window, of the pane, of all that scrolls in it, of the pages at zoom 1, and of the one page. */
+/**
+ * Returns the position relative to the window, to the pane, to the pane's scrolled content, to the pages at zoom 1, and
+ * to the current page.
+ */
 function placesOf(
   { originalEvent, scrollPaneXY, modelXY }: HitTarget,
   element: Element | undefined,

@@ -5,7 +5,10 @@ import { pointDistance } from "../../viewport/pointDistance.ts";
 import "./trackPointer.css";
 
 const FADING_MS = 1500;
-/** Closer ones would lie on each other, and arrows tell no direction of a hand that trembles. */
+/**
+ * The minimum distance between marks in pixels. Closer marks would overlap, and the direction of an arrow would be
+ * random.
+ */
 const STEP = 4;
 
 type TrackType = "point" | "arrow";
@@ -36,7 +39,7 @@ class PointerTrack {
   }
 }
 
-/** Lets the pointer leave a track, for films and screenshots of what a user did. */
+/** Draws a trail behind the pointer, for recordings and screenshots. */
 export const trackPointer = definePlugin({
   id: "quarvel.trackPointer",
   enablePolicy: "off",

@@ -10,10 +10,10 @@ import {
   TableRowNode,
 } from "@zorvy/zizove";
 
-/** What a paragraph has beside its formatting. */
+/** The properties of a paragraph that aren't formatting. */
 const OWN_KEYS = new Set(["ins", "del", "change", "tail", "unsupported"]);
 
-/** Gives a node properties by their names in the model, whichever of its records they stand in. */
+/** Sets properties of a node by their names in the model, in whichever of its objects they are kept. */
 export function applyProps(node: ModelTreeNode, props: Snapshot | undefined): void {
   if (!props) return;
   if (node instanceof SectionNode) {

@@ -1,11 +1,11 @@
 import { ParagraphNode, type Snapshot, TableCellNode, TableNode, TableRowNode, TextNode } from "@zorvy/zizove";
 import { applyProps } from "./applyProps.ts";
 
-/** The text of a cell, or more of it. */
+/** The text of a cell, or its text and properties. */
 type Cell = string | { props?: Snapshot; text?: string };
 
 interface TableDescription {
-  /** The properties of the model, and three short ones: `grid`, a list of widths; `width`; `indent`. */
+  /** The properties in the model, and three shortcuts: `grid`, a list of widths; `width`; `indent`. */
   props?: Snapshot & { grid?: readonly number[]; width?: number; indent?: number };
   rows: readonly (readonly Cell[])[];
 }
@@ -13,7 +13,7 @@ interface TableDescription {
 const LINE = { val: "single", sz: 1, color: "#000000" };
 const BORDERS = { top: LINE, bottom: LINE, left: LINE, right: LINE, insideH: LINE, insideV: LINE };
 
-/** Makes a table that belongs to no document yet. */
+/** Creates a table that isn't part of a document yet. */
 export function createTable({ props, rows }: TableDescription, { withDefaultBorders = false } = {}): TableNode {
   const { grid, width, indent, ...tblPr } = props ?? {};
   const table = new TableNode();

@@ -10,7 +10,7 @@ import {
   type TextNode,
 } from "@zorvy/zizove";
 
-/** Where the text goes: to the console, or back to the caller. */
+/** Whether the text is logged or returned. */
 type Output = "console" | "string";
 
 const ANCHOR = "^";
@@ -18,7 +18,7 @@ const HEAD = "|";
 
 const directions = { [CursorDirection.LEFT]: "left", [CursorDirection.NO]: "no", [CursorDirection.RIGHT]: "right" };
 
-/** Prints where a cursor stands, and the text around it with a mark in it. */
+/** Prints a cursor's position, and the text around it with a mark at the cursor. */
 export function printCursor(
   cursor: CursorLike | undefined,
   mark = HEAD,

@@ -11,13 +11,13 @@ test.each([
   ["t[w]o", "LTR range\n| t^w|o\n"],
   ["tw|o", "RTL range\n| tw^|o\n"],
   ["t[wo¶n]ext", "LTR range\n| Anchor: t^wo¶\n| Head: n|ext¶\n"],
-])("the selection %s is printed with its ends", async (pattern, printed) => {
+])("the selection %s is printed with marks at its ends", async (pattern, printed) => {
   const editor = await openEditor("<w:p><w:r><w:t>two</w:t></w:r></w:p><w:p><w:r><w:t>next</w:t></w:r></w:p>");
   editor.select(pattern);
   expect(printRange(editorSelection.first, "string")).toBe(printed);
 });
 
-test("a cursor that isn't in a text is printed by its place", async () => {
+test("a cursor outside a text is printed with its node and index", async () => {
   const log = vi.spyOn(console, "log").mockReturnValue();
   const editor = await openEditor("<w:p><w:r><w:t>two</w:t></w:r></w:p>");
   expect(printCursor({ node: editor.document, index: 0 }, "|", "string")).toBe(
@@ -28,7 +28,7 @@ test("a cursor that isn't in a text is printed by its place", async () => {
   expect(log).toHaveBeenCalledWith("Cursor: { index: 0, node: ParagraphGlyphNode, direction: left }\ntwo|¶");
 });
 
-test("a table is made with its short properties in their places", () => {
+test("a table is created with the shortcuts converted to properties of the model", () => {
   const table = createTable(
     {
       props: { width: 5000, indent: 100, grid: [60, 40] },
@@ -43,7 +43,7 @@ test("a table is made with its short properties in their places", () => {
   expect(tblPr).not.toHaveProperty("width");
 });
 
-test("properties go where a node has them", () => {
+test("properties are set on the objects in which a node keeps them", () => {
   const warn = vi.spyOn(console, "warn").mockReturnValue();
   const [section, paragraph, text] = [new SectionNode(), new ParagraphNode(), TextNode.new({ value: "a" })];
   applyProps(section, { pgSz: { w: 300 }, titlePg: true });

@@ -16,7 +16,7 @@ const STATUSES: Readonly<Record<OpenMetricsReport["status"], string>> = {
   closed: "Окно закрыто до конца открытия",
 };
 
-/** What took how long when the window's document was opened. */
+/** Shows how long each stage took when the window's document was opened. */
 export const DesktopFileProfiling = observer(() => {
   const { metrics: report, error } = useDiagnostics();
   if (!report) return <p>{error ?? "Подключение к main…"}</p>;
@@ -62,7 +62,7 @@ function formatBounds(bounds: OpenMetricsAnalysis["openingToReady"]): string {
   return least === most ? least : `${least} – ${most}`;
 }
 
-/** All stages of an opening, also those that are sums and have no place on a timeline. */
+/** Lists all stages, including sums, which the timelines don't show. */
 function ProfileStageList({ report: { stages, main } }: { report: OpenMetricsReport }) {
   const originOf = ({ process }: (typeof stages)[number]) => (process === "main" ? (main.marks.openStart ?? 0) : 0);
   return (

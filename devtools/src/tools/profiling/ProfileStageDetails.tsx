@@ -1,7 +1,7 @@
 import type { OpenMetricStage } from "@zorvy/desktop-ipc/devtools";
 import { formatMs } from "./formatMs.ts";
 
-/** What lies behind a stage's duration. */
+/** Shows how a stage was measured. */
 export function ProfileStageDetails({ stage, origin = 0 }: { stage: OpenMetricStage; origin?: number }) {
   const { description, measurement, from, to, startMs, endMs } = stage;
   const offset = (time: number | null) => formatMs(time === null ? null : time - origin);

@@ -29,7 +29,7 @@ async function draw(stages: OpenMetricStage[]): Promise<HTMLElement> {
 const barsOf = (place: HTMLElement) =>
   [...place.querySelectorAll<HTMLElement>("[data-group]")].map(({ style: { left, width } }) => [left, width]);
 
-test("stages stand where they were in time, and those that weren't measured say so", async () => {
+test("stages are drawn at their times, and those without a measurement show a dash", async () => {
   const place = await draw([stage("early", 90, 110), stage("later", 150, 200), stage("lost", 180, null)]);
   expect(barsOf(place)).toEqual([
     ["0%", "20%"],
@@ -40,7 +40,7 @@ test("stages stand where they were in time, and those that weren't measured say 
   expect(row.textContent).toBe("lost—−What lost is.begin → end80 мс → — от начала шкалы");
 });
 
-test("an opening that took no time has a scale all the same", async () => {
+test("a timeline with a duration of 0 has a scale of 1 ms", async () => {
   const place = await draw([stage("short", 100, 100)]);
   expect(barsOf(place)).toEqual([["0%", "0%"]]);
   expect(place.textContent).toContain("1 мс");

@@ -7,13 +7,13 @@ interface ProfileTimelineProps {
   title: string;
   subtitle: string;
   process: OpenMetricStage["process"];
-  /** The stages to choose from. Those of other processes are left out. */
+  /** Stages of other processes are left out. */
   stages: readonly OpenMetricStage[];
-  /** Where the scale begins, on the clock of the process. */
+  /** The start of the scale, in the time of the process. */
   origin: number;
 }
 
-/** The stages of a process beside each other in time. */
+/** Shows the stages of a process on a common time scale. */
 export function ProfileTimeline({ title, subtitle, process, stages, origin }: ProfileTimelineProps) {
   const shown = stages.filter((stage) => stage.process === process && stage.measurement === "interval");
   const span = Math.max(1, ...shown.map(({ endMs }) => (endMs ?? origin) - origin));

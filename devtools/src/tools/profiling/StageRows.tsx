@@ -5,13 +5,13 @@ import { ProfileStageDetails } from "./ProfileStageDetails.tsx";
 
 interface StageRowsProps {
   stages: readonly OpenMetricStage[];
-  /** Where the scale of a stage begins, on the clock of its process. */
+  /** Returns the start of the scale for a stage, in the time of its process. */
   originOf(stage: OpenMetricStage): number;
-  /** What stands between a stage's title and its duration. */
+  /** Renders content between a stage's title and its duration. */
   children(stage: OpenMetricStage): ReactNode;
 }
 
-/** Stages below one another, of which one at a time shows its details. */
+/** A list of stages, one of which at a time shows its details. */
 export function StageRows({ stages, originOf, children }: StageRowsProps) {
   const [openId, setOpenId] = useState<string>();
   return (

@@ -1,4 +1,4 @@
-/** Short times need their tenths, and what wasn't measured has none. */
+/** Times below 10 ms are formatted with one decimal place, and `null` as a dash. */
 export function formatMs(milliseconds: number | null): string {
   if (milliseconds === null) return "—";
   const maximumFractionDigits = Math.abs(milliseconds) < 10 ? 1 : 0;

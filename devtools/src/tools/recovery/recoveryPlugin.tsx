@@ -8,8 +8,8 @@ import { ActionRow } from "../../tasks/ActionRow.tsx";
 import { TaskStatus } from "../../tasks/TaskStatus.ts";
 
 /**
- * Hands over a copy of the document as it is in the page, whatever has become of its file or session. `upload` leaves
- * one somewhere, and returns the address; unless told otherwise, in the page itself.
+ * Saves a copy of the document's current state, even if its file or session is lost. `upload` stores a copy and returns
+ * its URL. By default, the copy is kept in memory.
  */
 export function recoveryPlugin(upload = keepInPage): Plugin {
   return definePlugin({
@@ -82,7 +82,7 @@ async function keepInPage(): Promise<string> {
   return URL.createObjectURL(new Blob([file as Uint8Array<ArrayBuffer>]));
 }
 
-/** A copy that only this page has takes as much memory as its file. */
+/** A blob keeps the whole file in memory until its URL is revoked. */
 function release(url: string): void {
   if (url.startsWith("blob:")) URL.revokeObjectURL(url);
 }

@@ -3,7 +3,7 @@ import { openEditor } from "@zorvy/document-editor/testing";
 import { expect, test } from "vitest";
 import { invertRevisions } from "./invertRevisions.ts";
 
-test("inverting revisions swaps insertions and deletions, and twice changes nothing", async () => {
+test("inverting revisions swaps insertions and deletions, and inverting them twice changes nothing", async () => {
   const marked = (tag: string, text: string, author: string) => {
     const content = tag === "del" ? `<w:delText>${text}</w:delText>` : `<w:t>${text}</w:t>`;
     return `<w:${tag} w:id="1" w:author="${author}" w:date="2026-01-02T03:04:00Z"><w:r>${content}</w:r></w:${tag}>`;

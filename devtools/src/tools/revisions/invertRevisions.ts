@@ -3,7 +3,8 @@ import { commandManager } from "@zorvy/document-editor/editing";
 import { DelRevisionNode, InsRevisionNode, type ModelTreeNode, type RevisionNode } from "@zorvy/zizove";
 
 /**
- * Makes tracked insertions deletions, and the other way round: one of them, or all. They keep their authors and dates.
+ * Turns tracked insertions into deletions and vice versa, either those of one revision or all. Authors and dates stay
+ * the same.
  */
 export const invertRevisions = command({ actionName: "invertRevisions", revisionsDisabled: true }, (id?: string) => {
   const { revisions } = commandManager.document;

@@ -1,11 +1,12 @@
 import { ComparisonDirection, type SearchController, SteppingEngine } from "@zorvy/document-editor/diagnostics";
 
-/** Boyer-Moore: it compares from the end, and passes over as much as both the character and the matching end allow. */
+/**
+ * The Boyer-Moore algorithm: it compares from the end, and skips as many characters as the bad-character or the
+ * good-suffix rule allows.
+ */
 export class BoyerMooreEngine extends SteppingEngine {
   #lastPlaces = new Map<string | undefined, number>();
-  /**
-   * How far the pattern moves on after a mismatch at each of its characters, for what is behind them to match again.
-   */
+  /** For each index in the pattern, how far the pattern moves after a mismatch there, by the good-suffix rule. */
   #goodSuffixes: number[] = [];
 
   constructor() {
@@ -32,7 +33,7 @@ export class BoyerMooreEngine extends SteppingEngine {
 function goodSuffixesOf(pattern: string): number[] {
   const { length } = pattern;
   const shifts: number[] = Array(length + 1).fill(0);
-  /** Where the widest border of what begins at each place begins. */
+  /** For each index, the start of the widest border of the suffix that begins there. */
   const borders: number[] = Array(length + 1).fill(length + 1);
   for (let at = length, border = length + 1; at > 0; borders[--at] = --border) {
     while (border <= length && pattern[at - 1] !== pattern[border - 1]) {

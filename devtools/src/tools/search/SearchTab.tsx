@@ -5,7 +5,7 @@ import { useEffect, useState } from "react";
 import { ActionRow } from "../../tasks/ActionRow.tsx";
 import { SearchTabStore } from "./SearchTabStore.ts";
 
-/** Compares the ways of searching on the page's own document. */
+/** Compares search algorithms on the open document. */
 export const SearchTab = observer(() => {
   const [store] = useState(() => new SearchTabStore());
   useEffect(() => {

@@ -8,15 +8,15 @@ const ENGINES = { quick: QuickSearchEngine, boyer: BoyerMooreEngine, twoway: Two
 
 export type EngineName = keyof typeof ENGINES;
 
-/** Searches the document as its search bar does, beside that, and measures how long it takes. */
+/** Searches the document like the search bar, but independently of it, and measures the time. */
 export class SearchTabStore extends Initable {
   @observable.ref accessor pattern = "";
   @observable.ref accessor engine: EngineName = "quick";
-  /** Whether the search leaves the page time for other things. */
+  /** Whether the search yields to other tasks. */
   @observable.ref accessor isAsync = true;
-  /** How many matches the last search found that came to its end. */
+  /** The number of matches of the last search that was completed. */
   @observable.ref accessor found = 0;
-  /** Nothing while a search runs. */
+  /** `undefined` while a search is running. */
   @observable.ref accessor processTimeMs: number | undefined = 0;
   readonly #controller = new DocumentSearchController();
   #startedAt = 0;
@@ -24,7 +24,7 @@ export class SearchTabStore extends Initable {
   override init(): void {
     super.init();
     this.#controller.subscribe("complete", (results) => this.#complete(results));
-    // What a running search has still to read may be gone.
+    // The text that a running search still has to read may have been deleted.
     commandManager.emitter.subscribe("afterModelChange", () => {
       if (this.processTimeMs === undefined) this.#run();
     });

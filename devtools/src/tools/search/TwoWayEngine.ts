@@ -1,13 +1,13 @@
 import { ComparisonDirection, type SearchController, SteppingEngine } from "@zorvy/document-editor/diagnostics";
 
 /**
- * Two-Way: it compares the pattern's right part forwards and then its left part backwards, and needs no tables. As
- * matches don't overlap, it needs no memory of what it has compared either to look at each character only a few times.
+ * The Two-Way algorithm: it compares the right part of the pattern forwards and then the left part backwards, and needs
+ * no tables. As matches don't overlap, it runs in linear time without remembering what it has compared.
  */
 export class TwoWayEngine extends SteppingEngine {
-  /** Where the right part begins. */
+  /** The index where the right part begins. */
   #middle = 0;
-  /** How far the pattern moves on when only its right part matches. */
+  /** How far the pattern moves after only its right part has matched. */
   #period = 1;
 
   constructor() {
@@ -38,7 +38,10 @@ export class TwoWayEngine extends SteppingEngine {
   }
 }
 
-/** The end of a pattern that comes last in the alphabet, or in the reversed one, and after how much it repeats. */
+/**
+ * Returns the suffix of a pattern that is greatest in alphabetical order, or in the reverse order if `order` is -1, and
+ * its period.
+ */
 function greatestSuffix(pattern: string, order: 1 | -1): { start: number; period: number } {
   let [start, candidate, equal, period] = [0, 1, 0, 1];
   while (candidate + equal < pattern.length) {

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { BoyerMooreEngine } from "./BoyerMooreEngine.ts";
 import { TwoWayEngine } from "./TwoWayEngine.ts";
 
-/** Searches lines, each on its own, as an editor does its paragraphs. */
+/** Searches each line separately, as an editor does with paragraphs. */
 class LinesController extends SearchController<string> {
   #line = -1;
   #start = 0;
@@ -42,7 +42,7 @@ function placesOf(pattern: string, lines: readonly string[]): string[] {
   });
 }
 
-test("all engines find the same matches", () => {
+test("all algorithms find the same matches", () => {
   const words = [""];
   for (const word of words) if (word.length < 5) words.push(`${word}a`, `${word}b`);
   const patterns = words.slice(1);

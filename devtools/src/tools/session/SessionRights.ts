@@ -1,13 +1,11 @@
-/** What a user may do with the document. */
+/** The rights that a user can have for a document. */
 export const ALL_RIGHTS = ["view", "download", "edit"] as const;
 export type Right = (typeof ALL_RIGHTS)[number];
 
-/**
- * Knows what the page's session lets its user do, and makes the page believe something else. Both members are observed.
- */
+/** The user's rights in the current session. They can be changed for testing. Both members are observable. */
 export interface SessionRights {
   readonly rights: readonly Right[];
-  /** What the session is open for, by the server's name for it. */
+  /** The server's name for the mode in which the session was opened. */
   readonly mode: string | undefined;
   setRights(rights: readonly Right[]): Promise<void>;
 }

@@ -29,10 +29,10 @@ const TOGGLES: Readonly<Record<Toggle, string>> = {
   showOptOutOnboarding: "Show Opt Out Onboarding",
 };
 
-/** The letters of the longest label, after which the columns are measured. */
+/** The length of the longest label, which determines the width of the columns. */
 const LONGEST = Math.max(...Object.values(TOGGLES).map(({ length }) => length));
 
-/** Flags that say the same as a setting, for all pages. */
+/** Feature flags with the same effect as a setting. They apply to all pages. */
 const FLAGS: { readonly [Name in Toggle]?: FeatureFlagKey } = {
   isB2b: FeatureFlagKey.FORCE_B2B,
   showOptOutOnboarding: FeatureFlagKey.OPT_OUT_ONBOARDING_FORCE,
@@ -49,7 +49,7 @@ function toggle(name: Toggle, isOn: boolean): void {
   if (flag && featureFlags.isStored(flag) !== isOn) featureFlags.toggleFlag(flag);
 }
 
-/** Tells the page another state than it has: how far it has come, and what is known of its user and the document. */
+/** Emulates other states of the application, its user and the document. */
 export const appState = definePlugin({
   id: "core.appState",
   meta: {
@@ -59,13 +59,13 @@ export const appState = definePlugin({
   },
   init({ addTab, un }) {
     const { values } = editorSettings;
-    /** What the page was in before, and was told to be in since. */
+    /** The original phase, and the emulated one. */
     let emulated: { found: LifecyclePhase; phase: LifecyclePhase } | undefined;
     const emulate = (phase: LifecyclePhase) => {
       emulated = { found: emulated?.found ?? appStore.lifecyclePhase, phase };
       appStore.lifecyclePhase = phase;
     };
-    /** What the user was before somebody said otherwise. */
+    /** The original value. */
     let wasGuest: boolean | undefined;
     const setGuest = (isGuest: boolean) => {
       wasGuest ??= localSession.isGuest;
@@ -74,7 +74,8 @@ export const appState = definePlugin({
     un(() => {
       editorSettings.values = values;
       if (wasGuest !== undefined) localSession.isGuest = wasGuest;
-      // Edits would wait for good in a page that nothing leads on. One that has gone on by itself knows better.
+      // Restores the phase, as edits could wait forever in an emulated one. If the application has changed the phase
+      // meanwhile, the new one is kept.
       if (emulated?.phase === appStore.lifecyclePhase) appStore.lifecyclePhase = emulated.found;
     });
     const render = () => (

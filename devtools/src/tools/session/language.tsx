@@ -7,7 +7,7 @@ import { Facts } from "../../values/Facts.tsx";
 const KEY = "language";
 const NAMES: Readonly<Record<Locale, string>> = { ru: "Русский", en: "English", tr: "Türkçe", kk: "Қазақша" };
 
-/** Lets the page begin anew in another language, unless its document would lose something by that. */
+/** Reloads the page in another language after the document is saved. */
 async function setLanguage(locale: Locale): Promise<void> {
   if (!(await saveFirst())) return;
   try {

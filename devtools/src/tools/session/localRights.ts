@@ -1,7 +1,7 @@
 import { documentHost } from "@zorvy/editor-shared";
 import { ALL_RIGHTS, type SessionRights } from "./SessionRights.ts";
 
-/** With a file of their own users may do all that its folder allows. */
+/** The rights for a local file, which depend on its folder. */
 export const localRights: SessionRights = {
   mode: "WOPI_EDIT",
   get rights() {

@@ -14,7 +14,7 @@ type Preset = keyof typeof PRESETS;
 
 const PRESET_NAMES = Object.keys(PRESETS) as Preset[];
 
-/** Reasons why a document can't be edited. Those that aren't here speak for themselves. */
+/** Reasons why a document can't be edited. Other reasons are shown unchanged. */
 const REASONS: Readonly<Record<string, string>> = {
   "view-mode": "View mode",
   "revision-preview": "Revision preview",
@@ -27,8 +27,8 @@ const REASONS: Readonly<Record<string, string>> = {
 const setMode = (mode: AppMode) => void appModeService.changeMode(mode);
 
 /**
- * Shows what the user may do, and what keeps the document from being edited. The developer can change both, and go from
- * editing to viewing. A page without a session has only the latter.
+ * Shows and changes the user's rights and the editing mode, and shows why the document can't be edited. Without a
+ * session, only the mode is available.
  */
 export const permissionsMode = (session?: SessionRights) =>
   definePlugin({
@@ -84,7 +84,7 @@ export const permissionsMode = (session?: SessionRights) =>
     },
   });
 
-/** The presets are functions, too. */
+/** Returns functions to set rights, including one for each preset. */
 function permissionsApi(session: SessionRights) {
   const set = (rights: readonly Right[]) => session.setRights(rights);
   return {

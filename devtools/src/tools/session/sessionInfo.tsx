@@ -6,7 +6,7 @@ import { TaskStatus } from "../../tasks/TaskStatus.ts";
 
 const copyInfo = () => navigator.clipboard.writeText(JSON.stringify(logger.getLoggerMandatoryFields(), null, 2));
 
-/** Copies what each line of the page's log carries. */
+/** Copies the fields that are included in each log entry. */
 export const sessionInfo = definePlugin({
   id: "core.sessionInfo",
   meta: {

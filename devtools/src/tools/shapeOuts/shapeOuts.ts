@@ -1,7 +1,7 @@
 import { debugDrawOptions } from "@zorvy/document-editor/diagnostics";
 import { definePlugin } from "../../host/Plugin.ts";
 
-/** Shows the places that text keeps free for what floats on the pages. */
+/** Shows the areas around floating objects that text leaves free. */
 export const shapeOuts = definePlugin({
   id: "quarvel.shapeOuts",
   enablePolicy: "off",

@@ -4,7 +4,7 @@ import { ActionRow } from "../../tasks/ActionRow.tsx";
 import { TaskNote } from "../../tasks/TaskNote.tsx";
 import type { LocalSnapshots } from "./localSnapshots.tsx";
 
-/** The buttons for snapshots. Files are dropped on it, too. */
+/** The buttons for snapshots. Files can also be dropped here. */
 export function LocalFileDropZone({ snapshots }: { snapshots: LocalSnapshots }) {
   const drop = (event: DragEvent) => {
     event.preventDefault();

@@ -16,7 +16,7 @@ interface SnapshotSettings {
   defaultJsonFilename: string;
 }
 
-/** Takes documents along as plain JSON data. One that comes back opens as a new document, so that no file is lost. */
+/** Saves documents as JSON. A snapshot is opened as a new document, so that no file is overwritten. */
 export function localSnapshots(settings: SnapshotSettings): Plugin {
   return definePlugin({
     id: "core.localSnapshots",
@@ -78,7 +78,7 @@ export class LocalSnapshots {
     if (files.length) await this.uploadFromFile(files);
   }
 
-  /** Takes snapshots, and the editor's own files too. */
+  /** Opens snapshots and files in the editor's own format. */
   uploadFromFile(files: Iterable<File>): Promise<void> {
     return this.#run("upload", async () => {
       for (const file of files) {

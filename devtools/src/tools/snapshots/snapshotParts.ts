@@ -4,10 +4,10 @@ import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transforme
 import { isPlainObject, VError } from "@zorvy/utils";
 import type { PackageParts } from "../../files/packageParts.ts";
 
-/** The prefixes of the namespaces that only this document has. Without them its trees can't be written again. */
+/** The prefixes of this document's own namespaces, which are necessary to write its XML. */
 const NAMESPACES = "namespaces.json";
 
-/** Makes plain JSON data of the parts of a package, of its pictures too. */
+/** Converts the parts of a package, including pictures, to JSON data. */
 export async function toSnapshot(parts: PackageParts): Promise<Snapshot> {
   const transformer = new OoxmlTransformer();
   const unpacked: EncodedPackage = Object.create(null);
@@ -17,7 +17,9 @@ export async function toSnapshot(parts: PackageParts): Promise<Snapshot> {
   return { "main.json": await decodePackage(unpacked, transformer), [NAMESPACES]: transformer.ctx };
 }
 
-/** They are as sound as the snapshot: whoever opens a file of them has to check it as any other. */
+/**
+ * Converts a snapshot to the parts of a package. The parts aren't validated; that happens when the package is opened.
+ */
 export function toParts({ "main.json": main, [NAMESPACES]: namespaces }: Snapshot): PackageParts {
   if (!isPlainObject(main)) throw new VError("This is no snapshot of a document");
   const transformer = new OoxmlTransformer();

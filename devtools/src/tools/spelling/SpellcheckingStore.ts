@@ -13,30 +13,30 @@ import { type PageLayout, placesOn, rangeBoxes } from "@zorvy/mapper";
 import { action, Initable, observable } from "@zorvy/signals";
 import { Range, type SpellingErrorEntry } from "@zorvy/zizove";
 
-/** So many paragraphs are checked in one go. */
+/** The number of paragraphs that are checked at once. */
 const BATCH = 30;
-/** How its words are underlined on the pages, unlike those that the user's own checker has found. */
+/** Distinguishes these underlines from those of the user's spelling checker. */
 const MARK = { color: "#FFFF00", kind: "single" } as const;
 
 export interface SpellcheckedWord {
-  /** The number of its paragraph, and that of its first character in there. */
+  /** The number of the paragraph, and of the word's first character in it. */
   readonly position: string;
   readonly word: string;
   readonly entry: SpellingErrorEntry;
   readonly language: SpellcheckLanguage;
 }
 
-/** Lists the words of the document that the speller doesn't know, and then what it has for each. */
+/** Lists the misspelt words of the document, and loads suggestions for them. */
 export class SpellcheckingStore extends Initable {
   @observable.ref accessor words: readonly SpellcheckedWord[] = [];
-  /** How many paragraphs have been checked, and how many there are. */
+  /** The number of paragraphs that were checked, and of all paragraphs. */
   @observable.ref accessor checked = 0;
   @observable.ref accessor total = 0;
   @observable.ref accessor isRunning = false;
-  /** By the words, as far as they have come. */
+  /** The suggestions that were loaded, by word. */
   readonly suggestions = observable.map<string, readonly string[]>([], { deep: false });
   readonly #checker = spellcheckControllerRegistry.instantiate();
-  /** Counts the checks: what an earlier one still hears is dropped. */
+  /** Increases with each check. Results of earlier checks are ignored. */
   #checks = 0;
 
   override init(): void {
@@ -86,7 +86,7 @@ export class SpellcheckingStore extends Initable {
     while (this.checked < this.total) {
       const { status, spellingErrors } = await this.#checker.scan(paragraphs.slice(this.checked, this.checked + BATCH));
       if (!isCurrent()) return;
-      // The user has been told why.
+      // The checker has shown the reason to the user.
       if (status !== "complete") return this.stop();
       const words = spellingErrors.map(({ entry }) => {
         const { source, start } = locate(entry);

@@ -12,7 +12,7 @@ const LANGUAGES: Readonly<Record<string, string>> = {
   [SpellcheckLanguage.Russian]: "RU",
 };
 
-/** What the spelling checker thinks of the page's document. */
+/** Shows the misspelt words of the document. */
 export const SpellcheckingTab = observer(() => {
   const [store] = useState(() => new SpellcheckingStore());
   useEffect(() => {

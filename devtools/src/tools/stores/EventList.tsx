@@ -4,12 +4,12 @@ import { useState } from "react";
 import { SearchField } from "../../windows/SearchField.tsx";
 import type { StoreChangeRecorder, StoreEvent } from "./StoreChangeRecorder.ts";
 
-/** How many are shown. */
+/** The maximum number of events that are shown. */
 const LIMIT = 300;
 
 const TONES = { create: "success", update: "info", end: "danger" } as const;
 
-/** What has changed in the page's stores, the newest first. */
+/** Lists changes of stores, the newest first. */
 export const EventList = observer(({ recorder }: { recorder: StoreChangeRecorder }) => {
   const [filter, setFilter] = useState("");
   const events = latestEvents(recorder.events, filter);
@@ -39,7 +39,7 @@ export const EventList = observer(({ recorder }: { recorder: StoreChangeRecorder
   );
 });
 
-/** Those whose type and name contain the text, the newest first. */
+/** Returns the events whose type and name contain the text, the newest first. */
 export function latestEvents(events: readonly StoreEvent[], filter: string): StoreEvent[] {
   const wanted = filter.trim().toLowerCase();
   return events

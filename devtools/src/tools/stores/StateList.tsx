@@ -8,15 +8,15 @@ import type { StoreChangeRecorder } from "./StoreChangeRecorder.ts";
 interface StateListProps {
   store: Store | undefined;
   recorder: StoreChangeRecorder;
-  /** The members that are unfolded, of all stores. */
+  /** The expanded members of all stores. */
   expanded: readonly string[];
   onToggle(key: string): void;
 }
 
-/** What a store holds now. */
+/** Shows the current members of a store. */
 export const StateList = observer(({ store, recorder, expanded, onToggle }: StateListProps) => {
   if (!store) return <p>выбери стор слева</p>;
-  // The members are read unobserved, or the store would work out for this view what nobody else needs.
+  // The members are read without observing them, as that would keep computed values active which nothing else uses.
   recorder.changesOf(store.name);
   const rows = readStoreState(store.instance);
   const firstMethod = rows.find(({ isMethod }) => isMethod);

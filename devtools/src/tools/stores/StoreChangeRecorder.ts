@@ -4,29 +4,29 @@ import { startTimer } from "@zorvy/utils";
 import { previewInline } from "../../values/preview.ts";
 import { listStores } from "./listStores.ts";
 
-/** How many events are kept. */
+/** The maximum number of events that are kept. */
 const LIMIT = 2000;
-/** The page may change hundreds of members at once, and goes first. */
+/** The view updates with a delay, as hundreds of members may change at once. */
 const SHOW_AFTER_MS = 100;
 
 export interface StoreEvent {
   id: number;
   type: "create" | "update" | "end";
-  /** The store, or something that it holds: "viewport.zoom". */
+  /** The store or an object in one of its fields, such as "viewport.zoom". */
   name: string;
   key?: string;
   oldValue?: string;
   newValue?: string;
 }
 
-/** Notes down what happens to the page's stores, from `start` until the function that it returns is called. */
+/** Records changes of stores, from `start` until the function that it returns is called. */
 export class StoreChangeRecorder {
   /** The newest comes last. */
   @observable.ref accessor events: readonly StoreEvent[] = [];
   @observable.ref accessor recording = true;
-  /** How often each store has changed, whether that was recorded or not. */
+  /** The number of changes by store, including those while recording was paused. */
   readonly #changes = observable.map<string, number>([], { deep: false });
-  /** What stores and the objects in their fields are called. Nothing before they are looked at again. */
+  /** The names of stores and of the objects in their fields. `undefined` when they must be read again. */
   #names: ReadonlyMap<object, string> | undefined;
   #fresh: StoreEvent[] = [];
   #changed = new Set<string>();
@@ -67,7 +67,7 @@ export class StoreChangeRecorder {
     this.events = [];
   }
 
-  /** Observed by whoever shows the store's state. */
+  /** Observed by the component that shows the store. */
   changesOf(store: string): number {
     return this.#changes.get(store) ?? 0;
   }
@@ -91,7 +91,7 @@ export class StoreChangeRecorder {
   }
 }
 
-/** Getters aren't asked. */
+/** Getters aren't called. */
 function nameObjects(): ReadonlyMap<object, string> {
   const stores = listStores();
   const fields = stores.flatMap(({ name, instance }) =>
@@ -102,7 +102,7 @@ function nameObjects(): ReadonlyMap<object, string> {
   return new Map([...fields, ...stores.map(({ name, instance }) => [instance, name] as const)]);
 }
 
-/** A value that can't be read is no reason for the page to fail. */
+/** Getters of a value can throw. */
 function show(value: unknown): string {
   try {
     return previewInline(value);

@@ -15,7 +15,7 @@ const TABS: readonly { itemKey: Tab; label: string }[] = [
   { itemKey: "events", label: "События" },
 ];
 
-/** The page's stores, what the chosen one holds, and what has changed in any of them since this is shown. */
+/** Shows the stores, the members of the selected one, and changes of all stores since the component was mounted. */
 export const StoreInspector = observer(() => {
   const [expanded, setExpanded] = useState<readonly string[]>([]);
   const [recorder] = useState(() => new StoreChangeRecorder());

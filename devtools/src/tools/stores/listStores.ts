@@ -4,15 +4,12 @@ import { DevtoolsHost } from "../../host/DevtoolsHost.ts";
 import { DevtoolsSettingsStore } from "../../settings/DevtoolsSettingsStore.ts";
 import { FloatingWindows } from "../../windows/FloatingWindows.ts";
 
-/**
- * The names of the page's services by their numbers. There are none in pages that weren't built, which keep those of
- * classes.
- */
+/** The names of services by id, which the build inserts. In development, the names of the classes are used. */
 declare const SERVICE_NAMES: readonly string[] | undefined;
 
 const names = typeof SERVICE_NAMES === "undefined" ? undefined : SERVICE_NAMES;
 
-/** The tools' own, which change with each look at the others. */
+/** The developer tools' own stores, which change whenever the others are shown. */
 const HIDDEN = [DevtoolsHost, DevtoolsLogger, DevtoolsSettingsStore, FloatingWindows];
 
 export interface Store {
@@ -21,8 +18,8 @@ export interface Store {
 }
 
 /**
- * The stores that exist now, in the order in which they began. It can be observed. Services that aren't named are just
- * what a feature does while the page lasts.
+ * Returns the existing stores in the order of their creation. Observable. Services without a name are left out, as they
+ * have no state to show.
  */
 export function listStores(): Store[] {
   return listServices().flatMap(({ id, className, instance }) => {

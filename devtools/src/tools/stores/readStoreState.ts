@@ -7,19 +7,22 @@ const LONGEST_TEXT = 20_000;
 export interface StateRow {
   key: string;
   preview: string;
-  /** Whether there is more to show than the preview. */
+  /** Whether the preview leaves out a part of the value. */
   canExpand: boolean;
   derived: boolean;
   isMethod: boolean;
 }
 
-/** What a store shows of itself: its state by name, and then its methods. A getter that throws shows why. */
+/**
+ * Returns the members of a store: its state, sorted by name, and then its methods. For a getter that throws, the error
+ * is the preview.
+ */
 export function readStoreState(store: object): StateRow[] {
   const rows = readQuietly(() => membersOf(store).map(readMember));
   return rows.sort((first, second) => +first.isMethod - +second.isMethod || first.key.localeCompare(second.key));
 }
 
-/** All that a member of a store has to show, in many lines. */
+/** Returns a member's value as formatted JSON. */
 export function expandMember(store: object, key: string): string {
   return readQuietly(() => {
     try {

@@ -28,7 +28,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("a store shows its state before its methods, and what keeps a getter from answering", () => {
+test("state is listed before methods, with the error of a getter that throws", () => {
   service.instantiate(view);
   const { instance } = listStores()[0]!;
   expect(readStoreState(instance).map(({ key, preview, canExpand }) => [key, preview, canExpand])).toEqual([
@@ -41,7 +41,7 @@ test("a store shows its state before its methods, and what keeps a getter from a
   expect(expandMember(instance, "sizes")).toBe('{\n  "a4": {\n    "width": 210\n  }\n}');
 });
 
-test("the recorder names what has changed after its store, and notes nothing while it is paused", () => {
+test("changes are recorded with the name of their store, and not while recording is paused", () => {
   vi.useFakeTimers();
   const recorder = new StoreChangeRecorder();
   const stop = recorder.start();

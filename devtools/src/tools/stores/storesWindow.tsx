@@ -5,7 +5,7 @@ import { definePlugin } from "../../host/Plugin.ts";
 const StoreInspector = lazy(async () => ({ default: (await import("./StoreInspector.tsx")).StoreInspector }));
 const WINDOW = "devtools.stores";
 
-/** A window that shows the page's stores and what changes in them. They are watched only while it is open. */
+/** Adds a window that shows stores and their changes. Changes are recorded only while it is open. */
 export const storesWindow = definePlugin({
   id: "core.storeInspector",
   meta: { title: "Store Inspector", description: "Состояние сторов страницы и журнал его изменений.", order: 50 },

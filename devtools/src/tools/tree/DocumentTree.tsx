@@ -15,7 +15,7 @@ interface DocumentTreeProps {
   highlight: NodeHighlight;
 }
 
-/** The document as the program keeps it, beside what the chosen node holds. It follows each change. */
+/** Shows the document's model as a tree, and the details of the selected node. It updates when the document changes. */
 export const DocumentTree = observer(({ tree, highlight }: DocumentTreeProps) => {
   useEffect(() => tree.follow(), [tree]);
   const list = useRef<HTMLDivElement>(null);
@@ -85,7 +85,7 @@ export const DocumentTree = observer(({ tree, highlight }: DocumentTreeProps) =>
   );
 });
 
-/** It is drawn by itself, so that a key doesn't wait for the lines. */
+/** A separate component, so that typing doesn't rerender the tree. */
 const TreeSearch = observer(({ tree }: Pick<DocumentTreeProps, "tree">) => {
   const { found, query } = tree;
   return (

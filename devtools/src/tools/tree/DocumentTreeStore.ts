@@ -4,22 +4,22 @@ import { DocumentIdentity, findHeaderFooterOwner, type ModelNode, modelNodeRegis
 import { type Found, searchTree } from "./searchTree.ts";
 import { TreeItem } from "./TreeItem.ts";
 
-/** The tree follows the typing, and leaves each key to the page first. */
+/** The tree updates with a delay, so that typing in the document stays fast. */
 const DELAY_MS = 100;
 
-/** Which lines of a document's tree are seen, which one is chosen, and what was sought among all of them. */
+/** The visible lines of a document's tree, the selected one, and the results of a search. */
 export class DocumentTreeStore {
-  /** Nothing while there is no document. */
+  /** Empty while there is no document. */
   @observable.ref accessor lines: readonly TreeItem[] = [];
   /** `undefined` without a document, and after the selected node was deleted. */
   @observable.ref accessor selected: TreeItem | undefined;
   @observable.ref accessor query = "";
-  /** What the query has found up to now. */
+  /** The results of the search so far. */
   @observable.ref accessor found: Found | undefined;
   readonly #expanded = new Set<string>();
   #search = new AbortController();
 
-  /** Keeps the tree like the document. Returns the function that ends that. */
+  /** Updates the tree when the document changes. Returns a function that stops it. */
   follow(): () => void {
     const stop = reaction(
       () => {
@@ -35,7 +35,7 @@ export class DocumentTreeStore {
     };
   }
 
-  /** The lines among which the user goes up and down. */
+  /** The lines that are listed: the results of a search, or the tree. */
   get shown(): readonly TreeItem[] {
     return this.found?.items ?? this.lines;
   }
@@ -53,7 +53,7 @@ export class DocumentTreeStore {
     this.#layOut();
   }
 
-  /** Chooses what an id names, and unfolds the tree down to it. */
+  /** Selects the node with this id, and expands its ancestors. */
   @action navigateTo(id: string): void {
     const root = this.#root();
     const item = root && findItem(root, id);
@@ -62,16 +62,13 @@ export class DocumentTreeStore {
     this.seek("");
   }
 
-  /** Whether an id leads to something, for a link. */
+  /** Whether a node with this id exists, so that a link can be shown. */
   leadsSomewhere(id: string): boolean {
     const root = this.#root();
     return root !== undefined && findNode(root, id) !== undefined;
   }
 
-  /**
-   * Finds everything with such words, type, name or id. Without a query, the tree comes back with what was chosen in
-   * sight.
-   */
+  /** Searches by text, type, name or id. An empty query shows the tree again, with the selected node visible. */
   @action seek(query: string): void {
     this.query = query;
     if (!query.trim()) for (let item = this.selected?.parent; item; item = item.parent) this.#expanded.add(item.path);
@@ -95,7 +92,7 @@ export class DocumentTreeStore {
 
   #show(found: Found): void {
     const isNew = found.query !== this.found?.query;
-    // After a change of the document, the old list stays until the new one is whole.
+    // After a change of the document, the old results stay until the new ones are complete.
     if (!isNew && this.found?.isComplete && !found.isComplete) return;
     if (isNew && found.items.length) this.selected = found.items[0];
     this.found = found;
@@ -117,7 +114,7 @@ export class DocumentTreeStore {
   }
 }
 
-/** Finds what an id names in the tree: a node, or what a relationship of the document leads to. */
+/** Returns the item of the node with this id, or of the content of the relationship with this id. */
 function findItem(root: TreeItem, id: string): TreeItem | undefined {
   const node = findNode(root, id);
   if (!node?.hasRoot || node.root !== root.subject) return undefined;
@@ -128,13 +125,14 @@ function findItem(root: TreeItem, id: string): TreeItem | undefined {
   return item.subject === node ? item : undefined;
 }
 
-/** Whether an id names something, without looking for its place. */
+/** Finds a node without determining its position in the tree. */
 function findNode({ subject }: TreeItem, id: string): ModelNode | undefined {
   return modelNodeRegistry.get(id) ?? (DocumentIdentity.is(subject) ? subject.rels.get(id)?.content : undefined);
 }
 
 /**
- * What a node is a part of, from the outermost on, and the node. Headers and footers count as parts of their sections.
+ * Returns the node's ancestors, the outermost first, and the node. Headers and footers count as children of their
+ * sections.
  */
 function ownersOf(node: ModelNode): ModelNode[] {
   const owner = findHeaderFooterOwner(node)?.section ?? node.owner;

@@ -9,12 +9,12 @@ const LONGEST_TEXT = 20_000;
 interface ItemDetailsProps {
   item: TreeItem;
   tree: DocumentTreeStore;
-  /** Whether the pages show where it is. */
+  /** Whether the node is highlighted in the document. */
   isMarked: boolean;
   onMark(node: ModelTreeNode): void;
 }
 
-/** What a node holds itself. It isn't observed: the tree is drawn anew with each change of the document. */
+/** Shows the members of a node. They aren't observed, as the tree rerenders with each change of the document. */
 export function ItemDetails({ item, tree, isMarked, onMark }: ItemDetailsProps) {
   const node = item.subject instanceof ModelTreeNode ? item.subject : undefined;
   return (
@@ -39,7 +39,7 @@ export function ItemDetails({ item, tree, isMarked, onMark }: ItemDetailsProps) 
   );
 }
 
-/** The tree below a node as text, and the node itself to look into. */
+/** Logs the node's tree as text, and the node itself. */
 function print({ typeName, subject }: TreeItem): void {
   if (subject instanceof ModelTreeNode) subject.print();
   console.log(typeName, subject);

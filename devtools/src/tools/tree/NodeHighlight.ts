@@ -5,13 +5,13 @@ import { type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { observable } from "@zorvy/signals";
 import { type ModelTreeNode, ParagraphIdentity, Range } from "@zorvy/zizove";
 
-/** Marks nodes of the document on its pages. */
+/** Highlights nodes in the document. */
 export class NodeHighlight implements OverlayLayer {
   readonly name = "devtools-node";
   readonly zIndex = 10;
   @observable.ref accessor nodes: readonly ModelTreeNode[] = [];
 
-  /** Marks a node, too, and scrolls to it unless it is in sight. One that is marked isn't any longer. */
+  /** Highlights a node and scrolls to it unless it is visible, or removes its highlight. */
   toggle(node: ModelTreeNode): void {
     const others = this.nodes.filter((other) => other !== node);
     const isNew = others.length === this.nodes.length;

@@ -2,18 +2,18 @@ import type { KeyboardEvent, PointerEvent } from "react";
 import { followPress } from "../../windows/followPress.ts";
 
 const KEY_STEP = 24;
-/** Of what stands on either side of it. */
+/** The minimum width of the elements on both sides, in pixels. */
 const LEAST_WIDTH = 200;
 
 interface SplitterProps {
   label: string;
-  /** What was last asked for; nothing as long as the style decides. */
+  /** The last width passed to `onResize`, or `undefined` while the style sheet determines it. */
   width: number | undefined;
-  /** Gets the width that what follows it is to have. */
+  /** Gets the new width of the next element. */
   onResize(width: number): void;
 }
 
-/** Lets the pointer or the arrows divide the room of its parent between what stands before it and what follows. */
+/** Resizes the elements before and after it, with the pointer or the arrow keys. */
 export function Splitter({ label, width, onResize }: SplitterProps) {
   const resize = (handle: Element, from: number, by: number) => {
     const longest = handle.parentElement!.clientWidth - LEAST_WIDTH;

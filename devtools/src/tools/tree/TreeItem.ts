@@ -11,7 +11,7 @@ import {
 } from "@zorvy/zizove";
 import { type HeaderFooterMember, headerFooterLabel, headerFooterMembers } from "./headerFooterLabel.ts";
 
-/** What a document holds beside its text. */
+/** The parts of a document besides its text. */
 const PARTS = [
   "settings",
   "styles",
@@ -25,27 +25,27 @@ const PARTS = [
   "rels",
 ] as const satisfies readonly (keyof DocumentNode)[];
 
-/** So many characters at the end of an id tell the nodes of a document apart. */
+/** The last characters of an id that are enough to distinguish the nodes of a document. */
 export const SHORT_ID = 6;
 
-/** What stands in one line of the tree: a node of the document, or a value that a list of such nodes holds. */
+/** A line of the tree: a node of the document, or a value in one of a node's collections. */
 export class TreeItem {
   #path: string | undefined;
 
   constructor(
     readonly subject: unknown,
     readonly parent?: TreeItem,
-    /** How the parent tells it from its others. Nodes of the text have only their ids. */
+    /** The name within the parent. Nodes of the text have only ids. */
     readonly name?: string,
   ) {}
 
-  /** Drawn for the nodes of the text when somebody first asks: ask only for what is seen. */
+  /** The id of a node of the text is generated when it is first read. So read it only for visible lines. */
   get id(): string {
     if (this.subject instanceof ModelTreeNode) return this.subject._id;
     return this.name ?? "";
   }
 
-  /** Tells it from everything in the tree, and stays while the document changes around it. */
+  /** Identifies the item in the tree, and stays the same when other parts of the document change. */
   get path(): string {
     return (this.#path ??= `${this.parent?.path ?? ""}\n${this.name ?? numberOf(this.subject as ModelNode)}`);
   }
@@ -60,20 +60,20 @@ export class TreeItem {
     return this.subject instanceof ModelNode ? this.subject._typeName : typeof this.subject;
   }
 
-  /** A text's own words, and a field's instruction. */
+  /** The content of a text node, or the instruction of a field. */
   get text(): string | undefined {
     const { subject } = this;
     if (TextIdentity.is(subject)) return subject.value;
     return subject instanceof FieldLockNode ? subject.instrText.join("") : undefined;
   }
 
-  /** Whether it is still a part of the document. */
+  /** Whether it is still part of the document. */
   get isAlive(): boolean {
     if (!(this.subject instanceof ModelNode)) return this.parent!.isAlive;
     return !this.subject.destroyed && this.subject.hasRoot;
   }
 
-  /** How many members came with the file that the program knows nothing of. */
+  /** The number of members in the file that the program doesn't support. */
   get unsupportedCount(): number {
     return this.subject instanceof ModelNode ? Object.keys(this.subject.unsupported).length : 0;
   }
@@ -82,18 +82,18 @@ export class TreeItem {
     return [...this.eachChild()];
   }
 
-  /** Makes the children one after another: a section may have thousands. */
+  /** Yields the children one by one, as a section may have thousands. */
   *eachChild(): Generator<TreeItem> {
     const { subject } = this;
     if (!(subject instanceof ModelNode)) return;
     if (!(subject instanceof ModelTreeNode)) yield* this.#held(subject);
-    // Most nodes have none, and a search asks them all.
+    // This check makes a search faster, as most nodes have no children.
     else if (subject.childrenCount) for (const child of subject.stableChildren) yield new TreeItem(child, this);
     if (DocumentIdentity.is(subject)) yield* this.#partsOf(subject);
     else if (SectionIdentity.is(subject)) yield* this.#headersOf(subject);
   }
 
-  /** Its own data, without what the tree shows below it. Looking changes nothing in the document. */
+  /** The node's own data, without what is shown as its children. Reading it doesn't change the document. */
   get data(): unknown {
     const { subject } = this;
     if (!(subject instanceof ModelNode)) return subject;
@@ -113,7 +113,7 @@ export class TreeItem {
     );
   }
 
-  /** What is kept in lists, each once, and what a relationship leads to. */
+  /** Returns the entries of the node's collections, each once, and the content of a relationship. */
   #held(node: ModelNode): TreeItem[] {
     const collections = collectionsOf(node);
     const seen = new Set<ModelNode>();
@@ -133,7 +133,7 @@ export class TreeItem {
 const numbers = new WeakMap<ModelNode, number>();
 let lastNumber = 0;
 
-/** Tells nodes apart without their ids, which would have to be drawn for each line of a long document. */
+/** Returns a number that identifies a node, so that its id needn't be generated. */
 function numberOf(node: ModelNode): number {
   const number = numbers.get(node) ?? ++lastNumber;
   numbers.set(node, number);

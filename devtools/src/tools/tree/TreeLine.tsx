@@ -9,13 +9,12 @@ const INDENT = 10;
 interface TreeLineProps {
   item: TreeItem;
   isSelected: boolean;
-  /** Nothing in a list of what was found. */
+  /** `undefined` in a list of search results. */
   isExpanded: boolean | undefined;
   onSelect(): void;
   onToggle(): void;
 }
 
-/** One line of the tree. */
 export function TreeLine({ item, isSelected, isExpanded, onSelect, onToggle }: TreeLineProps) {
   const { typeName, text, unsupportedCount } = item;
   const childCount = item.children.length;
@@ -59,7 +58,7 @@ export function TreeLine({ item, isSelected, isExpanded, onSelect, onToggle }: T
   );
 }
 
-/** The type of a node, coloured by what it is. */
+/** The type of a node, in a colour for its kind. */
 export function TypeName({ name }: { name: string }) {
   return <b data-kind={KINDS.find((kind) => name.toLowerCase().includes(kind))}>{name}</b>;
 }

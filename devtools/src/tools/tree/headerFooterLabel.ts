@@ -11,7 +11,7 @@ export const headerFooterMembers = [
 
 export type HeaderFooterMember = (typeof headerFooterMembers)[number];
 
-/** Names a header or footer of a section by the pages that show it. */
+/** Describes a header or footer of a section by the pages on which it appears. */
 export function headerFooterLabel(member: HeaderFooterMember, section: SectionNode): string {
   const hasEven = section.hasRoot && section.root.settings?.evenAndOddHeaders;
   const pages = () => {

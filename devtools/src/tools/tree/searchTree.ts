@@ -4,25 +4,22 @@ import { SHORT_ID, type TreeItem } from "./TreeItem.ts";
 
 export interface Found {
   readonly query: string;
-  /** The first of them. Nobody reads more. */
+  /** The first matches, up to a limit. */
   readonly items: readonly TreeItem[];
   readonly count: number;
-  /** Whether all of the tree was looked through. */
+  /** Whether the whole tree was searched. */
   readonly isComplete: boolean;
 }
 
 const MOST_ITEMS = 300;
-/** The next letter may be about to come. */
+/** The search starts after a pause, as the user may still be typing. */
 const TYPING_PAUSE_MS = 100;
-/** The page gets its turn after so much time. */
+/** The time after which the search yields to other tasks. */
 const SLICE_MS = 8;
-/** A list is drawn anew only after so many of these. */
+/** The number of slices after which intermediate results are reported. */
 const SLICES_TO_REPORT = 12;
 
-/**
- * Looks through the whole tree, and reports again and again what it has found. Each node counts once, wherever it
- * shows.
- */
+/** Searches the whole tree, and reports results repeatedly. A node that appears several times is counted once. */
 export async function searchTree(
   root: TreeItem,
   query: string,
@@ -45,7 +42,7 @@ export async function searchTree(
   report({ query, items, count, isComplete: true });
 }
 
-/** Everything in the order of the tree. */
+/** Yields all items in the order of the tree. */
 function* walk(root: TreeItem): Generator<TreeItem> {
   const seen = new Set<ModelNode>();
   const open: Iterator<TreeItem>[] = [[root].values()];
@@ -64,7 +61,7 @@ function* walk(root: TreeItem): Generator<TreeItem> {
 function matcherOf(query: string): (item: TreeItem) => boolean {
   const wanted = query.toLowerCase();
   const has = (text: string | undefined) => text?.toLowerCase().includes(wanted);
-  // Most nodes have no id until somebody asks for it, and nobody can know that of any other.
+  // Most nodes have no id until it is read, so only existing ids can match.
   const hasId = ({ subject }: TreeItem) =>
     query.length >= SHORT_ID && subject instanceof ModelTreeNode && subject.hasId && subject._id.endsWith(query);
   return (item) => !!(has(item.text) || has(item.typeName) || has(item.name) || hasId(item));

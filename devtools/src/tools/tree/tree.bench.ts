@@ -7,7 +7,7 @@ async function openTree(): Promise<DrivenWindow> {
   const application = await DrivenApplication.start({ devtools: new DeveloperTools() });
   const window = await application.openFile("searched.docx", makeLongDocument());
   await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
-  // The page loads its writer of PDF files in a quiet moment, which is no part of the search.
+  // Waits until the code for PDF files has been loaded in the background, so that this doesn't affect the measurement.
   await sleep(8000);
   await window.choose("help", "toggleDevtools");
   await window.click('.zrv-devtools-launchers [aria-label="Document Tree"]');

@@ -20,14 +20,14 @@ function follow(): DocumentTreeStore {
   return tree;
 }
 
-/** Finds what the tree has for some words. */
+/** Returns the texts or types of the search results. */
 async function seek(tree: DocumentTreeStore, query: string): Promise<(string | undefined)[]> {
   tree.seek(query);
   await when(() => tree.found?.query === query && tree.found.isComplete);
   return tree.found!.items.map(({ text, typeName }) => text ?? typeName);
 }
 
-test("headers are named by the pages that show them", async () => {
+test("headers are described by the pages on which they appear", async () => {
   const body = `<w:p><w:pPr>${sectionWith("")}</w:pPr></w:p>${p("two")}${sectionWith("<w:titlePg/>")}`;
   const { document } = await openEditor(body, headers);
   const labels = () =>
@@ -42,7 +42,7 @@ test("headers are named by the pages that show them", async () => {
   expect(labels().map(([first]) => first)).toEqual(["header · odd pages", "header · odd pages 3+"]);
 });
 
-test("the tree has all that a document holds, each with a path of its own, and looking changes nothing", async () => {
+test("the tree contains all parts of a document with unique paths, and reading it changes nothing", async () => {
   const editor = await openEditor(mixedBody, mixedParts);
   const [state, saved] = [JSON.stringify(editor.state), JSON.stringify(editor.save())];
   const paths = new Set<string>();
@@ -65,7 +65,7 @@ test("the tree has all that a document holds, each with a path of its own, and l
   expect([JSON.stringify(editor.state), JSON.stringify(editor.save())]).toEqual([state, saved]);
 });
 
-test("a search finds each node once and unfolds the tree down to it, also where an id leads", async () => {
+test("a search lists each node once, and selecting a node by its id expands its ancestors", async () => {
   await openEditor(`${p("one")}${p("Above it")}${sectionWith("")}`, headers);
   const tree = follow();
   expect(await seek(tree, "above")).toEqual(["Above it", "above all", "above one"]);
@@ -78,7 +78,7 @@ test("a search finds each node once and unfolds the tree down to it, also where 
   expect(tree.leadsSomewhere("header3")).toBe(false);
 });
 
-test("the tree follows the document, and leaves what is gone", async () => {
+test("the tree updates with the document, and deleted nodes disappear", async () => {
   const editor = await openEditor(`${p("one")}${p("two")}`);
   const tree = follow();
   expect(await seek(tree, "two")).toEqual(["two"]);

@@ -10,10 +10,10 @@ const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const SELECTED = '.zrv-devtools-tree [aria-selected="true"]';
 const MARKS = '[data-layer="devtools-node"]';
 
-describe.skipIf(whyNoWindows())("the document's tree", () => {
+describe.skipIf(whyNoWindows())("the document tree", () => {
   let window: DrivenDocument;
 
-  /** Waits until the details are those of a node with this text. */
+  /** Waits until the details of a node with this text are shown. */
   const detailsOf = (text: string) =>
     window.waitFor(
       `document.querySelector(".zrv-devtools-tree pre")?.textContent.includes(${JSON.stringify(`"value": "${text}"`)})`,
@@ -29,14 +29,14 @@ describe.skipIf(whyNoWindows())("the document's tree", () => {
     const section = `<w:sectPr xmlns:r="${relationships}"><w:headerReference w:type="default" r:id="header"/></w:sectPr>`;
     writeFileSync(path, packBody(`${field}${filler}${table}${p("last")}${section}`, { header: p("above") }));
     window = await DrivenDocument.of(unwrap(await application.open(path), (reason) => new Error(reason)));
-    // The text stands beside the tools.
+    // Wide enough to show the text beside the tool window.
     await window.resize(1800, 900);
     await window.choose("help", "toggleDevtools");
     await window.click('.zrv-devtools-launchers [aria-label="Document Tree"]');
     await window.find(SELECTED);
   });
 
-  test("finds a word, and shows where it is in the document", async () => {
+  test("finds a word and highlights it in the document", async () => {
     await window.click(".zrv-devtools-tree input");
     await window.type("inside");
     await detailsOf("inside");
@@ -47,21 +47,21 @@ describe.skipIf(whyNoWindows())("the document's tree", () => {
     await window.press("Escape");
   });
 
-  test("follows the typing, and unfolds the tree down to what was found", async () => {
+  test("updates while the user types, and expands the ancestors of the search result", async () => {
     await window.clickAt("inside|");
     await window.type("r");
     await detailsOf("insider");
     await window.click(".zrv-devtools-tree input");
     await window.press("Mod+KeyA", "Backspace");
     await window.waitFor(`document.querySelector('${SELECTED}')?.getAttribute("aria-level") === "7"`);
-    // The arrows go through the tree: to the paragraph, which they fold, and to the next line.
+    // The left arrow key selects the paragraph and then collapses it.
     await window.click(SELECTED);
     await window.press("ArrowLeft", "ArrowLeft");
     await window.waitFor(`document.querySelector('${SELECTED}').textContent.startsWith("ParagraphNode")`);
     expect(await window.text()).toContain("insider|");
   });
 
-  test("leaves nothing on the pages when it is switched off", async () => {
+  test("removes its highlights when switched off", async () => {
     await window.choose("help", "toggleDevtools");
     await window.waitFor(`!document.querySelector(".zrv-devtools-tree, ${MARKS.replaceAll('"', "'")}")`);
   });

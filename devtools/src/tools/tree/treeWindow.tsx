@@ -13,7 +13,7 @@ interface DocumentTreeApi {
   controller: Pick<DocumentTreeStore, "selected" | "navigateTo">;
 }
 
-/** A window that shows the document as the program keeps it, and finds any of its nodes. */
+/** Adds a window that shows the document's model and searches it. */
 export const treeWindow = definePlugin<DocumentTreeApi>({
   id: "quarvel.documentTree",
   meta: { title: "Document Tree", description: "Модель документа: узлы, их свойства и поиск.", order: 60 },
