@@ -1,6 +1,6 @@
 /**
- * What the editors draw with: fonts, text measuring, painting on the screen and into PDF files, pictures, and the
- * viewport.
+ * The drawing functions of the editors: fonts, text measurement, painting on the screen and in PDF files, pictures, and
+ * the viewport.
  *
  *     await fontRegistry.loadFonts(looks);
  *     const { width, baselineY } = textMeasurer.measure("слово", look);
@@ -12,8 +12,8 @@
  *     await pdf.addPage(794, 1123, paint);
  *     const file = await pdf.finish();
  *
- * All sizes are pixels at zoom 1, 96 to an inch. Font strings name the family that the file names: whether the user's
- * machine has it, or something else draws its text, is the registry's business.
+ * All sizes are in pixels at zoom 1, 96 per inch. Font strings contain the family from the file. The registry decides
+ * whether that family or a substitute draws the text.
  */
 
 // Fonts.
@@ -45,13 +45,13 @@ export {
 } from "./fonts/strings/FontStyleResolver.ts";
 export { parseFontString } from "./fonts/strings/parseFontString.ts";
 
-// How much room text takes.
+// Text measurement.
 
 export { fontRuler } from "./text/FontRuler.ts";
 export { graphemeAt, graphemesOf } from "./text/graphemes.ts";
 export { type TextMeasure, textMeasurer } from "./text/LayoutTextMeasurer.ts";
 
-// What is painted on, and what paints there.
+// Drawing contexts and painting.
 
 export type { Box } from "./drawing/Box.ts";
 export { clipped } from "./drawing/clipped.ts";
@@ -75,7 +75,7 @@ export { type FramedPicture, paintFramedPicture } from "./pictures/paintFramedPi
 export { toPortablePicture } from "./pictures/toPortablePicture.ts";
 export { toShownPng } from "./pictures/toShownPng.ts";
 
-// What the user sees of it.
+// Scrolling and zoom.
 
 export { Viewport, viewport } from "./viewport/Viewport.ts";
 export type { Point, Size } from "./viewport/ViewRect.ts";

@@ -5,7 +5,7 @@ import { Modal } from "./modal/Modal.tsx";
 import { type ModalStore, modalStore } from "./modal/ModalStore.ts";
 import { SharedTooltip } from "./tooltip/SharedTooltip.tsx";
 
-/** A page mounts this once: it shows the dialog of `modalStore`, and the tooltips of all controls. */
+/** Shows the dialog of `modalStore` and the tooltips of all controls. Each page must mount it once. */
 export function Overlays() {
   return (
     <>
@@ -18,7 +18,7 @@ export function Overlays() {
 const SingleModal = observer(() => modalStore.shown && <ShownModal shown={modalStore.shown} />);
 
 function ShownModal({ shown }: { shown: NonNullable<ModalStore["shown"]> }) {
-  // When one dialog has followed another, the focus goes to where it was before the first.
+  // If one dialog follows another, the focus finally returns to where it was before the first.
   useFocusReturn();
   return (
     <Suspense>

@@ -1,7 +1,7 @@
 import { build } from "esbuild";
 import { expect, test } from "vitest";
 
-test("the core, which the first page waits for, loads no library of components, no icons and no styles", async () => {
+test("the core module loads no component library, icons and styles", async () => {
   const { metafile } = await build({
     entryPoints: ["ui/design-system/src/core.ts"],
     bundle: true,

@@ -1,4 +1,4 @@
-/** What a page may use before its components are there: nothing here loads React, icons or a style sheet. */
+/** The parts that a page can use before its components are loaded. Must not import React, icons or style sheets. */
 export { customColorStore } from "./colors/CustomColorStore.ts";
 export { answerKeyOf, type FocusedText, focusedText, resumeIn } from "./comments/UnsentTexts.ts";
 export { formatDecimal, parseDecimal } from "./fields/decimalText.ts";

@@ -16,11 +16,11 @@ const focus = (selector: string) => window.evaluate(`document.querySelector('${s
 const LAYERS = `[...document.querySelectorAll(".tessel-floating, .tessel-modal")].filter((e) => e.checkVisibility())`;
 const FOCUSED = `(({ dataset, id, role }) => dataset.testid ?? dataset.color ?? role ?? id)(document.activeElement)`;
 
-/** Waits until this many layers are open, and the focus is on this test id, colour, role or id. */
+/** Waits until this number of layers is open, and the focused element has this test id, colour, role or id. */
 const expectState = (layers: number, focused: string) =>
   poll(`[${LAYERS}.length, ${FOCUSED}, layerStack.isEmpty]`).toEqual([layers, focused, !layers]);
 
-/** Presses keys faster than the page is drawn, as a busy one hears them. */
+/** Dispatches keys faster than the page is rendered, as on a slow computer. */
 const pressAtOnce = (keys: string[]) =>
   window.evaluate(`(async () => {
     for (const key of ${JSON.stringify(keys)}) {
@@ -33,7 +33,7 @@ const pressAtOnce = (keys: string[]) =>
     }
   })()`);
 
-/** Presses each key, and expects the state that stands beside it. */
+/** Presses each key and checks the state after it. */
 async function walk(...steps: [key: string, layers: number, focused: string][]) {
   for (const [key, layers, focused] of steps) {
     await window.press(key);
@@ -69,7 +69,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await poll("[gallery.commands, layerStack.hasModal]").toEqual([[], true]);
   });
 
-  test("Enter sends a form with the number just typed, unless that is refused", async () => {
+  test("Enter submits a form with the number just typed, unless that is invalid", async () => {
     await window.click(id("open-dialog"));
     await expectState(1, "name");
     await window.type("Итог\t12\n");
@@ -85,7 +85,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await poll("gallery.commands").toEqual(["apply Итог 2.5"]);
   });
 
-  test("of two popovers Escape closes the newer, though the older has the focus", async () => {
+  test("with two popovers, Escape closes the newer one, even if the older one has the focus", async () => {
     await set({ popovers: ["first"] });
     await window.find(id("first"));
     await set({ popovers: ["first", "second"] });
@@ -97,7 +97,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await walk(["Escape", 0, "document"]);
   });
 
-  test("a box beside an element stands where it may and has room, with its tail before the element", async () => {
+  test("a box next to an element is placed at the first side with enough space, and its tail points to the element", async () => {
     // The window is 1100 x 700 px, the element 20 x 20, the box 200 x 80, and half of its tail 8.
     const cases: [pin: Required<Values>["tip"], place: string, x: number, y: number, tail: number][] = [
       [{ x: 500, y: 300, placement: "bottom" }, "bottom", 410, 332, 92],
@@ -117,7 +117,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     }
   });
 
-  test("a box beside an element leaves the focus alone, and asks to go at Escape and a press elsewhere", async () => {
+  test("a box next to an element doesn't take the focus, and closes on Escape and on a press elsewhere", async () => {
     const tip = { x: 500, y: 300 };
     await set({ tip });
     await window.click(".tip");
@@ -133,7 +133,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await poll("gallery.values.tip").toBeUndefined();
   });
 
-  test("a popover at the caret follows it, lets the user type on, and outlasts a menu of its own", async () => {
+  test("a popover at the caret follows it, doesn't interrupt typing, and stays open while its own menu is used", async () => {
     for (const x of [300, 340]) {
       await set({ caret: { x, y: 200, height: 16 } });
       await expect.poll(() => window.find(id("at-caret"))).toMatchObject({ x, y: 220 });
@@ -146,7 +146,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await walk(["Escape", 0, "document"]);
   });
 
-  test("in a dialog a picker keeps the focus, and takes its text on leaving", async () => {
+  test("a picker in a dialog keeps the focus and accepts its text on blur", async () => {
     await window.click(id("open-dialog"));
     await window.click(id("dialog-size"));
     await window.click(`[data-key="14"]`);
@@ -157,7 +157,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await poll("[gallery.values.size, document.activeElement.type]").toEqual([13, "radio"]);
   });
 
-  test("the keyboard walks the menu bar, and a command runs with the focus in the document", async () => {
+  test("the keyboard navigates the menu bar, and a command runs with the focus in the document", async () => {
     expect(await window.evaluate("gallery.menuBuilds")).toBe(0);
     await focus(id("file-menu"));
     await walk(["ArrowDown", 1, "open"], ["ArrowDown", 1, "save"], ["Enter", 1, "save"]);
@@ -173,12 +173,12 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await window.find(id("h1"));
     await walk(["Escape", 0, "view-menu"], ["Enter", 1, "normal"], ["Tab", 0, "document"]);
 
-    // The key that chose a row acts neither in the dialog that it opened, nor in the document.
+    // The key that has chosen a row has no effect in the dialog that it has opened, or in the document.
     await focus(id("file-menu"));
     await walk(["Space", 1, "open"], ["End", 1, "dialog"], ["Enter", 1, "name"], ["Escape", 0, "document"]);
     await poll("[gallery.commands.length, document.activeElement.value]").toEqual([1, ""]);
 
-    // A menu that opens under a resting pointer is the keyboard's all the same.
+    // A menu that opens under a resting pointer can still be used with the keyboard.
     for (const row of ["mode", "export"]) {
       await focus(id("file-menu"));
       await walk(["ArrowDown", 1, "open"]);
@@ -191,13 +191,13 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
       await focus(id("view-menu"));
       await window.press("ArrowDown");
       await walk(["ArrowLeft", 1, "open"]);
-      // As the browser does by itself, sooner or later.
+      // Simulates an event that browsers send at some point without a movement.
       await window.hover(place);
       await walk(["ArrowDown", 1, "save"], ["Escape", 0, "file-menu"]);
     }
   });
 
-  test("a menu takes each key, also those that come before it has been drawn", async () => {
+  test("a menu handles every key, even those before it is rendered", async () => {
     const cases: [keys: string[], layers: number, focused: string][] = [
       [["ArrowDown", "ArrowDown", "ArrowDown"], 1, "saveAs"],
       [["ArrowDown", "End", "ArrowUp", "ArrowUp", "ArrowRight", "ArrowDown"], 2, "view"],
@@ -211,7 +211,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     }
   });
 
-  test("the pointer leaves the focus with the document, through buttons, menus, panels and a dialog", async () => {
+  test("buttons, menus, panels and a dialog leave the focus in the document when they are used with the pointer", async () => {
     const ways = [
       ["toolbar-bold"],
       ["toolbar-disabled"],
@@ -229,7 +229,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
       for (const testId of way) await window.click(id(testId));
       await expectState(0, "document");
     }
-    // A click elsewhere closes each, and puts the focus where it went.
+    // A click elsewhere closes each of them and moves the focus there.
     for (const testId of ["text-color-options", "file-menu", "style", "font"]) {
       await window.click(id(testId));
       await window.find(".tessel-floating");
@@ -252,7 +252,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await poll("gallery.values.color").toBeUndefined();
   });
 
-  test("a context menu takes the keys, and goes on a click elsewhere", async () => {
+  test("a context menu handles the keys and closes on a click elsewhere", async () => {
     await window.rightClick("#document");
     await expectState(1, "menu");
     await walk(["ArrowDown", 1, "open"], ["Escape", 0, "document"]);
@@ -269,7 +269,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await expectState(0, "document");
   });
 
-  test("a toolbar is one stop for Tab, in which arrows pass fields and skip what is disabled", async () => {
+  test("a toolbar is one tab stop, and its arrow keys move through fields and skip disabled controls", async () => {
     await focus(id("app-mode"));
     await walk(["Tab", 0, "toolbar-open"], ["ArrowRight", 0, "toolbar-bold"]);
     await expect.poll(() => window.textOf("[role=tooltip]")).toBe("BoldCtrl+B");
@@ -280,7 +280,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await walk(["Tab", 0, "text-color-options"], ["Home", 0, "toolbar-open"], ["ArrowLeft", 0, "zoom"]);
   });
 
-  test("pickers take what is typed, and give the next key to the document", async () => {
+  test("pickers accept typed text and return the focus to the document", async () => {
     const cases: [picker: string, typed: string, values: Partial<Values>][] = [
       ["font", "акад\n", { font: "Академия" }],
       ["font", "Unheard of\n", { font: "Unheard of" }],
@@ -308,7 +308,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await window.click(id("size"));
     await window.press("ArrowDown", "Enter");
     await poll("gallery.values.size").toBe(28);
-    // From a size that isn't among the usual ones, the keys go on to its neighbours.
+    // From an unusual size, the arrow keys continue with the nearest usual one.
     await window.click(id("size"));
     await window.type("17\n");
     await window.click(id("size"));
@@ -325,13 +325,13 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await window.find(`[data-color="#12AB9F"][aria-pressed=true]`);
   });
 
-  test("a multi-select stays open while rows are ticked", async () => {
+  test("a multi-select stays open while rows are chosen", async () => {
     for (const testId of ["statistics", "h1", "h3", "h2", "h1"]) await window.click(id(testId));
     await walk(["Escape", 0, "statistics"]);
     expect(await window.textOf(id("statistics"))).toBe("Heading 2, Heading 3");
   });
 
-  test("cards are put in order by the pointer and by the keyboard", async () => {
+  test("cards can be reordered with the pointer and the keyboard", async () => {
     await set({ tab: "marks", cards: ["a", "b", "c", "d"] });
     const cards = () => poll(`gallery.values.cards.join("")`);
     const grip = (place: number) => `.tessel-sortable-list > li:nth-child(${place}) > button`;
@@ -355,7 +355,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
     await poll(`!!document.querySelector("${grip(1)}")`).toBe(false);
   });
 
-  test("a toast replaces the one of its id, and goes by its time or its button", async () => {
+  test("a toast replaces another one with its id, and closes after its time or by its button", async () => {
     const texts = `[...document.querySelectorAll('${id("toast")} .tessel-alert-title')].map((e) => e.textContent.trim())`;
     await window.evaluate(`
       toastStore.create({ id: "a", feedback: "info", title: "Old", timeout: 1 });
@@ -375,7 +375,7 @@ describe.skipIf(whyNoWindows())("components in a real window", () => {
   });
 
   test.each(allowedLocales)(
-    "in %s and the smallest window, pop-ups stay inside, uncut and accessible",
+    "in %s and the smallest window, popups are completely visible and accessible",
     async (locale) => {
       const scenes: Record<string, () => Promise<unknown>> = {
         corners: () => set({ popovers: ["first", "second"], tab: "marks" }),

@@ -2,7 +2,7 @@ import type { DrivenWindow } from "@zorvy/main/testing";
 import type { Benchmark } from "../../../scripts/build/benchmark.ts";
 import { openGallery } from "./testing/openGallery.ts";
 
-/** From a real press on a control until the frame with its pop-up is painted, in a page that has opened none yet. */
+/** Measures the time from a press on a control until its popup is painted, in a page that hasn't opened any yet. */
 function opening(name: string, testId: string): Benchmark<DrivenWindow> {
   return {
     name: `design system: ${name} opens`,

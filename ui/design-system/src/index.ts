@@ -1,7 +1,7 @@
 /**
- * The components of all pages. A page imports "@zorvy/design-system/tokens.css" in its style sheet, gives its root
- * element the class "Tessel-Theme", and mounts `Overlays` and `Toaster` once. Stores and actions, which load before the
- * components, import "@zorvy/design-system/core".
+ * The components of all pages. A page must import "@zorvy/design-system/tokens.css" in its style sheet, set the class
+ * "Tessel-Theme" on its root element, and mount `Overlays` and `Toaster` once. Stores and actions, which are loaded
+ * before the components, must import "@zorvy/design-system/core" instead.
  */
 
 export { Button } from "./buttons/Button.tsx";

@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 
-/** The words that several components say by themselves. */
+/** Texts that several components share. */
 export const { t } = createMessages({
   close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },

@@ -1,6 +1,6 @@
 /**
- * Something laid out, in pixels at zoom 1. Its place counts from the top left corner of what holds it: a line's from
- * its paragraph, a paragraph's from its column or cell, a column's from the page.
+ * A laid-out element, in pixels at zoom 1. Its position is relative to its container: a line's to its paragraph, a
+ * paragraph's to its column or cell, a column's to the page.
  */
 export interface Box {
   readonly x: number;

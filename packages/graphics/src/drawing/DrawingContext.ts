@@ -1,7 +1,7 @@
 /**
- * What pages are painted on: a canvas on the screen or a page of a PDF. The same painting code serves both, so it uses
- * what stands here and nothing else. Members that canvases have too mean what they mean there, with two limits: a path
- * is begun after the transformations that hold for it, and colours are written "#..." or "rgb(...)".
+ * The target on which pages are painted: a canvas on the screen, or a page of a PDF. Both use the same painting code,
+ * so it must only use these members. Members that canvases also have work in the same way, with two limits: a path must
+ * be begun after its transformations, and colours must be written as "#..." or "rgb(...)".
  */
 export interface DrawingContext
   extends Pick<
@@ -29,10 +29,7 @@ export interface DrawingContext
     | "lineJoin"
     | "globalAlpha"
   > {
-  /**
-   * How large a pixel of the device is in the coordinates that hold now; 0 on paper. Their origin lies on a pixel's
-   * corner.
-   */
+  /** The size of a device pixel in the current coordinates; 0 on paper. Their origin is at the corner of a pixel. */
   readonly pixelSize: number;
   fillStyle: string;
   strokeStyle: string;
@@ -42,9 +39,9 @@ export interface DrawingContext
   clip(rule?: CanvasFillRule): void;
   drawPicture(picture: Picture, x: number, y: number, width: number, height: number): void;
   /**
-   * Draws text in the colour of `fillStyle`. `width` is what it was laid out with: a PDF, whose font may be a stand-in
-   * for the one on the screen, fits the text to it. Text with more than a font is drawn by `paintText`. Letters that
-   * are `outlined` have a line of `strokeStyle` around them.
+   * Draws text in the colour of `fillStyle`. `width` is the width with which it was laid out: a PDF may use another
+   * font than the screen, and fits the text to this width. `outlined` adds an outline in `strokeStyle`. For text with
+   * formatting, use `paintText`.
    */
   drawText(
     text: string,
@@ -55,13 +52,13 @@ export interface DrawingContext
     spacing?: number,
     outlined?: boolean,
   ): void;
-  /** Makes a rectangle a link, where the medium has links of its own. "#name" leads to a place in the document. */
+  /** Makes a rectangle a link, if the medium supports links. "#name" refers to a target in the document. */
   addLink(x: number, y: number, width: number, height: number, address: string): void;
 }
 
-/** An image, of which each medium takes what suits it: the screen its pixels, a PDF its file. */
+/** An image for both media: the screen draws its pixels, a PDF embeds its file. */
 export interface Picture {
   readonly content: ImageBitmap | undefined;
-  /** Returns the same object for the same file, or nothing when it can't be had. */
+  /** Returns the same object for the same file, or `undefined` if it isn't available. */
   fetchSource(): Promise<Blob | undefined>;
 }

@@ -1,4 +1,4 @@
-/** Something for each side of a frame. */
+/** A value for each side of a frame. */
 export interface Edges {
   readonly l?: number;
   readonly t?: number;

@@ -1,23 +1,23 @@
 import { snapWidth } from "./devicePixels.ts";
 import { lineProfile } from "./lineProfile.ts";
 
-/** A straight line as documents know it: a border, an underline, a stroke through text. */
+/** A straight line in a document: a border, an underline or a strikethrough. */
 export interface Rule {
-  /** As files name the kinds of borders. One that isn't known is a plain line. */
+  /** The name of the border style in files. An unknown one is a single line. */
   readonly kind: string;
   readonly color: string;
-  /** Of the main line, where there are several side by side. */
+  /** The width of the main line, if there are several. */
   readonly width: number;
 }
 
-/** One of the lines that a rule is made of. */
+/** One of the parallel lines of a rule. */
 export interface Stripe {
-  /** From the rule's top or left edge. */
+  /** Distance from the top or left edge of the rule. */
   readonly offset: number;
   readonly width: number;
 }
 
-/** The lengths of dashes and of the gaps between them in turn, in widths of the line. */
+/** Alternating lengths of dashes and gaps, as multiples of the line width. */
 export const dashPatterns: Record<string, readonly number[] | undefined> = {
   dotted: [1, 1],
   shortDashes: [2, 2],
@@ -29,7 +29,7 @@ export const dashPatterns: Record<string, readonly number[] | undefined> = {
   dashDotStroked: [4, 1, 1, 1],
 };
 
-/** The lines of a rule on a device with pixels of this size, where none of them and no gap may vanish. */
+/** Returns the lines of a rule on a device with pixels of this size. Lines and gaps are at least one pixel wide. */
 export function stripesOf({ kind, width }: Rule, pixelSize: number): Stripe[] {
   const stripes: Stripe[] = [];
   let offset = 0;
@@ -41,7 +41,7 @@ export function stripesOf({ kind, width }: Rule, pixelSize: number): Stripe[] {
   return stripes;
 }
 
-/** From the outer edge of the first line to that of the last. */
+/** Returns the total width of a rule's lines and gaps. */
 export function breadthOf(stripes: readonly Stripe[]): number {
   const { offset, width } = stripes.at(-1)!;
   return offset + width;

@@ -1,7 +1,7 @@
 import type { Box } from "./Box.ts";
 import type { DrawingContext } from "./DrawingContext.ts";
 
-/** Paints what `paint` draws inside a rectangle, and nothing of the rest. */
+/** Runs `paint`, and clips everything that it draws to a rectangle. */
 export function clipped(context: DrawingContext, { x, y, width, height }: Box, paint: () => void): void {
   context.save();
   context.beginPath();

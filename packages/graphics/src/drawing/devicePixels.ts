@@ -1,16 +1,18 @@
 import type { DrawingContext } from "./DrawingContext.ts";
 
-/** The nearest place between two pixels of the device: an edge that lies there is sharp. Paper has no pixels. */
+/** Rounds a position to the nearest boundary between device pixels, where edges are sharp. Paper has no pixels. */
 export function snap(place: number, pixelSize: number): number {
   return pixelSize ? Math.round(place / pixelSize) * pixelSize : place;
 }
 
-/** A line's width in whole pixels of the device, and never none: lines of one width look alike wherever they lie. */
+/**
+ * Rounds the width of a line to whole device pixels, but at least one, so that equal lines look the same everywhere.
+ */
 export function snapWidth(width: number, pixelSize: number): number {
   return Math.max(pixelSize, snap(width, pixelSize));
 }
 
-/** Fills a rectangle with sharp edges, so that no seam shows between it and its neighbours. */
+/** Fills a rectangle with sharp edges, so that there is no gap between adjacent ones. */
 export function fillBox(
   context: DrawingContext,
   color: string,

@@ -16,8 +16,8 @@ const profiles: Record<string, (width: number) => number[]> = {
 };
 
 /**
- * What a kind of border is made of: the widths of its lines and of the gaps between them in turn, from the top or the
- * left. `width` is that of its main line, which is what files give.
+ * Returns the alternating widths of the lines and gaps of a border style, from the top or left. `width` is that of its
+ * main line, as stored in files.
  */
 export function lineProfile(kind: string, width: number): number[] {
   return profiles[kind]?.(width) ?? [width];

@@ -5,10 +5,13 @@ import { dashPatterns, type Rule, stripesOf } from "./Rule.ts";
 
 export type Direction = "horizontal" | "vertical";
 
-/** A wave is drawn turn by turn, so it ends at this many pixels, however long a broken file says it is. */
+/**
+ * Maximum length in pixels at which a wavy line is drawn, because each wave takes time and a damaged file may contain
+ * any length.
+ */
 const FARTHEST_WAVE = 20_000;
 
-/** Paints a rule that meets no other. `at` is its top or left edge. */
+/** Paints a single rule. `at` is its top or left edge. */
 export function paintRule(
   context: DrawingContext,
   rule: Rule,
@@ -24,7 +27,10 @@ export function paintRule(
   }
 }
 
-/** Paints one line of a rule. Dashes and waves count from the edge of the page, so pieces of a line join unseen. */
+/**
+ * Paints one line of a rule. Dashes and waves are aligned to the origin of the page, so that separately painted parts
+ * join seamlessly.
+ */
 export function paintStripe(
   context: DrawingContext,
   { kind, color }: Rule,

@@ -7,8 +7,8 @@ import { splitSmallCaps } from "../text/splitSmallCaps.ts";
 import type { DrawingContext } from "./DrawingContext.ts";
 
 /**
- * Draws text as it was measured, in the colour of `fillStyle`. The baseline is that of the letters: the measured
- * `baselineY`, which raised text has above that of its line. Returns the width.
+ * Draws text as it was measured, in the colour of `fillStyle`. `baselineY` must be the measured one, which is higher
+ * than that of the line for superscript text. Returns the width.
  */
 export function paintText(
   context: DrawingContext,

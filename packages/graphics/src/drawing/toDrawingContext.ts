@@ -2,7 +2,7 @@ import { fontRegistry } from "../fonts/registry/FontRegistry.ts";
 import { prepareTextContext, setLetterSpacing } from "../text/prepareTextContext.ts";
 import type { DrawingContext, Picture } from "./DrawingContext.ts";
 
-/** What canvases lack of a drawing context. */
+/** The members of a drawing context that canvases lack. */
 const additions = {
   drawText(
     this: CanvasRenderingContext2D,
@@ -42,7 +42,9 @@ const additions = {
   },
 };
 
-/** Makes a canvas fit for painting pages. It forgets half of it when it gets another size: ask again then. */
+/**
+ * Prepares a canvas for painting pages. Resizing a canvas resets some of its settings, so call this again afterwards.
+ */
 export function toDrawingContext(context: CanvasRenderingContext2D): DrawingContext {
   prepareTextContext(context);
   context.imageSmoothingQuality = "high";

@@ -9,7 +9,7 @@ function record(paint: (context: PdfCanvasContext) => void): unknown[] {
   return context.content;
 }
 
-test("a page hears of colours, lines and opacities when it draws with them, and never twice", () => {
+test("colours, lines and opacities are written only when they are used, and never twice", () => {
   const content = record((context) => {
     context.fillStyle = "#ff0000";
     context.fillStyle = "#0000ff80";
@@ -30,7 +30,7 @@ test("a page hears of colours, lines and opacities when it draws with them, and 
   ]);
 });
 
-test("paths are drawn as canvases draw them", () => {
+test("paths are drawn like on canvases", () => {
   const end = (paint: (context: PdfCanvasContext) => void) =>
     record((context) => {
       paint(context);
@@ -55,12 +55,12 @@ test("paths are drawn as canvases draw them", () => {
   expect(end((context) => context.roundRect(0, 0, 10, 4, 9))).toBe("h");
 });
 
-test("what a page can't draw fails where it is asked for", () => {
+test("unsupported canvas properties throw when they are set", () => {
   const context = new PdfCanvasContext() as unknown as CanvasRenderingContext2D;
   expect(() => (context.shadowBlur = 3)).toThrow("shadowBlur");
 });
 
-test("a drawing without a place is left out, so that viewers show the rest of the page", () => {
+test("a drawing with invalid coordinates is omitted, so that viewers show the rest of the page", () => {
   const logged = vi.spyOn(logger, "error").mockImplementation(() => {});
   const content = record((context) => {
     context.translate(Number.NaN, 0);
@@ -80,7 +80,7 @@ test("a drawing without a place is left out, so that viewers show the rest of th
   expect([content, logged.mock.calls.length]).toEqual([["/A1000 gs", "1 2 3 4 re f"], 1]);
 });
 
-test("a link lies where its text is drawn, however that is moved or turned", () => {
+test("a link covers its text, even if that is moved or rotated", () => {
   const context = new PdfCanvasContext();
   context.translate(100, 200);
   context.save();

@@ -3,7 +3,7 @@ import { parseColor } from "@zorvy/utils";
 import type { DrawingContext, Picture } from "../drawing/DrawingContext.ts";
 import { pdfNumber as n } from "./pdfNumber.ts";
 
-/** Text on its way into a page. How it is written depends on fonts that may not be loaded yet. */
+/** Text that will be written to a page after its fonts are loaded. */
 export interface PdfText {
   text: string;
   x: number;
@@ -15,7 +15,7 @@ export interface PdfText {
   outlined: boolean;
 }
 
-/** A picture on its way into a page. It fills the square from 0 to 1 of the coordinates that hold there. */
+/** A picture that will be written to a page. It fills the unit square of the current coordinates. */
 export interface PdfPicture {
   picture: Picture;
 }
@@ -39,7 +39,7 @@ const initialState = {
   lineDashOffset: 0,
 };
 type State = typeof initialState;
-/** The opacity comes from `globalAlpha` and the colour that is drawn with. */
+/** `opacity` combines `globalAlpha` and the alpha of the current colour. */
 type WrittenState = Omit<State, "globalAlpha"> & { opacity: number };
 
 type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
@@ -47,16 +47,16 @@ type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f
 const lineCaps = ["butt", "round", "square"];
 const lineJoins = ["miter", "round", "bevel"];
 
-/** Numbers that a PDF can't hold. Viewers show nothing of a page after the first one. */
+/** Numbers that are invalid in a PDF. Viewers don't show anything on the page after such a number. */
 const BROKEN_NUMBER = /NaN|Infinity|e\+/;
 
-/** How far the control points of a curve lie from its ends to make it a quarter of a circle with the radius 1. */
+/** Distance of a Bézier curve's control points from its ends, for a quarter of a circle with the radius 1. */
 const QUARTER = 0.5522847498;
 
 /**
- * Takes down what is painted on a page, in the language of PDF pages and in pixels from the page's top left corner.
- * Texts and pictures stay as they are: `PdfFile` writes them once it has their fonts and bytes. Like canvases, it
- * leaves out whatever has a number that isn't finite.
+ * Records the drawing of a page as PDF operators, in pixels from its top left corner. Texts and pictures are kept as
+ * objects, which `PdfFile` writes after their fonts and bytes are loaded. Like a canvas, it ignores calls with numbers
+ * that aren't finite.
  */
 export class PdfCanvasContext implements DrawingContext {
   readonly content: (string | PdfText | PdfPicture)[] = [];
@@ -73,19 +73,19 @@ export class PdfCanvasContext implements DrawingContext {
   dashes = initialState.dashes;
   lineDashOffset = initialState.lineDashOffset;
 
-  /** What the page knows of the state so far: the rest is written before something is drawn with it. */
+  /** The state that was already written to the page. Changes are only written before something is drawn. */
   #written: WrittenState = { ...initialState, opacity: 1 };
   readonly #saved: { state: State; written: WrittenState; matrix: Matrix }[] = [];
-  /** What all transformations come to. Links lie on the page itself, where none of them holds. */
+  /** The product of all transformations. Links need it, because they use page coordinates. */
   #matrix: Matrix = [1, 0, 0, 1, 0, 0];
   #path: string[] = [];
-  /** Where the path has come to. */
+  /** The current point of the path. */
   #x = 0;
   #y = 0;
   #hasFaults = false;
 
   constructor() {
-    // What a page can't draw shall fail where it is set, not be missing on paper.
+    // Makes unsupported properties throw when they are set, instead of being missing in the PDF.
     Object.preventExtensions(this);
   }
 
@@ -242,7 +242,7 @@ export class PdfCanvasContext implements DrawingContext {
     if (!this.#canWrite(x, y, width, height)) return;
     this.#writeOpacity(this.globalAlpha);
     this.content.push("q");
-    // Pictures stand on their feet in a PDF, whose coordinates grow upwards.
+    // The y axis of a PDF points upwards, so pictures must be flipped.
     this.transform(width, 0, 0, -height, x, y + height);
     this.content.push({ picture }, "Q");
   }
@@ -307,7 +307,7 @@ export class PdfCanvasContext implements DrawingContext {
     if (this.#write(`/${opacityName(opacity)} gs`)) this.opacities.add(opacity);
   }
 
-  /** Adds operators to the page, all or none of them. Returns whether it did. */
+  /** Writes all operators to the page, or none if a number is invalid. Returns whether they were written. */
   #write(...operators: readonly string[]): boolean {
     const fault = operators.find((operator) => BROKEN_NUMBER.test(operator));
     if (fault === undefined) this.content.push(...operators);
@@ -321,14 +321,14 @@ export class PdfCanvasContext implements DrawingContext {
     return hasPlace;
   }
 
-  /** Logs the first fault of the page. */
+  /** Logs only the first error of the page. */
   #report(numbers: string): void {
     if (!this.#hasFaults) logger.error("A drawing has no place on its page", "pdf", { additional: { numbers } });
     this.#hasFaults = true;
   }
 }
 
-/** The name that an opacity has in a page's resources. */
+/** Returns the name of an opacity in a page's resources. */
 export function opacityName(opacity: number): string {
   return `A${Math.round(opacity * 1000)}`;
 }

@@ -1,16 +1,18 @@
 import type { DrawnFace } from "../fonts/faces/findFaces.ts";
 import { pdfNumber } from "./pdfNumber.ts";
 
-/** What the PDF library keeps of a font that it embeds. */
+/** The internal representation of an embedded font in the PDF library. */
 export interface EmbeddedFont {
   /** The name of the font in the resources of pages. */
   id: string;
-  /** The font in the file. It is written at the end, with the glyphs that were used. */
+  /** Returns the font object in the file. It is written at the end, with the used glyphs. */
   ref(): object;
   font: { hasGlyphForCodePoint(code: number): boolean };
-  /** Thousandths of the font size to one of the font's own units. */
+  /** Factor from the font's own units to thousandths of the font size. */
   scale: number;
-  /** The glyphs of a text as four digits each, and their places in thousandths of the font size. */
+  /**
+   * Returns the glyphs of a text as four hexadecimal digits each, and their positions in thousandths of the font size.
+   */
   encode(text: string, features: object): [codes: string[], positions: GlyphPosition[]];
   layout(text: string, features: object): { glyphs: { bbox: { minX: number; maxX: number } }[] };
 }
@@ -18,30 +20,33 @@ export interface EmbeddedFont {
 interface GlyphPosition {
   xAdvance: number;
   xOffset: number;
-  /** What the viewer moves on by itself. */
+  /** The distance that the viewer adds itself. */
   advanceWidth: number;
 }
 
-/** Text as glyphs. */
+/** Text that is encoded as glyphs. */
 export interface EncodedText {
-  /** The glyphs in angle brackets, with corrections of their places between them. */
+  /** The glyphs in angle brackets, with position corrections in between. */
   code: string;
   /** In thousandths of the font size. */
   width: number;
-  /** The glyphs don't follow each other as the letters do: viewers have to be told the text. */
+  /** Whether glyphs don't correspond to single characters, so that the PDF must also contain the original text. */
   isShaped?: boolean;
 }
 
-/** Marks over letters, and scripts whose letters change beside each other: such text is shaped as a whole. */
+/** Combining marks and scripts whose letters depend on their neighbours. Such text must be shaped as a whole. */
 const shaped = /[\p{M}\p{Script=Arabic}\p{Script=Hebrew}]/u;
 
-/** What the screen does without, too. */
+/** The screen doesn't use these features, either. */
 const features = { kern: false, liga: false, clig: false };
 
-/** Characters that only say how lines break. Who searches the PDF types the plain ones. */
+/** Characters that only affect line breaks, with their plain equivalents, which users type to search in the PDF. */
 const plain: Record<string, string> = { "\u00A0": " ", "\u202F": " ", "\u00AD": "-", "\u2011": "-" };
 
-/** A face in a PDF. It writes text as the screen draws it: letter by letter, without kerning or ligatures. */
+/**
+ * A font face in a PDF. It encodes text in the way the screen draws it: character by character, without kerning and
+ * ligatures.
+ */
 export class PdfFace {
   readonly #encoded = new Map<string, EncodedText | undefined>();
 
@@ -50,7 +55,7 @@ export class PdfFace {
     readonly face: DrawnFace,
   ) {}
 
-  /** Nothing when the face lacks one of the characters. */
+  /** Returns `undefined` if the face lacks a character. */
   encode(text: string): EncodedText | undefined {
     if (shaped.test(text)) return this.#encodePiece(text);
     let code = "";
@@ -81,14 +86,14 @@ export class PdfFace {
     const { glyphs } = embedded.layout(text, features);
     let code = "";
     let width = 0;
-    /** The middle of the last letter, seen from its end. */
+    /** The horizontal centre of the last letter, relative to its end. */
     let middle = 0;
     codes.forEach((glyph, index) => {
       let { xAdvance, xOffset, advanceWidth } = positions[index]!;
       const { minX, maxX } = glyphs[index]!.bbox;
       const ownMiddle = ((minX + maxX) / 2) * embedded.scale;
       if (xAdvance) middle = ownMiddle - xAdvance;
-      // Many fonts don't say where an accent belongs: over the middle of its letter.
+      // Many fonts lack the position of accents, so they are centred above their letter.
       else if (!xOffset && index) xOffset = middle - ownMiddle;
       code += `${toCorrection(-xOffset)}<${glyph}>${toCorrection(xOffset + advanceWidth - xAdvance)}`;
       width += xAdvance;

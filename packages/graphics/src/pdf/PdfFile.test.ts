@@ -14,26 +14,26 @@ import { PdfFile } from "./PdfFile.ts";
 beforeEach(() => void service.override(fontRuler, FileRuler));
 afterEach(() => service.destroy());
 
-/** The start of a photograph of two by two pixels: all that matters here. */
+/** The header of a JPEG of two by two pixels, which is all that these tests need. */
 const smallJpeg = Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex");
 
-/** A PNG of two by two pixels with these numbers for its depth and its kind of colours. */
+/** Creates a PNG of two by two pixels with this bit depth and colour type. */
 function makePng(bits: number, colors: number, data: Buffer, ...others: [name: string, data: Buffer][]): Buffer {
   const header = Buffer.from([0, 0, 0, 2, 0, 0, 0, 2, bits, colors, 0, 0, 0]);
   const chunks = [["IHDR", header], ...others, ["IDAT", data], ["IEND", Buffer.alloc(0)]] as const;
   const length = (content: Buffer) => Buffer.from([0, 0, content.length >> 8, content.length & 255]);
-  // Nobody here reads the checksums.
+  // The checksums aren't verified.
   const written = chunks.flatMap(([name, content]) => [length(content), Buffer.from(name), content, Buffer.alloc(4)]);
   return Buffer.concat([Buffer.from("89504e470d0a1a0a", "hex"), ...written]);
 }
 
-/** The font that is wanted first comes last. */
+/** Delays the first font, so that it is loaded last. */
 async function readFont(file: FontFile): Promise<Uint8Array> {
   if (/arimo/i.test(file.path)) await sleep(50);
   return readFontFile(file);
 }
 
-/** The objects of a PDF by their numbers, their streams unpacked. */
+/** Writes a PDF and returns its objects by number, with uncompressed streams. */
 async function write(...pages: ((context: PdfCanvasContext) => void)[]): Promise<string[]> {
   const pdf = new PdfFile({ title: "Договор", readFont });
   for (const paint of pages) await pdf.addPage(800, 400, paint);
@@ -42,7 +42,7 @@ async function write(...pages: ((context: PdfCanvasContext) => void)[]): Promise
 
 const find = (objects: string[], test: RegExp) => objects.filter((object) => test.test(object));
 
-test("text can be searched, and is as wide as it was laid out, whichever font draws it", async () => {
+test("text is searchable and has its layout width, whichever font draws it", async () => {
   const objects = await write((context) => {
     context.drawText("Съешь", 10, 20, 45, "12pt Arial");
     context.drawText("ещё", 60, 20, textMeasurer.widthInFont("ещё", "12pt Arial"), "12pt Arial");
@@ -55,7 +55,7 @@ test("text can be searched, and is as wide as it was laid out, whichever font dr
     Array.from(content.matchAll(/([\d.]+) Tc ([\d.]+) Tz 1 0 0 -1 (\d+) (\d+) Tm/g), (match) => match.slice(1)),
   ).toEqual([
     ["0", "87.167", "10", "20"],
-    // What follows in the same font and is fitted alike is one text with it.
+    // Consecutive text with the same font and scale is written as one.
     ["0", "100", "60", "20"],
     ["1.418", "141.021", "10", "40"],
   ]);
@@ -65,7 +65,7 @@ test("text can be searched, and is as wide as it was laid out, whichever font dr
   ]);
 });
 
-test("pages have their sizes, links and opacities, and a picture is in the file once", async () => {
+test("pages have their sizes, links and opacities, and each picture is embedded once", async () => {
   const file = new Blob([smallJpeg]);
   const image = { content: undefined, fetchSource: async () => file };
   const objects = await write(
@@ -101,13 +101,13 @@ test.each([
   ["a photograph that ends in its head", smallJpeg.subarray(0, 5), undefined],
   ["a photograph that lacks its end", smallJpeg.subarray(0, -2), undefined],
   ["a photograph without a size", Buffer.concat([smallJpeg.subarray(0, 7), Buffer.alloc(10)]), undefined],
-  // The library would make other colours transparent than the file does.
+  // The library would make other colours transparent than the file specifies.
   ["one with a transparent colour", makePng(8, GREY, rows, ["tRNS", Buffer.from([0, 1])]), undefined],
-])("a PDF comes to its end with a picture that is %s", async (_, bytes, kept) => {
+])("a PDF is completed with a picture that is %s", async (_, bytes, kept) => {
   const source = bytes && new Blob([bytes as Uint8Array<ArrayBuffer>]);
   const picture = { content: undefined, fetchSource: async () => source };
   const images = find(await write((context) => context.drawPicture(picture, 0, 0, 20, 20)), /Subtype \/Image/);
-  // What can't be kept is left to the page, which here can't read anything.
+  // Other files are decoded by the page, which always fails in this test.
   if (kept) expect(images).toEqual([expect.stringMatching(kept)]);
   else expect(images.map((image) => /Width (\d+)/.exec(image)![1])).toEqual(["1", "1"]);
 });

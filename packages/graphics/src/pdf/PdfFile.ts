@@ -7,20 +7,20 @@ import { PdfFontProvider } from "./PdfFontProvider.ts";
 import { PdfPageWriter } from "./PdfPageWriter.ts";
 import { PdfPictures } from "./PdfPictures.ts";
 
-/** Pages are painted in pixels, 96 to an inch, and written in points, 72 to an inch. */
+/** Pages are painted in pixels (96 per inch) and written in points (72 per inch). */
 const POINTS_PER_PIXEL = 0.75;
 
 export interface PdfOptions {
   title?: string;
-  /** Gives the bytes of a font that ships with the program. Pages fetch them. */
+  /** Loads the bytes of a shipped font. By default, they are fetched. */
   readFont?: (file: FontFile) => Promise<Uint8Array>;
 }
 
 /**
- * A PDF in the making. Its text can be selected and searched, and it carries those letters of its fonts that it uses.
+ * A PDF that is being created. Its text can be selected and searched. It contains only the used glyphs of its fonts.
  */
 export class PdfFile {
-  /** How long the instructions of its pages are so far, before they are compressed. */
+  /** The size of all page contents so far, before compression. */
   contentSize = 0;
   readonly #document: PDFKit.PDFDocument;
   readonly #fonts: PdfFontProvider;
@@ -33,7 +33,7 @@ export class PdfFile {
       autoFirstPage: false,
       pdfVersion: "1.7",
       info: { Producer: product.productName, Creator: product.productName, ...(title && { Title: title }) },
-      // The library would begin with a font of its own.
+      // By default, the library would add one of its own fonts.
       font: null as unknown as undefined,
     });
     document.on("data", (chunk) => this.#chunks.push(chunk));
@@ -46,8 +46,8 @@ export class PdfFile {
   }
 
   /**
-   * Adds a page of this size, in pixels. `paint` draws all of it at once, whatever fonts and pictures that takes: they
-   * are seen to afterwards. Await it before you add the next one.
+   * Adds a page of this size, in pixels. `paint` must draw synchronously; fonts and pictures are loaded afterwards.
+   * Await this method before adding the next page.
    */
   async addPage(width: number, height: number, paint: (context: PdfCanvasContext) => void): Promise<void> {
     const context = new PdfCanvasContext();
@@ -86,12 +86,12 @@ export class PdfFile {
     }
   }
 
-  /** Names a height on the page that was added last. Links to "#name" lead there, from earlier pages too. */
+  /** Adds a target at a height on the last page. Links to "#name" lead there, even from earlier pages. */
   addTarget(name: string, y: number): void {
     this.#document.addNamedDestination(this.#targetKey(name), "XYZ", 0, y * POINTS_PER_PIXEL, 0);
   }
 
-  /** Ends the PDF and gives its file. */
+  /** Completes the PDF and returns its file. */
   async finish(): Promise<Blob> {
     const ended = new Promise((resolve) => this.#document.on("end", resolve));
     this.#document.end();
@@ -100,7 +100,8 @@ export class PdfFile {
   }
 
   /**
-   * Readers search the names in the order of their bytes, the library sorts them as words. For digits that is the same.
+   * Viewers search the names in byte order, but the library sorts them differently. Both orders are the same for
+   * numbers, so these are used as names.
    */
   #targetKey(name: string): string {
     if (!this.#targets.has(name)) this.#targets.set(name, String(this.#targets.size));
@@ -114,7 +115,7 @@ export class PdfFile {
   }
 }
 
-/** Addresses in PDF files have no other letters. */
+/** Encodes an address, because PDF links only support ASCII. */
 function toAscii(address: string): string {
   return URL.canParse(address) ? new URL(address).href : encodeURI(address.toWellFormed());
 }

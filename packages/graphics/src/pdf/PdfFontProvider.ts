@@ -4,17 +4,17 @@ import type { FontFile } from "../fonts/faces/fontFiles.ts";
 import { parseFontString } from "../fonts/strings/parseFontString.ts";
 import { type EmbeddedFont, PdfFace } from "./PdfFace.ts";
 
-/** A font string, as a PDF draws it. */
+/** The embedded faces and the size for a font string. */
 export interface PdfFont {
-  /** The first that has a letter draws it. */
+  /** Each character is drawn with the first face that contains it. */
   faces: PdfFace[];
   /** In pixels. */
   size: number;
 }
 
 /**
- * The fonts of one PDF. A PDF carries the faces that ship with the program, never the user's own: those are drawn by
- * their stand-ins, fitted to the room that the text had.
+ * The fonts of a PDF. Only shipped faces are embedded. The user's own fonts are replaced by substitutes, which are
+ * scaled to the original width of the text.
  */
 export class PdfFontProvider {
   readonly #readFont: (file: FontFile) => Promise<Uint8Array>;
@@ -28,7 +28,7 @@ export class PdfFontProvider {
     this.#embed = embed;
   }
 
-  /** Loads what texts in these fonts are drawn with. */
+  /** Loads the faces for font strings. */
   async load(fontStrings: Iterable<string>): Promise<void> {
     await Promise.all(
       Array.from(new Set(fontStrings), async (fontString) => {
@@ -40,7 +40,7 @@ export class PdfFontProvider {
     );
   }
 
-  /** A font that has been loaded. */
+  /** Returns a font that `load` has loaded. */
   getFont(fontString: string): PdfFont {
     return this.#fonts.get(fontString)!;
   }
@@ -49,7 +49,7 @@ export class PdfFontProvider {
     const id = `${face.file.path} ${face.needsSlant} ${face.needsWeight}`;
     let loaded = this.#faces.get(id);
     if (!loaded) {
-      // Files are read side by side, but go into the PDF in the order of the text, whichever comes first.
+      // Files are loaded in parallel, but embedded in the order of the text, so that the result is always the same.
       const inTurn = Promise.all([this.#readFont(face.file), this.#lastFace]);
       this.#lastFace = loaded = inTurn.then(([bytes]) => new PdfFace(this.#embed(bytes), face));
       this.#faces.set(id, loaded);

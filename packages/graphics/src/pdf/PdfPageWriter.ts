@@ -7,7 +7,7 @@ import type { PdfPictures } from "./PdfPictures.ts";
 import { PdfTextWriter } from "./PdfTextWriter.ts";
 import { pdfNumber as n } from "./pdfNumber.ts";
 
-/** Puts together the content of one page, and collects the fonts and pictures that it names. */
+/** Writes the content of one page, and collects the fonts and pictures that it uses. */
 export class PdfPageWriter {
   readonly fonts: Record<string, object> = {};
   readonly pictures: Record<string, object> = {};
@@ -33,7 +33,7 @@ export class PdfPageWriter {
     this.write(`/${name} Do`);
   }
 
-  /** Draws each letter with the first face that has it. */
+  /** Draws each character with the first face that contains it. */
   writeText(text: PdfText): void {
     const { faces, size } = this.#provider.getFont(text.fontString);
     if (this.#writeWith(faces[0]!, text, size)) return;
@@ -60,7 +60,7 @@ export class PdfPageWriter {
     return true;
   }
 
-  /** An unseen letter in the picture's place carries the text, so that it can be searched and copied all the same. */
+  /** An invisible letter at the position of the picture contains the text, so that it can be searched and copied. */
   #writeAsPicture(text: PdfText, face: PdfFace, size: number): void {
     const { embedded, left, top, width, height } = this.#embedder.embedText(text);
     this.write(`q ${n(width)} 0 0 ${n(-height)} ${n(text.x + left)} ${n(text.baselineY + top + height)} cm`);
@@ -71,7 +71,7 @@ export class PdfPageWriter {
   }
 }
 
-/** The parts of a text that one face draws. Each letter that none has is a part of its own. */
+/** Splits text into parts that one face can draw. Characters that no face contains are separate parts. */
 function splitByFace(text: string, faces: readonly PdfFace[]): { face: PdfFace | undefined; letters: string }[] {
   const parts: ReturnType<typeof splitByFace> = [];
   for (const letter of charactersOf(text)) {

@@ -3,28 +3,28 @@ import { decodePicture, placeholderColor } from "../pictures/decodePicture.ts";
 import type { PdfText } from "./PdfCanvasContext.ts";
 import { type TextPicture, takeTextPicture } from "./takeTextPicture.ts";
 
-/** What the PDF library reads in the head of a JPEG file. */
+/** The header of a JPEG file, as read by the PDF library. */
 interface Jpeg {
   width: number;
   height: number;
   bits: number;
-  /** Missing for a number of channels that PDF files don't know. */
+  /** `undefined` for a number of channels that PDF doesn't support. */
   colorSpace: string | undefined;
 }
 
-/** What it reads of a PNG file, whose pixels stay packed. */
+/** A PNG file, as read by the PDF library. Its pixels stay compressed. */
 interface Png {
   image: {
     width: number;
     height: number;
     bits: number;
-    /** How many channels a pixel has besides its opacity. */
+    /** Number of colour channels, without alpha. */
     colors: number;
     colorSpace: string;
     palette: number[];
     hasAlphaChannel: boolean;
     interlaceMethod: number;
-    /** The colours that are to be transparent. */
+    /** The transparent colours. */
     transparency: object;
     imgData: Uint8Array<ArrayBuffer>;
   };
@@ -36,7 +36,7 @@ type EmbeddedText = Omit<TextPicture, "pixels"> & { embedded: object };
 
 const placeholder: Pixels = { data: new Uint8ClampedArray([...placeholderColor, 255]), width: 1, height: 1 };
 
-/** The pictures of one PDF: each is in it once, and photographs as they came, without a loss. */
+/** The pictures of a PDF. Each is embedded once, and JPEG files without recompression. */
 export class PdfPictures {
   readonly #document: PDFKit.PDFDocument;
   readonly #bySource = new Map<Blob | undefined, Promise<object>>();
@@ -46,7 +46,7 @@ export class PdfPictures {
     this.#document = document;
   }
 
-  /** A picture that is missing or can't be read is a grey one, as on the screen. */
+  /** Embeds a picture, or a grey placeholder if it is missing or damaged, as on the screen. */
   async embed(picture: Picture): Promise<object> {
     const source = await picture.fetchSource();
     let embedded = this.#bySource.get(source);
@@ -54,7 +54,7 @@ export class PdfPictures {
     return embedded;
   }
 
-  /** The picture of a letter that no font which ships has. */
+  /** Embeds an image of text that no shipped font can draw. */
   embedText(text: PdfText): EmbeddedText {
     const id = `${text.color} ${text.fontString} ${text.text}`;
     let known = this.#texts.get(id);
@@ -85,9 +85,9 @@ export class PdfPictures {
   }
 
   /**
-   * Returns nothing for what a PDF can't hold as it is. Such files are left to the page, also because the library
-   * mistakes the colours of some, and begins objects for damaged ones that it never ends: the PDF would then have no
-   * end either.
+   * Embeds a file without decoding it, or returns `undefined` if PDF doesn't support it. Also rejects files that the
+   * library handles wrongly: for some it reads wrong colours, and damaged ones leave an incomplete object, so that the
+   * PDF never ends.
    */
   async #embedUnchanged(source: Blob): Promise<object | undefined> {
     const bytes = new Uint8Array(await source.arrayBuffer());
@@ -96,7 +96,7 @@ export class PdfPictures {
       const { width, height, bits, colorSpace } = opened;
       if (!(width > 0 && height > 0 && bits > 0 && colorSpace) || !isWholeJpeg(bytes)) return;
       const image = { Width: width, Height: height, BitsPerComponent: bits, ColorSpace: colorSpace };
-      // Programs that write four channels write them inverted.
+      // Programs that write four channels always invert them.
       const Decode = colorSpace === "DeviceCMYK" ? { Decode: [1, 0, 1, 0, 1, 0, 1, 0] } : {};
       return this.#embedImage({ ...image, ...Decode, Filter: "DCTDecode" }, bytes);
     }
@@ -130,7 +130,10 @@ export class PdfPictures {
   }
 }
 
-/** Whether the file goes on to the end of its pixels. A small picture in its head has an end of its own. */
+/**
+ * Whether a JPEG file contains the end of its image data. Skips its header, because an embedded thumbnail has its own
+ * end marker.
+ */
 function isWholeJpeg(bytes: Uint8Array): boolean {
   const [MARK, PIXELS, END] = [0xff, 0xda, 0xd9];
   const isAt = (place: number, kind: number) => bytes[place] === MARK && bytes[place + 1] === kind;
@@ -142,7 +145,7 @@ function isWholeJpeg(bytes: Uint8Array): boolean {
   return place >= 0;
 }
 
-/** Rejects when the data is damaged. */
+/** Rejects if the data is damaged. */
 async function inflatedSize(data: Uint8Array<ArrayBuffer>): Promise<number> {
   const inflated = new Blob([data]).stream().pipeThrough(new DecompressionStream("deflate"));
   return (await new Response(inflated).arrayBuffer()).byteLength;

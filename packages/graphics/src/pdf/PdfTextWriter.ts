@@ -3,24 +3,27 @@ import type { PdfText } from "./PdfCanvasContext.ts";
 import type { EncodedText, PdfFace } from "./PdfFace.ts";
 import { pdfNumber as n } from "./pdfNumber.ts";
 
-/** How far slanted letters lean: the tangent of twelve degrees. */
+/** The tangent of the angle of slanted letters, twelve degrees. */
 const SLANT = 0.2126;
-/** A difference in width that nobody sees, in pixels. */
+/** Difference in width that isn't visible, in pixels. */
 const UNSEEN = 0.3;
 
-/** Texts that follow each other on a baseline and look the same: who selects or searches finds them as one. */
+/**
+ * Consecutive texts on one baseline with the same font and colour. They are written together, so that users can select
+ * and find them as one.
+ */
 interface Line {
   look: string;
-  /** Where it starts, as a matrix. */
+  /** The start position, as a transformation matrix. */
   place: string;
   code: string;
   meaning: string | undefined;
-  /** Where it has come to, and what a thousandth of the font size measures there. */
+  /** The current end position, and the width of a thousandth of the font size. */
   x: number;
   unit: number;
 }
 
-/** Writes the texts of a page. Each is as wide as it was laid out, whichever font draws it. */
+/** Writes the texts of a page. Each is scaled to its layout width, whichever font draws it. */
 export class PdfTextWriter {
   readonly #output: string[];
   #line: Line | undefined;
@@ -29,7 +32,7 @@ export class PdfTextWriter {
     this.#output = output;
   }
 
-  /** `meaning` is what who copies the text gets, where the glyphs don't tell. */
+  /** `meaning` is the text that users copy, if it doesn't follow from the glyphs. */
   write(text: PdfText, encoded: EncodedText, { embedded, face }: PdfFace, size: number, meaning?: string): void {
     const { x, baselineY, width, spacing, color, outlined } = text;
     const ownWidth = (encoded.width / 1000) * size;
@@ -49,14 +52,14 @@ export class PdfTextWriter {
       line.code += encoded.code;
     } else {
       this.end();
-      // The page's coordinates grow downwards, letters upwards.
+      // The y axis of the page points downwards, that of glyphs upwards.
       const place = `1 0 ${face.needsSlant ? SLANT : 0} -1 ${n(x)} ${n(baselineY)} Tm`;
       this.#line = { look, place, code: encoded.code, meaning, x, unit: (size / 1000) * stretch };
     }
     this.#line!.x = x + ownWidth * stretch + spacing * text.text.length;
   }
 
-  /** Ends the line: something else is drawn next. */
+  /** Ends the current line, before anything else is drawn. */
   end(): void {
     if (!this.#line) return;
     const { look, place, code, meaning } = this.#line;

@@ -1,14 +1,14 @@
 import type { PdfFile, PdfOptions } from "./PdfFile.ts";
 
-/** Hears which page of how many is being drawn. */
+/** Called for each page that is drawn, with the total number of pages. */
 export type PageListener = (page: number, total: number) => void;
 
-/** Loads what writes PDF files, unless it is there. */
+/** Loads the module that writes PDF files. */
 export function loadPdfWriter() {
   return import("./PdfFile.ts");
 }
 
-/** Begins a PDF. */
+/** Creates an empty PDF. */
 export async function createPdf(options?: PdfOptions): Promise<PdfFile> {
   const { PdfFile } = await loadPdfWriter();
   return new PdfFile(options);

@@ -20,7 +20,7 @@ const looks = ["12pt Times New Roman", "bold 12pt Times New Roman", "11pt Calibr
 );
 const words = "Съешь ещё этих мягких французских булок, да выпей же чаю: договор № 25 вступает в силу".split(" ");
 
-/** 100 pages of 50 lines, each word drawn for itself, as justified text is. */
+/** Writes 100 pages of 50 lines, with each word drawn separately, as in justified text. */
 async function writePages(): Promise<Blob> {
   const pdf = new PdfFile({ readFont: readFontFile });
   for (let page = 0; page < 100; page++) {

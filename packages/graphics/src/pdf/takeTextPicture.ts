@@ -1,19 +1,19 @@
 import { prepareTextContext } from "../text/prepareTextContext.ts";
 import type { PdfText } from "./PdfCanvasContext.ts";
 
-/** Pixels of the picture to one of the page: sharp on paper too. */
+/** Pixels of the image per pixel of the page, so that it is also sharp on paper. */
 const SHARPNESS = 4;
 
 export interface TextPicture {
   pixels: ImageData;
-  /** Where its corner lies, seen from the start of the text on the baseline, and how large it is there. */
+  /** Position of the top left corner relative to the start of the text on the baseline, and the size on the page. */
   left: number;
   top: number;
   width: number;
   height: number;
 }
 
-/** Draws what only the page has letters for: emoji, and scripts of which no font ships. */
+/** Draws text to an image that only the browser can draw: emoji, and scripts without a shipped font. */
 export function takeTextPicture({ text, fontString, color }: PdfText): TextPicture {
   const context = document.createElement("canvas").getContext("2d", { willReadFrequently: true })!;
   const prepare = () => {

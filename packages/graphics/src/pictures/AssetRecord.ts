@@ -1,8 +1,8 @@
 import { action, observable } from "@zorvy/signals";
 
 /**
- * What is known of an asset: those of the file are downloaded, those that the user inserts are uploaded and then safe.
- * A server checks them in between. "UNTRUSTED" is one that it doesn't give to this page yet.
+ * The state of an asset. Assets of the file are downloaded. Those that the user inserts are uploaded, then verified by
+ * a server, and then "SAFE". "UNTRUSTED" means that the server doesn't provide it to this page yet.
  */
 export type AssetStatus =
   | "NONE"
@@ -17,14 +17,14 @@ export type AssetStatus =
   | "UNSAFE"
   | "DELETED";
 
-/** An asset in the asset manager. Whoever waits for it observes it. */
+/** An asset in the asset manager. Its state is observable. */
 export class AssetRecord {
   @observable.ref accessor source: Blob | undefined;
   @observable.ref accessor status: AssetStatus = "NONE";
-  /** The SHA-256 of the bytes, in hexadecimal digits. */
+  /** SHA-256 of the bytes in hexadecimal. */
   hash: string | undefined;
 
-  /** It changes when a server knows another asset by this id. */
+  /** Changes if the server already uses this id for another asset. */
   id: string;
 
   constructor(id: string) {
@@ -39,12 +39,12 @@ export class AssetRecord {
     return this.source !== undefined && (this.status === "DOWNLOADED" || this.status === "SAFE");
   }
 
-  /** The bytes, once they may be shown. */
+  /** The bytes, if they may be displayed. */
   get trustedSource(): Blob | undefined {
     return this.isTrusted ? this.source : undefined;
   }
 
-  /** Whether the bytes are on their way, or being checked. */
+  /** Whether the asset is being transferred or verified. */
   get isBusy(): boolean {
     return this.status === "DOWNLOADING" || this.status === "UPLOADING" || this.status === "VERIFICATION";
   }
@@ -57,7 +57,7 @@ export class AssetRecord {
   }
 }
 
-/** Only what a user has added while editing has a user. */
+/** Parses the id of an asset. Only assets that were added while editing have a `userId`. */
 export function parseAssetId(id: string): { index: number; userId?: number } {
   const [index, userId] = id.split(":").reverse().map(Number);
   return { index: index!, ...(userId !== undefined && { userId }) };

@@ -8,14 +8,16 @@ const SIDE = 2;
 const [AND, XOR] = [0x008800c6, 0x00660046];
 const ints = (...values: number[]) => new Uint8Array(Int32Array.from(values).buffer);
 
-/** Draws a picture of two colours, each a column, in a way that mixes it with what is below. */
+/**
+ * Returns a record that draws an image of two coloured columns, combined with the pixels below by a raster operation.
+ */
 function columns(operation: number, left: number, right: number): Uint8Array[] {
   const format = [40, SIDE, SIDE, 1 | (32 << 16), 0, 0, 0, 0, 0, 0];
   const area = [0, 0, SIDE - 1, SIDE - 1, 0, 0, 0, 0, SIDE, SIDE];
   return [ints(81, 136, ...area, 80, 40, 120, 16, 0, operation, SIDE, SIDE, ...format, left, right, left, right)];
 }
 
-it("shows an icon without a ground of its own", async () => {
+it("decodes an icon with a transparent background", async () => {
   vi.stubGlobal(
     "ImageData",
     class {

@@ -1,9 +1,12 @@
-/** Drawings have no pixels. They get this many for each that they measure, to be sharp when zoomed and on paper. */
+/** Number of pixels per unit of a vector drawing, so that it stays sharp when it is zoomed or printed. */
 const DETAIL = 3;
-/** A drawing can be made to take for ever. */
+/** A malicious drawing could take forever. */
 const TIME_LIMIT_MS = 5000;
 
-/** Places in the header of an EMF file. Rectangles are left, top, right and bottom; sizes are width and height. */
+/**
+ * Offsets in the header of an EMF file. Rectangles are stored as left, top, right and bottom, sizes as width and
+ * height.
+ */
 const header = {
   length: 4,
   bounds: 8,
@@ -16,16 +19,19 @@ const header = {
   size: 88,
 };
 const EMF_SIGNATURE = 0x464d4520;
-/** The header of a WMF file, before which another one may stand. Its lengths are in words of two bytes. */
+/** Offsets in the header of a WMF file, which may follow an outer header. Its lengths are in 16-bit words. */
 const wmf = { wordCount: 6, size: 18, outerSignature: 0x9ac6cdd7, outerSize: 22 };
 
-/** How a record fills its area. */
+/** The raster operations that fill a rectangle. */
 const WHITE = 0x00ff0062;
 const BLACK = 0x00000042;
-/** Larger than any drawing. */
+/** A rectangle that is larger than any drawing. */
 const GROUND = { start: -16_000, length: 32_000 };
 
-/** Browsers don't know the drawings of Windows, which documents keep for formulas, clip art and embedded files. */
+/**
+ * Decodes an EMF or WMF drawing, which browsers don't support. Documents use them for formulas, clip art and embedded
+ * files.
+ */
 export async function decodeMetafile(source: Blob, longestSide: number): Promise<ImageBitmap> {
   const { convertMetafileToImageData } = await import("emf-converter/lite");
   const file = await source.arrayBuffer();
@@ -36,7 +42,7 @@ export async function decodeMetafile(source: Blob, longestSide: number): Promise
       maxWidth: longestSide,
       maxHeight: longestSide,
       gdiAntialias: true,
-      // With a signal it pauses now and then, so that the page answers its user.
+      // With a signal, the converter pauses regularly, so that the page stays responsive.
       signal: AbortSignal.timeout(TIME_LIMIT_MS),
     });
   const onWhite = await convertOn(WHITE);
@@ -47,8 +53,8 @@ export async function decodeMetafile(source: Blob, longestSide: number): Promise
 }
 
 /**
- * The converter cuts an EMF drawing to the bounds of its ink. Documents show its whole frame, so that becomes the
- * bounds.
+ * The converter crops an EMF drawing to the bounds of its content, but documents show the whole frame. So this replaces
+ * the bounds by the frame.
  */
 function keepMargins(file: DataView): void {
   const read = (place: number, index = 0) => file.getInt32(place + 4 * index, true);
@@ -67,8 +73,8 @@ function isEmf(file: DataView): boolean {
 }
 
 /**
- * A drawing on a ground of one colour. Icons mix their pixels with what lies below them, and where there is nothing yet
- * the converter takes that for black.
+ * Adds a background colour to a drawing. Icons combine their pixels with those below, and the converter treats missing
+ * ones as black.
  */
 function onGround(file: ArrayBuffer, color: number): Blob {
   return isEmf(new DataView(file)) ? emfOnGround(file, color) : wmfOnGround(file, color);
@@ -95,7 +101,7 @@ function wmfOnGround(file: ArrayBuffer, color: number): Blob {
   return new Blob([head, fill, file.slice(start + wmf.size)]);
 }
 
-/** Gives the pixels of a drawing on white the opacity that its look on black tells. */
+/** Computes the opacity of each pixel by comparing the drawing on a white and on a black background. */
 function uncover(onWhite: Uint8ClampedArray, onBlack: Uint8ClampedArray): void {
   for (let at = 0; at < onWhite.length; at += 4) {
     const shining = Math.max(

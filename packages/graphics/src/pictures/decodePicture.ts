@@ -4,7 +4,10 @@ import type { Box } from "../drawing/Box.ts";
 import { decodeMetafile } from "./decodeMetafile.ts";
 import { readPictureTags } from "./readPictureTags.ts";
 
-/** Enough for a page's width at twice its size on a fine screen. A photograph would take several times the memory. */
+/**
+ * Maximum length of an image's longer side in pixels. Enough for a full page at 200 % on a high-resolution screen.
+ * Larger photographs would take several times the memory.
+ */
 const LONGEST_SIDE = 2560;
 const PIXELS_PER_INCH = 96;
 
@@ -12,10 +15,10 @@ type PictureSize = Pick<Box, "width" | "height">;
 
 const decoded = new WeakMap<Blob, Promise<ImageBitmap | undefined>>();
 const finished = new WeakMap<Blob, ImageBitmap | undefined>();
-/** What the images measured before they were made smaller. */
+/** Sizes of images before they were reduced. */
 const pixelSizes = new WeakMap<Blob, PictureSize>();
 
-/** Makes an image that can be drawn, once for each file; nothing when the format is unknown or the data is damaged. */
+/** Decodes an image once for each file. Resolves with `undefined` if its format is unknown or it is damaged. */
 export function decodePicture(source: Blob): Promise<ImageBitmap | undefined> {
   let image = decoded.get(source);
   if (!image) {
@@ -26,14 +29,16 @@ export function decodePicture(source: Blob): Promise<ImageBitmap | undefined> {
 }
 
 /**
- * The image of a file, if it has been made already. A new node for a picture that is seen would else be grey for a
- * frame.
+ * Returns the image of a file if it was already decoded. Avoids a grey frame when a visible picture gets a new node.
  */
 export function findDecodedPicture(source: Blob | undefined): ImageBitmap | undefined {
   return source && finished.get(source);
 }
 
-/** The size in pixels at 96 per inch that a picture has by its resolution. Nothing when it can't be decoded. */
+/**
+ * Returns the size of a picture according to its resolution, in pixels at 96 per inch, or `undefined` if it can't be
+ * decoded.
+ */
 export async function measurePicture(source: Blob): Promise<PictureSize | undefined> {
   const image = await decodePicture(source);
   const { width, height } = pixelSizes.get(source) ?? image ?? {};
@@ -55,7 +60,9 @@ async function decode(source: Blob): Promise<ImageBitmap | undefined> {
   }
 }
 
-/** A document says itself how its photographs are turned. Browsers would also turn them as their cameras were held. */
+/**
+ * Removes the orientation tag of a photograph, which browsers would apply, because the document contains the rotation.
+ */
 async function withoutOrientation(source: Blob): Promise<Blob> {
   const { orientationAt: at } = await readPictureTags(source);
   if (at === undefined) return source;
@@ -73,7 +80,7 @@ export const placeholderColor: Rgb = [128, 128, 128];
 const placeholderSize = 16;
 let placeholder: ImageBitmap | undefined;
 
-/** Stands for images that aren't loaded. Processes that don't draw have none. */
+/** Returns the placeholder for images that aren't loaded. Only pages have one. */
 export function placeholderPicture(): ImageBitmap | undefined {
   if (!placeholder && typeof OffscreenCanvas !== "undefined") {
     const canvas = new OffscreenCanvas(placeholderSize, placeholderSize);

@@ -3,25 +3,25 @@ import { clipped } from "../drawing/clipped.ts";
 import type { DrawingContext, Picture } from "../drawing/DrawingContext.ts";
 import type { Edges } from "../drawing/Edges.ts";
 
-/** Files count angles in 60,000ths of a degree. */
+/** Factor from the unit of angles in files, 60,000ths of a degree. */
 const RADIANS = Math.PI / 180 / 60_000;
 
-/** A picture with what files say of how it lies in its frame. */
+/** A picture with its position in the frame. */
 export interface FramedPicture extends Picture {
-  /** The rotation clockwise in 60,000ths of a degree. */
+  /** Clockwise, in 60,000ths of a degree. */
   readonly rot?: number;
-  /** Whether the image is mirrored from left to right, and from top to bottom. */
+  /** Whether the image is mirrored horizontally and vertically. */
   readonly flipH?: boolean;
   readonly flipV?: boolean;
-  /** What is cut off at each side, as a share of the image. */
+  /** The cropped part at each side, as a fraction of the image. */
   readonly srcRect?: Edges;
-  /** The distances between the frame and the image in it, as shares of the frame. */
+  /** The distance between the frame and the image at each side, as a fraction of the frame. */
   readonly stretchRect?: Edges;
 }
 
 /**
- * Paints a picture in its frame, which is given as it lies before the rotation. What `paintOver` adds, such as an
- * outline, is turned and mirrored with the picture; it gets the frame as it lies then.
+ * Paints a picture in its frame, which is given without the rotation. `paintOver` can add details, such as an outline,
+ * that are rotated and mirrored with the picture; its argument is the frame in the rotated coordinates.
  */
 export function paintFramedPicture(
   context: DrawingContext,
@@ -47,7 +47,7 @@ function inset({ x, y, width, height }: Box, { l = 0, t = 0, r = 0, b = 0 }: Edg
   return { x: x + l * width, y: y + t * height, width: width * (1 - l - r), height: height * (1 - t - b) };
 }
 
-/** Where the whole image lies when what is left of it fills `shown`. */
+/** Returns the position of the whole image if its visible part fills `shown`. */
 function uncropped(shown: Box, { l = 0, t = 0, r = 0, b = 0 }: Edges = {}): Box {
   if (l + r >= 1 || t + b >= 1) return shown;
   const [width, height] = [shown.width / (1 - l - r), shown.height / (1 - t - b)];

@@ -4,7 +4,7 @@ import { readPictureTags } from "./readPictureTags.ts";
 
 type Field = string | number | [value: number, size: number, isLittle?: boolean];
 
-/** A file of texts, bytes, and numbers of several bytes. */
+/** Creates a file of strings, bytes and multi-byte numbers. */
 function fileOf(...fields: Field[]): Blob {
   const parts = fields.map((field) => {
     if (typeof field === "string") return Uint8Array.from(field, (letter) => letter.charCodeAt(0));
@@ -25,7 +25,7 @@ const general = (unit: number, x: number, y: number): Field[] => [
   [y, 2],
   [0, 2],
 ];
-/** Held so, with a resolution of 72 pixels per inch. */
+/** Returns the Exif data of a photograph with this orientation and 72 pixels per inch. */
 const camera = (orientation: number, isLittle: boolean): Field[] => {
   const short = (value: number): Field => [value, 2, isLittle];
   const long = (value: number): Field => [value, 4, isLittle];
@@ -75,13 +75,10 @@ beforeEach(() => {
   });
 });
 
-it.each([false, true])(
-  "shows a photograph by its pixels, however its camera was held (little end first: %s)",
-  async (isLittle) => {
-    await decodePicture(jpeg(...camera(6, isLittle)));
-    expect((await readPictureTags(decoded)).orientation).toBe(1);
-  },
-);
+it.each([false, true])("decodes a photograph without its camera orientation (little-endian: %s)", async (isLittle) => {
+  await decodePicture(jpeg(...camera(6, isLittle)));
+  expect((await readPictureTags(decoded)).orientation).toBe(1);
+});
 
 it.each([
   ["its resolution", jpeg(...general(1, 300, 150)), { width: 192, height: 192 }],

@@ -1,12 +1,12 @@
 import { unitRatios } from "@zorvy/utils";
 
-/** What a picture's file says of it beside its pixels. */
+/** Metadata of an image file. */
 export interface PictureTags {
-  /** In pixels per inch. Missing where the file says nothing of use. */
+  /** In pixels per inch. `undefined` if the file contains no usable value. */
   readonly resolution?: Resolution;
-  /** How the camera was held: 1 is upright, and from 5 on the picture lies on its side. */
+  /** The Exif orientation: 1 is upright, and from 5 the picture is on its side. */
   readonly orientation: number;
-  /** The place of the byte that says so. */
+  /** The offset of the byte with the orientation. */
   readonly orientationAt?: number;
 }
 
@@ -15,7 +15,7 @@ export interface Resolution {
   readonly y: number;
 }
 
-/** Tags stand before the pixels, and those of a camera are no longer than this. */
+/** Maximum length of the metadata before the pixels. */
 const LONGEST_HEAD = 1 << 17;
 
 const JPEG_START = 0xffd8;
@@ -24,7 +24,9 @@ const BMP_START = 0x424d;
 const jpeg = { general: 0xffe0, camera: 0xffe1, pixels: 0xffda };
 const exif = { orientation: 0x112, xResolution: 0x11a, yResolution: 0x11b, unit: 0x128 };
 
-/** Reads the tags of a JPEG, PNG or BMP file. Other kinds have none, and damaged ones as many as can be read. */
+/**
+ * Reads the metadata of a JPEG, PNG or BMP file. Other formats have none; for damaged files, returns the readable part.
+ */
 export async function readPictureTags(source: Blob): Promise<PictureTags> {
   const head = new DataView(await source.slice(0, LONGEST_HEAD).arrayBuffer());
   try {
@@ -86,9 +88,12 @@ function hasName(head: DataView, at: number, name: string): boolean {
 
 const perMeter = (x: number, y: number) => resolutionIn(2, x / 100, y / 100);
 
-/** The unit is 1 for inches and 2 for centimetres. Without one, the numbers only tell the form of a pixel. */
+/**
+ * Converts a resolution to pixels per inch. `unit` is 1 for inches and 2 for centimetres. For other units, the numbers
+ * are only the aspect ratio of a pixel.
+ */
 function resolutionIn(unit: number, x: number, y: number): Resolution | undefined {
   const scale = unit === 1 ? 1 : unit === 2 ? unitRatios.centimetersPerInch : 0;
-  // Some programs write 1 where they know nothing.
+  // Some programs write 1 if the resolution is unknown.
   return x * scale > 1 && y * scale > 1 && Number.isFinite(x + y) ? { x: x * scale, y: y * scale } : undefined;
 }

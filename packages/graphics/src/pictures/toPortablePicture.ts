@@ -1,16 +1,15 @@
 import { type PictureTags, readPictureTags } from "./readPictureTags.ts";
 
-/** Nobody sees what is lost by this. */
+/** JPEG quality without visible loss. */
 const QUALITY = 0.95;
 
-/** Where a JPEG file that a browser writes tells its resolution: the unit, and two numbers of two bytes. */
+/** The range with the resolution in JPEG files that browsers create: the unit, and two 16-bit numbers. */
 const resolutionPlace = { start: 13, end: 18 };
 const INCHES = 1;
 
 /**
- * Makes of a picture what all programs show alike in the document that gets it. They go by the pixels alone, so a
- * photograph is turned as its camera was held, and many can't read WebP. Other pictures stay as they are, and damaged
- * ones, too.
+ * Converts a picture so that all programs display it in the same way. Many ignore the camera orientation, so the pixels
+ * of photographs are rotated, and many can't read WebP. Other and damaged pictures stay unchanged.
  */
 export async function toPortablePicture(source: Blob): Promise<Blob> {
   const tags = await readPictureTags(source);

@@ -2,8 +2,8 @@ import type { Edges } from "../drawing/Edges.ts";
 import { decodePicture } from "./decodePicture.ts";
 
 /**
- * What shows of an image, as a PNG file for other programs. What is cropped isn't in it: they would show it, or its
- * users bring it back. Nothing when the image can't be drawn.
+ * Returns the visible part of an image as a PNG file for other programs, or `undefined` if it can't be decoded. Cropped
+ * parts are removed, because other programs could reveal them.
  */
 export async function toShownPng(source: Blob, srcRect: Edges = {}): Promise<Blob | undefined> {
   const { l = 0, t = 0, r = 0, b = 0 } = srcRect;

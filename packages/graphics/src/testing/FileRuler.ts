@@ -16,7 +16,7 @@ function openFont({ file }: DrawnFace): Font {
 }
 
 /**
- * Measures in the font files that ship, as a page does on a machine without other fonts:
+ * Measures text with the shipped font files, like a page on a computer without other fonts:
  * `service.override(fontRuler, FileRuler)`.
  */
 export class FileRuler implements FontRuler {

@@ -1,4 +1,4 @@
-/** What replaces the page where there is none, in tests, benchmarks and scripts; and what tests watch. */
+/** Replacements for the page's services in tests, benchmarks and scripts. */
 
 export { LayoutTextMeasurer } from "../text/LayoutTextMeasurer.ts";
 export { FileRuler } from "./FileRuler.ts";

@@ -1,6 +1,6 @@
 import { inflateSync } from "node:zlib";
 
-/** The objects of a PDF that this program has written by their numbers, their streams unpacked. */
+/** Returns the objects of a PDF from this program by number, with uncompressed streams. */
 export async function readPdf(file: Blob): Promise<string[]> {
   const text = Buffer.from(await file.arrayBuffer()).toString("latin1");
   const objects: string[] = [];
@@ -14,7 +14,7 @@ export async function readPdf(file: Blob): Promise<string[]> {
   return objects;
 }
 
-/** The text of each page, as who searches the PDF reads it. */
+/** Returns the searchable text of each page. */
 export function readPdfTexts(objects: readonly string[]): string[] {
   const refer = (object: string, key: string) =>
     objects[Number(new RegExp(`/${key} \\[?(\\d+) 0 R`).exec(object)![1])]!;

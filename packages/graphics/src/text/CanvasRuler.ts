@@ -6,10 +6,10 @@ import { catalogueHeight, type FamilyHeight } from "./FamilyHeight.ts";
 import type { FontRuler } from "./FontRuler.ts";
 import { prepareTextContext } from "./prepareTextContext.ts";
 
-/** Large enough that a browser which rounds to whole pixels does no harm. */
+/** Large enough that rounding to whole pixels in some browsers doesn't matter. */
 const SIZE = 1000;
 
-/** Measures as canvases draw. A face that isn't there yet is loaded, and its family changes when it has come. */
+/** Measures text with a canvas. Loads missing faces, and fires `familyChanged` when they have arrived. */
 export class CanvasRuler implements FontRuler {
   readonly #context = document.createElement("canvas").getContext("2d")!;
 
@@ -27,7 +27,7 @@ export class CanvasRuler implements FontRuler {
   }
 
   measureHeight(family: string): FamilyHeight {
-    // Canvases don't tell the gap between lines. The catalogue knows it for the families that stand in for others.
+    // Canvases don't provide the line gap. The catalogue contains it for the substitute families.
     const drawn = fontRegistry.getFont(family).isAvailable ? family : findFaces(family, "normal_400")[0]!.family;
     const known = catalogueHeight(drawn);
     if (known) return known;

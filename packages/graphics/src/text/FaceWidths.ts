@@ -2,19 +2,20 @@ import type { StyleKey } from "../fonts/catalogue/styleKey.ts";
 import { fontRuler } from "./FontRuler.ts";
 
 /**
- * Characters that are as wide beside any neighbour as alone. Others are shaped together with what stands around them.
+ * Characters whose width doesn't depend on their neighbours. Others must be measured together with the text around
+ * them.
  */
 const independent =
   /^(?!\p{M})[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Armenian}\p{Script=Georgian}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Common}\uAC00-\uD7A3\uE000-\uF8FF]$/u;
 
 /**
- * Chinese and Japanese characters fill a square in every font, and keep that room on a machine that has none for them.
+ * Chinese and Japanese characters are square in every font, and keep this width on a computer without a font for them.
  */
 const square = /^[\u3000-\u3029\u3041-\u3096\u30A1-\u30FF\u3400-\u4DBF\u4E00-\u9FFF\uFF01-\uFF60]$/;
 
-/** The widths of a face's characters, in ems. Each is measured once: a text is as wide as its characters together. */
+/** The widths of a face's characters, in ems. Each is measured once, and added up for a text. */
 export class FaceWidths {
-  /** By their code units; those that can't be measured alone are not a number, and neither is any sum with them. */
+  /** By code unit. NaN for characters that can't be measured alone, so that sums with them are NaN, too. */
   readonly #characters = new Map<number, number>();
   readonly #texts = new Map<string, number>();
 

@@ -1,17 +1,17 @@
 import type { FontMetrics } from "../fonts/catalogue/FontFamilyRecord.ts";
 import { fontCatalogue } from "../fonts/catalogue/fontCatalogue.ts";
 
-/** What a line of text takes up, in ems. */
+/** The vertical metrics of a line of text, in ems. */
 export interface FamilyHeight {
   ascent: number;
   descent: number;
-  /** From one baseline to the next: more than the other two together where the family asks for a gap between lines. */
+  /** Distance between baselines. Larger than `ascent` plus `descent` if the family has a line gap. */
   lineSpacing: number;
 }
 
 /**
- * The height that the author's program gave to lines in a family, whatever draws them here. Nothing for families that
- * the catalogue has no metrics of.
+ * Returns the line height of a family in the author's program, even if a substitute draws the text. `undefined` if the
+ * catalogue has no metrics for it.
  */
 export function catalogueHeight(family: string): FamilyHeight | undefined {
   const record = fontCatalogue.get(family);

@@ -3,13 +3,13 @@ import type { StyleKey } from "../fonts/catalogue/styleKey.ts";
 import { CanvasRuler } from "./CanvasRuler.ts";
 import type { FamilyHeight } from "./FamilyHeight.ts";
 
-/** Measures in ems: as if the font had the size 1. */
+/** Measures text in ems, as with a font size of 1. */
 export interface FontRuler {
   measureWidth(family: string, key: StyleKey, text: string): number;
   measureHeight(family: string): FamilyHeight;
-  /** A family that has other measures from now on. */
+  /** Fires with a family whose measurements have changed. */
   readonly familyChanged: ListenableEvent<string>;
 }
 
-/** Pages measure on a canvas. Programs without one put another ruler in its place before they measure. */
+/** Pages measure with a canvas. Other programs must override this service before they measure. */
 export const fontRuler = service<FontRuler>(CanvasRuler);

@@ -18,8 +18,8 @@ const look = (family: string, more: Partial<TextLook> & { size?: number } = {}):
   ...more,
 });
 
-test("text is as wide as in the author's program: its letters side by side, in the family's twin where need be", () => {
-  // The widths of the original fonts' letters, in their units.
+test("text has the same width as in the author's program", () => {
+  // The widths of the letters in the original fonts, in font units.
   const cases: [family: string, text: string, units: number, unitsPerEm: number][] = [
     ["Times New Roman", "AVA", 1479 * 3, 2048],
     ["Arial", "Тест", 1251 + 1139 + 1024 + 938, 2048],
@@ -34,14 +34,14 @@ test("text is as wide as in the author's program: its letters side by side, in t
   }
 });
 
-test("capitals, spacing, raised text and scale change the room that text takes", () => {
+test("capitals, spacing, superscript and scale change the width of text", () => {
   const times = look("Times New Roman");
   const width = (text: string) => textMeasurer.widthOf(text, times);
   expect(textMeasurer.widthOf("Аа", { ...times, caps: "normal" })).toBeCloseTo(width("АА"));
   expect(textMeasurer.widthOf("Аа", { ...times, caps: "small" })).toBeCloseTo(width("А") * 1.8);
   expect(textMeasurer.widthOf("i", { ...times, caps: "normal", lang: "tr-TR" })).toBeCloseTo(width("İ"));
   expect(textMeasurer.widthOf("да", { ...times, spacing: 3 }, 2)).toBeCloseTo(2 * (width("да") + 6));
-  // An accent over a letter takes no room, a grapheme of several characters is measured as one.
+  // An accent above a letter has no width. A grapheme of several characters is measured as one.
   expect(width("за\u0301мок")).toBeCloseTo(width("замок"));
 
   const plain = textMeasurer.measure("2", times);
@@ -56,7 +56,7 @@ test("capitals, spacing, raised text and scale change the room that text takes",
   expect(raised.baselineY).toBeLessThan(plain.baselineY);
 });
 
-test("widths that were measured before a font arrived are forgotten, and whoever laid out with them is told", () => {
+test("widths from before a font has arrived are discarded and reported as changed", () => {
   let letterWidth = 1;
   const familyChanged = event<string>();
   const measureHeight = () => ({ ascent: 1, descent: 0, lineSpacing: 1 });

@@ -8,40 +8,40 @@ import { catalogueHeight, type FamilyHeight } from "./FamilyHeight.ts";
 import { fontRuler } from "./FontRuler.ts";
 import { splitSmallCaps } from "./splitSmallCaps.ts";
 
-/** What of a text's look decides how large it is. The `renderStyle` of a document's text nodes is one. */
+/** The text attributes that determine its size. The `renderStyle` of a document's text nodes has this type. */
 export interface TextLook {
   readonly fontFamily: string;
   readonly fontString: string;
-  /** The font at full size, though the text be raised or lowered. */
+  /** The font at full size, even for superscript and subscript text. */
   readonly fontStringWithoutVertAlign: string;
-  /** "superscript", "subscript", or anything else for text that stands on its line. */
+  /** "superscript", "subscript", or any other value for normal text. */
   readonly vertAlign: string;
-  /** All capitals, small ones, or neither. */
+  /** All capitals, small capitals, or neither. */
   readonly caps?: "normal" | "small" | "none";
-  /** The language, which decides what its capitals are. */
+  /** The language, which determines the capitals. */
   readonly lang?: LanguageMark;
   /** Additional space between characters in pixels. */
   readonly spacing?: number;
-  /** How many times wider than in their font the letters are. */
+  /** Horizontal scale of the letters. */
   readonly stretch?: number;
 }
 
-/** How much room text takes, in pixels at zoom 1. Heights depend on its font alone. */
+/** The size of text, in pixels at zoom 1. The heights only depend on its font. */
 export interface TextMeasure {
   width: number;
-  /** From the top of the font to its bottom. */
+  /** From the top to the bottom of the font. */
   height: number;
-  /** Where the letters stand, from the top. */
+  /** The baseline of the text, from the top. */
   baselineY: number;
-  /** The baseline shared with the rest of the line, which raised and lowered text leaves. */
+  /** The baseline of the line, from the top. Differs from `baselineY` for superscript and subscript text. */
   anchorBaselineY: number;
   fontAscent: number;
   fontDescent: number;
-  /** From one baseline to the next in single spacing. */
+  /** Distance between baselines at single spacing. */
   lineSpacing: number;
 }
 
-/** How far raised text stands above the baseline, and lowered text below it, as a share of the full font size. */
+/** Offset of superscript and subscript text from the baseline, as a fraction of the full font size. */
 const RAISE = { superscript: 0.33, subscript: -0.1 } as Record<string, number | undefined>;
 
 interface MeasuredFont {
@@ -50,15 +50,15 @@ interface MeasuredFont {
   size: number;
 }
 
-/** Tells how much room text takes, the same at every zoom and in a PDF. What it has measured once it knows. */
+/** Measures text. The results are the same at every zoom and in a PDF, and are cached. */
 export class LayoutTextMeasurer {
   /**
-   * A family whose text has other widths than before, since its font arrived only now. Lay out again what was laid out
-   * with it. `loadFonts` of the registry, awaited before the first layout, spares a document that.
+   * Fires with a family whose text has new widths because its font has arrived, so that its text must be laid out
+   * again. To avoid that, await `loadFonts` of the registry before the first layout.
    */
   readonly familyChanged = event<string>();
 
-  /** Another number after each of these changes, for code that asks only now and then. */
+  /** Incremented with each of these changes, for code that only checks occasionally. */
   generation = 0;
 
   readonly #fonts = new Map<string, MeasuredFont>();
@@ -84,7 +84,7 @@ export class LayoutTextMeasurer {
     };
   }
 
-  /** The width alone, for code that tries how much of a text fits. */
+  /** Returns only the width of text, for code that checks how much text fits. */
   widthOf(text: string, { fontFamily, fontString, caps, lang, spacing = 0, stretch = 1 }: TextLook, scale = 1): number {
     text = toPlainSigns(text, fontFamily);
     let width = 0;
@@ -95,7 +95,7 @@ export class LayoutTextMeasurer {
     return (width * stretch + spacing * text.length) * scale * fit;
   }
 
-  /** The width of text that nothing is known of but its font. */
+  /** Returns the width of text without attributes other than its font. */
   widthInFont(text: string, fontString: string): number {
     const { face, size } = this.#findFont(fontString);
     return face.widthOf(text) * size;

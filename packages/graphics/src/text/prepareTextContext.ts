@@ -1,9 +1,9 @@
-/** Too little to see, but any space between letters keeps a browser from joining them to ligatures. */
+/** Invisibly small, but any letter spacing prevents browsers from using ligatures. */
 const NO_SPACE = "0.0001px";
 
 /**
- * Makes a canvas draw text as word processors do: letter by letter, without kerning or ligatures, at exact places.
- * Lines that the author's program broke break there only so. A canvas forgets this when it gets another size.
+ * Makes a canvas draw text like word processors: without kerning, ligatures and rounding, which line breaks as in the
+ * author's program require. Resizing a canvas resets these settings.
  */
 export function prepareTextContext(context: CanvasRenderingContext2D): void {
   context.fontKerning = "none";
@@ -13,7 +13,7 @@ export function prepareTextContext(context: CanvasRenderingContext2D): void {
   context.textAlign = "left";
 }
 
-/** Sets the space between the letters of the text that is drawn next, in pixels. */
+/** Sets the letter spacing of subsequent text, in pixels. */
 export function setLetterSpacing(context: CanvasRenderingContext2D, spacing: number): void {
   context.letterSpacing = spacing ? `${spacing}px` : NO_SPACE;
 }

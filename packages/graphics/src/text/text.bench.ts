@@ -13,7 +13,7 @@ const look: TextLook = {
   spacing: undefined,
 };
 
-/** Words of three to fourteen letters; each occurs a few times. */
+/** Returns words of 3 to 14 letters, of which each occurs several times. */
 function makeWords(): string[] {
   const letters = "оеаинтсрвлкмдпуяыьгзбчйхжшюцщэфъ";
   return Array.from({ length: 100_000 }, (_, index) => {

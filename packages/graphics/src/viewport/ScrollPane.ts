@@ -7,14 +7,14 @@ export interface ScrollPaneConfig {
   disableVerticalScroll?: boolean;
 }
 
-/** One scrolling element: which part of its content it shows, and how large that content is. */
+/** A scrolling element: its visible range, and the size of its content. */
 export class ScrollPane {
   @observable.ref accessor element: HTMLElement | undefined;
-  /** The part of the content that is seen, without the scroll bars. */
+  /** The visible range of the content, without scroll bars. */
   readonly viewport = new ObservableViewRect();
   /** The size of the content at zoom 1. */
   readonly relativeContentFrame = new ObservableViewRect();
-  /** The user, or the program, has scrolled the element this far. */
+  /** Fires with the distance when the element was scrolled. */
   readonly scrolled = event<Point>();
   #detach = () => {};
 
@@ -31,7 +31,7 @@ export class ScrollPane {
     return new ViewRect(true).setValue({ width: width * zoom, height: height * zoom, zoom });
   }
 
-  /** Follows an element from now on; without one, lets go of the element that it has. */
+  /** Attaches to an element. `undefined` or `null` detaches from the current one. */
   @action setViewport(element: HTMLElement | null | undefined): void {
     if (element === this.element) return;
     this.#detach();
@@ -49,12 +49,12 @@ export class ScrollPane {
     measure();
   }
 
-  /** Takes the size of the content at zoom 1. */
+  /** Sets the size of the content at zoom 1. */
   setContentSize({ width, height }: Size): void {
     this.relativeContentFrame.setValue({ width, height });
   }
 
-  /** Takes over where the element is scrolled to. */
+  /** Reads the scroll position of the element. */
   @action handleScroll(): void {
     if (!this.element) return;
     const { viewport } = this;
@@ -63,7 +63,7 @@ export class ScrollPane {
     if (viewport.x !== x || viewport.y !== y) this.scrolled.fire({ x: viewport.x - x, y: viewport.y - y });
   }
 
-  /** Goes along with another pane, in the directions in which this one scrolls. */
+  /** Follows the scrolling of another pane, in the directions that this pane allows. */
   scrollBy(delta: Point): void {
     const { viewport, config } = this;
     viewport.setValue({

@@ -12,7 +12,7 @@ export interface Size {
 
 type RectValue = Partial<Point & Size & { zoom: number }>;
 
-/** A rectangle as it is shown at some zoom. */
+/** A rectangle on the screen at a zoom. */
 abstract class ZoomedRect {
   abstract x: number;
   abstract y: number;
@@ -20,7 +20,7 @@ abstract class ZoomedRect {
   abstract height: number;
   abstract zoom: number;
 
-  /** With `round`, places are rounded down to whole pixels and sizes up. */
+  /** With `round`, positions are rounded down to whole pixels, and sizes up. */
   constructor(readonly round: boolean) {}
 
   get right(): number {
@@ -33,7 +33,7 @@ abstract class ZoomedRect {
     return { x: this.x + this.width / 2, y: this.y + this.height / 2 };
   }
 
-  /** The area at zoom 1. */
+  /** The rectangle at zoom 1. */
   get zoomed(): ViewRect {
     const { x, y, width, height, zoom } = this;
     return new ViewRect().setValue({
@@ -45,7 +45,7 @@ abstract class ZoomedRect {
     });
   }
 
-  /** What isn't given stays as it is. */
+  /** Omitted values stay unchanged. */
   setValue({ x = this.x, y = this.y, width = this.width, height = this.height, zoom = this.zoom }: RectValue): this {
     this.x = this.round ? Math.floor(x) : x;
     this.y = this.round ? Math.floor(y) : y;
@@ -56,7 +56,7 @@ abstract class ZoomedRect {
   }
 }
 
-/** A rectangle that nobody follows. */
+/** A rectangle that isn't observable. */
 export class ViewRect extends ZoomedRect {
   x = 0;
   y = 0;
@@ -68,13 +68,13 @@ export class ViewRect extends ZoomedRect {
     super(round);
   }
 
-  /** A value without a zoom is meant at zoom 1. */
+  /** Without `zoom`, sets it to 1. */
   override setValue(value: RectValue): this {
     return super.setValue({ ...value, zoom: value.zoom ?? 1 });
   }
 }
 
-/** A rectangle on the screen, which observers follow. */
+/** An observable rectangle on the screen. */
 export class ObservableViewRect extends ZoomedRect {
   @observable.ref accessor x = 0;
   @observable.ref accessor y = 0;

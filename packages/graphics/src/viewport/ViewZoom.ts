@@ -1,13 +1,13 @@
 import { action, observable } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 
-/** How many pixels of the screen one pixel of the layout takes, within bounds. */
+/** The number of screen pixels per layout pixel, within limits. */
 export class ViewZoom {
   @observable.ref accessor value = 1;
   zoomMin = 0.5;
   zoomMax = 2;
   zoomStep = 0.1;
-  /** Decimal places. */
+  /** Number of decimal places. */
   precision = 2;
 
   setBounds({ min = this.zoomMin, max = this.zoomMax }: { min?: number; max?: number }): void {
@@ -27,7 +27,7 @@ export class ViewZoom {
     this.setZoom(this.value - this.zoomStep);
   }
 
-  /** A wheel that is turned away from the user, by less than 0, zooms in. */
+  /** Zooms in for a negative value, which means that the wheel was turned away from the user. */
   zoomWheel(sign: number): void {
     if (sign < 0) this.zoomIn();
     else this.zoomOut();

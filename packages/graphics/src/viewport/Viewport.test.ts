@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { ScrollPane } from "./ScrollPane.ts";
 import { Viewport } from "./Viewport.ts";
 
-/** A pane of 1000 by 500 pixels over content of 800 by 10,000. */
+/** Simulates a pane of 1000 by 500 pixels with content of 800 by 10,000. */
 function attach(pane: ScrollPane): HTMLElement {
   const element = document.createElement("div");
   Object.defineProperties(element, { clientWidth: { value: 1000 }, clientHeight: { value: 500 } });
@@ -23,13 +23,13 @@ test.each([
   [3, 2],
   [0.1, 0.5],
   [1.2345, 1.23],
-])("a zoom of %d becomes %d", (wanted, value) => {
+])("a zoom of %d is limited to %d", (wanted, value) => {
   const viewport = start();
   viewport.setZoom(wanted);
   expect(viewport.zoom.value).toBe(value);
 });
 
-test("what is at the top stays there, however many steps of zoom come before the next frame", () => {
+test("zooming in several steps before the next frame keeps the content at the top in place", () => {
   const viewport = start();
   const element = attach(viewport.activePane);
   viewport.scrollTo({ x: 100, y: 2000 }, "instant");
@@ -53,7 +53,7 @@ test("the wheel zooms only with Ctrl, around the pointer", () => {
   expect([viewport.zoom.value, element.scrollTop]).toEqual([1.1, 2200 - 300]);
 });
 
-test("panes scroll together, each in its own directions", () => {
+test("panes scroll together, each only in the directions that it allows", () => {
   const viewport = start();
   const pane = (disableVerticalScroll: boolean) => new ScrollPane(viewport.zoom, "", { disableVerticalScroll });
   viewport.setPanes([pane(false), pane(false), pane(true)]);
@@ -67,7 +67,7 @@ test("panes scroll together, each in its own directions", () => {
   ]);
 });
 
-test("nobody waits for a scroll that goes nowhere or is stopped", async () => {
+test("waiting for a scroll ends if it has no effect or is aborted", async () => {
   const viewport = start();
   const element = attach(viewport.activePane);
   expect(await viewport.scrollToAndWait({ y: 0 })).toBe(false);

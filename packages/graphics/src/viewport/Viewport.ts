@@ -7,38 +7,40 @@ import { ViewZoom } from "./ViewZoom.ts";
 
 const WHEEL_STEP_MS = 100;
 const SCROLL_STEP_MS = 200;
-/** How long a smooth scroll may take before nobody waits for it any more. */
+/** Time limit for waiting for a smooth scroll. */
 const SCROLL_LIMIT_MS = 2000;
 const TOP = { y: 0 };
 
 type ZoomPoint = Pick<Point, "y"> & Partial<Point>;
 
-/** A point of the content that has to stay where it is on the screen. */
+/** A point of the content that must keep its position on the screen while zooming. */
 interface ZoomAnchor {
-  /** In the content, at zoom 1. */
+  /** The position in the content, at zoom 1. */
   content: Point;
-  /** From the top left corner of the pane. Without an x, the pane stays where it is sideways. */
+  /** The position from the top left corner of the pane. Without `x`, the pane isn't scrolled horizontally. */
   pane: ZoomPoint;
 }
 
-/** What the user sees of a document: the panes that scroll over it, the zoom, and the screen that they are on. */
+/** The visible part of a document: the panes that scroll it, the zoom, and the properties of the screen. */
 export class Viewport extends Initable {
   readonly zoom = new ViewZoom();
   @observable.ref accessor activePane = new ScrollPane(this.zoom);
-  /** They all scroll together. */
+  /** All panes scroll together. */
   @observable.ref accessor panes: readonly ScrollPane[] = [this.activePane];
   @observable.ref accessor devicePixelRatio = 1;
-  /** How far the user has magnified the whole page with two fingers. */
+  /** The magnification of the whole page by a pinch gesture of the browser. */
   @observable.ref accessor visualViewportScale = 1;
   @observable.ref accessor visibilityState: DocumentVisibilityState = "visible";
-  /** Neither the wheel nor two fingers zoom. It counts for panes that get their element later. */
+  /** Disables zooming by wheel and pinch, also for panes that are attached later. */
   disableZoom = false;
   readonly onScroll = event();
-  /** The user has zoomed with the wheel or with two fingers. */
+  /** Fires when the user has zoomed with the wheel or a pinch. */
   readonly onZoomGesture = event();
-  /** Runs a scroll once the content has the size of the new zoom. Whoever sizes the content says when that is. */
+  /**
+   * Runs a scroll after the content has been resized to the new zoom. Replaced by the code that resizes the content.
+   */
   scrollScheduler = (scroll: () => void): void => scroll();
-  /** Where the content begins, from the left of all that scrolls. Whoever places it there says so. */
+  /** Returns the left edge of the content in the scrolled area. Replaced by the code that positions the content. */
   contentLeft = (): number => 0;
   #anchor: ZoomAnchor | undefined;
 
@@ -90,19 +92,19 @@ export class Viewport extends Initable {
     this.#zoomAround(TOP, () => this.zoom.zoomOut());
   }
 
-  /** What is at the point of the pane stays there: without one, what is at its top. */
+  /** Keeps the content at `point` of the pane in place. By default, the content at the top. */
   setZoom(value: number, point: ZoomPoint = TOP): void {
     this.#zoomAround(point, () => this.zoom.setZoom(value));
   }
 
-  /** A coordinate that isn't given stays as it is. */
+  /** An omitted coordinate stays unchanged. */
   scrollTo({ x, y }: Partial<Point>, behavior: ScrollBehavior = "smooth"): void {
     this.element?.scrollTo({ left: x, top: y, behavior });
-    // The element itself tells only in the next frame.
+    // The element fires its scroll event only in the next frame.
     this.activePane.handleScroll();
   }
 
-  /** Scrolls for code that asks often. The last place asked for is where it ends. */
+  /** Limits frequent scrolls to one at a time. The last position is always reached. */
   readonly throttledScrollTo = throttle(
     (point: Partial<Point>, behavior?: ScrollBehavior) => this.scrollTo(point, behavior),
     SCROLL_STEP_MS,
@@ -112,7 +114,7 @@ export class Viewport extends Initable {
     this.scrollTo({ x: this.viewport.x + x, y: this.viewport.y + y }, behavior);
   }
 
-  /** Returns whether there was a way to go, and the signal didn't stop it. */
+  /** Resolves after the scroll. Returns `false` if there was nothing to scroll or `signal` has aborted. */
   async scrollToAndWait(
     { x = this.viewport.x, y = this.viewport.y }: Partial<Point>,
     { behavior, signal }: { behavior?: ScrollBehavior; signal?: AbortSignal } = {},
@@ -131,7 +133,7 @@ export class Viewport extends Initable {
 
   @action #zoomAround(point: ZoomPoint, change: () => void): void {
     const { viewport, zoom } = this;
-    // Several steps may come before the scroll. Only at the first one is the pane where the zoom has it.
+    // Several zoom steps may precede the scroll. Only before the first one, the scroll position matches the zoom.
     const isScheduled = this.#anchor !== undefined;
     this.#anchor ??= {
       content: {
@@ -172,7 +174,7 @@ export class Viewport extends Initable {
     };
     const step = throttle((wheel: WheelEvent) => zoomAt(wheel, () => this.zoom.zoomWheel(wheel.deltaY)), WHEEL_STEP_MS);
     signal.addEventListener("abort", step.cancel);
-    // A pinch on a touchpad comes as a wheel with Ctrl too.
+    // A pinch on a touchpad is also reported as a wheel event with Ctrl.
     const handleWheel = (wheel: WheelEvent) => {
       if (!wheel.ctrlKey && !wheel.metaKey) return;
       wheel.preventDefault();

@@ -1,11 +1,11 @@
 import type { Point } from "./ViewRect.ts";
 
-/** Is told how far two fingers are apart, as a multiple of how far they were at first. */
+/** Called with the distance between two fingers, relative to the initial one. */
 type PinchListener = (scale: number) => void;
 
 /**
- * Follows two fingers on a touch screen, until the signal ends it. `onPinchStart` gets the point of the window between
- * them, and returns what hears of the rest of that pinch.
+ * Tracks pinch gestures on a touch screen until `signal` aborts. `onPinchStart` receives the centre of the two fingers,
+ * and returns the listener for this pinch.
  */
 export function followPinches(
   element: HTMLElement,
@@ -20,7 +20,7 @@ export function followPinches(
       pinch = undefined;
       return;
     }
-    // The browser would magnify the whole window.
+    // Prevents the browser from magnifying the whole window.
     if (event.cancelable) event.preventDefault();
     const distance = Math.max(Math.hypot(first.clientX - second.clientX, first.clientY - second.clientY), 1);
     const center = { x: (first.clientX + second.clientX) / 2, y: (first.clientY + second.clientY) / 2 };

@@ -5,24 +5,24 @@ import { Icon } from "../icons/Icon.tsx";
 import type { IconName } from "../icons/icons.ts";
 import "./Button.css";
 
-/** "brand" is the main button of its place, "flat" shows nothing but its words until it is hovered. */
+/** "brand" is for the main button of a group. "flat" has no background until it is hovered. */
 export type ButtonView = "neutral" | "brand" | "contrast" | "danger" | "flat" | "link";
 
 export interface ButtonProps extends Omit<ComponentProps<"button">, "disabled"> {
   view?: ButtonView;
-  /** 16, 24, 28 or 36 px high. */
+  /** The heights are 16, 24, 28 and 36 px. */
   size?: "xxs" | "sm" | "md" | "lg";
   iconLeft?: IconName;
   iconRight?: IconName;
   isDisabled?: boolean;
-  /** Makes it a toggle. */
+  /** Makes the button a toggle. */
   isPressed?: boolean;
   testId?: string;
 }
 
 /**
- * A button with words. `IconButton` is one without, and `ToolbarButton` one for bars. One that is disabled while it has
- * the focus keeps that, as after its last match has been replaced: the next Enter would go to the document.
+ * A button with text. For an icon without text use `IconButton`, and in toolbars `ToolbarButton`. A button that becomes
+ * disabled while it has the focus keeps it, so that the next key press doesn't go to the document.
  */
 export function Button(props: ButtonProps) {
   const {
@@ -55,7 +55,7 @@ export function Button(props: ButtonProps) {
         rest.onFocus?.(event);
       }}
       onBlur={(event) => {
-        // It has it again when the user comes back to the window.
+        // The focus is only lost if another element gets it, not if the user switches to another window.
         setHasFocus(document.activeElement === event.currentTarget);
         rest.onBlur?.(event);
       }}

@@ -2,7 +2,7 @@ import { IconButton, type IconButtonProps } from "./IconButton.tsx";
 
 const CHEVRONS = { top: "chevronUp", bottom: "chevronDown", left: "chevronLeft", right: "chevronRight" } as const;
 
-/** A tiny arrow that unfolds something in its direction. */
+/** A tiny arrow button that expands something in its direction. */
 export function ChevronButton({
   direction,
   ...button

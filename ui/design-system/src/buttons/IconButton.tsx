@@ -5,13 +5,13 @@ import { Button, type ButtonProps } from "./Button.tsx";
 
 export interface IconButtonProps extends Omit<ButtonProps, "iconLeft" | "iconRight" | "children"> {
   icon: IconName;
-  /** Its name, and its tooltip. */
+  /** The accessible name and the tooltip. */
   label: string;
-  /** The keys that do the same, as they are shown. */
+  /** The keyboard shortcut in the tooltip. */
   hotkey?: string;
 }
 
-/** A square button that shows only an icon. */
+/** A square button with only an icon. */
 export function IconButton({ icon, label, hotkey, className, ...button }: IconButtonProps) {
   return (
     <Button

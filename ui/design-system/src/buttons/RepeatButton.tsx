@@ -3,15 +3,15 @@ import { type ComponentProps, useEffect, useEffectEvent, useRef } from "react";
 import { pressAndHold } from "./pressAndHold.ts";
 
 export interface RepeatButtonProps extends Omit<ComponentProps<"button">, "ref" | "type" | "onClick"> {
-  /** Called when it is pressed, and again and again while it is held. */
+  /** Called when the button is pressed, and repeatedly while it is held. */
   onStep(): void;
 }
 
-/** A button for the pointer that steps on while it is held. */
+/** A button for the pointer that repeats its action while it is held. */
 export function RepeatButton({ onStep, disabled, ...button }: RepeatButtonProps) {
   const element = useRef<HTMLButtonElement>(null);
   const step = useEffectEvent(() => onStep());
-  // A disabled button doesn't hear that it is let go.
+  // A disabled button gets no event when the pointer is released.
   useEffect(() => {
     if (disabled) return;
     const { events, join } = pressAndHold();

@@ -4,7 +4,7 @@ import { pressAndHold } from "./pressAndHold.ts";
 
 const mouse = (button = 0) => ({ button, clientX: 5, stopPropagation: vi.fn() }) as unknown as MouseEvent;
 
-test("a press starts at once and holds on until it is let go or left, and only that of the first button", () => {
+test("a press starts immediately and repeats until the button is released or left, only for the primary button", () => {
   vi.useFakeTimers();
   const { events, join } = pressAndHold();
   const heard: string[] = [];

@@ -1,17 +1,18 @@
 import { event, type ListenableEvent } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 
-/** What is kept of the mouse event of a press. */
+/** The data of a press that each event repeats. */
 type Press = Pick<MouseEvent, "clientX" | "clientY" | "ctrlKey" | "shiftKey" | "altKey" | "metaKey">;
 
-/** A press starts at once, and then holds again and again. `counter` counts the latter from 0. */
+/** Fired once with "start", then repeatedly with "hold". `counter` is the number of the "hold" event, from 0. */
 export interface HoldEvent extends Press {
   readonly state: "start" | "hold";
   readonly counter: number;
 }
 
 /**
- * The events by which something learns how long it is pressed, and what joins these three, in their order, into one.
+ * Returns the names of the events that a held press consists of, and a function that combines these three events, in
+ * their order, to one.
  */
 export function pressAndHold(delay = 300, interval = 100) {
   return {

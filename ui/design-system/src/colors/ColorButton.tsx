@@ -7,11 +7,11 @@ import { ColorPicker, type ColorPickerProps } from "./ColorPicker.tsx";
 
 export interface ColorButtonProps extends ColorPickerProps, Omit<ToolbarButtonProps, keyof ColorPickerProps> {
   icon: IconName;
-  /** What it gives before the user has chosen anything. */
+  /** The colour that is applied before the user has chosen one. */
   initialColor: string;
 }
 
-/** A toolbar button that gives the colour chosen last, which it shows under its icon. Its arrow opens the palette. */
+/** A toolbar button that applies the last chosen colour, which is shown below its icon. Its arrow opens the palette. */
 export function ColorButton({ icon, initialColor, value, onChange, emptyLabel, ...button }: ColorButtonProps) {
   const [last, setLast] = useState<Parameters<typeof onChange>>([initialColor, false]);
   return (

@@ -23,7 +23,7 @@ interface ColorMixerProps {
   onCancel(): void;
 }
 
-/** Makes a colour from hue and shade, or from its code. */
+/** Mixes a colour by hue and shade, or accepts its hexadecimal code. */
 export function ColorMixer({ initialColor, onDone, onCancel }: ColorMixerProps) {
   const [color, setColor] = useState(initialColor);
   const [code, setCode] = useState(initialColor);
@@ -51,7 +51,7 @@ export function ColorMixer({ initialColor, onDone, onCancel }: ColorMixerProps) 
         onFocus={(event) => event.target.select()}
         onKeyDown={(event) => {
           if (event.key !== "Enter") return;
-          // The focus is about to move, and the key would act there too.
+          // The focus will move, and the key would also take effect there.
           event.preventDefault();
           apply();
         }}

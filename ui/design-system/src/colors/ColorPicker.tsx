@@ -17,15 +17,15 @@ const { t } = createMessages({
 });
 
 export interface ColorPickerProps {
-  /** "#RRGGBB" in either case; nothing where there is none, or several. */
+  /** "#RRGGBB" in either case, or `undefined` for no colour or several colours. */
   value: string | undefined;
-  /** Gets "#RRGGBB" in capitals, or nothing for the choice of `emptyLabel`. */
+  /** Called with "#RRGGBB" in uppercase, or with `undefined` for the option `emptyLabel`. */
   onChange(color: string | undefined, isCustom: boolean): void;
-  /** Offers to have no colour, in these words: "Automatic", "No fill". */
+  /** The label of an option for no colour, such as "Automatic" or "No fill". */
   emptyLabel?: string;
 }
 
-/** A palette with the user's own colours below it, for the panel of a button or a menu. */
+/** A palette with the user's custom colours below it, for the panel of a button or menu. */
 export const ColorPicker = observer(({ value, onChange, emptyLabel }: ColorPickerProps) => {
   const [isMixing, setMixing] = useState(false);
   const chosen = value?.slice(0, 7).toUpperCase();
@@ -38,7 +38,7 @@ export const ColorPicker = observer(({ value, onChange, emptyLabel }: ColorPicke
     return <ColorMixer initialColor={chosen ?? "#2F5FD0"} onDone={keep} onCancel={() => setMixing(false)} />;
   }
 
-  // With the button for another colour they fill two rows.
+  // Together with the button for another colour, they fill two rows.
   const custom = customColorStore.offered(2 * PALETTE_COLUMNS - 1);
   return (
     <div className="tessel-color-picker">
@@ -54,7 +54,7 @@ export const ColorPicker = observer(({ value, onChange, emptyLabel }: ColorPicke
         colors={custom}
         chosen={chosen}
         onChoose={(color) => onChange(color, true)}
-        // The palette stays in sight until the mixer has loaded.
+        // Keeps the palette visible until the mixer has loaded.
         onMix={() => startTransition(() => setMixing(true))}
       />
     </div>
@@ -69,7 +69,7 @@ interface ColorGridProps {
   onMix?(): void;
 }
 
-/** One stop for Tab, in which the arrows move. */
+/** A grid with a single tab stop, in which the arrow keys move. */
 function ColorGrid({ label, colors, chosen, onChoose, onMix }: ColorGridProps) {
   const [stop, setStop] = useState(() => Math.max(0, colors.indexOf(chosen!)));
   const cell = (index: number, name: string) => ({

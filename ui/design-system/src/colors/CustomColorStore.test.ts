@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import { CustomColorStore } from "./CustomColorStore.ts";
 
-test("later windows have the colours that were mixed in any window, and not those of a file", () => {
+test("new windows offer the mixed colours of all windows, but not those of files", () => {
   const [first, second] = [new CustomColorStore(), new CustomColorStore()];
   first.keepColor("#aa0000");
   second.addColors(["#00bb00", "#FF0000"]);
@@ -18,11 +18,14 @@ test.each([
   ["1", "abcdef", "1abcd"],
   ["123456", "", "12345"],
   ["12a", "ab", "12ab"],
-])("of the own colours %s and those of a file %s, a picker with room for five offers %s", (own, ofFile, offered) => {
-  localStorage.clear();
-  const colorsOf = (letters: string) => [...letters].map((letter) => `#${letter.toUpperCase().repeat(6)}`);
-  const store = new CustomColorStore();
-  store.addColors(colorsOf(ofFile));
-  for (const color of colorsOf(own).reverse()) store.keepColor(color);
-  expect(store.offered(5)).toEqual(colorsOf(offered));
-});
+])(
+  "with the custom colours %s and the file's colours %s, a picker with space for five offers %s",
+  (own, ofFile, offered) => {
+    localStorage.clear();
+    const colorsOf = (letters: string) => [...letters].map((letter) => `#${letter.toUpperCase().repeat(6)}`);
+    const store = new CustomColorStore();
+    store.addColors(colorsOf(ofFile));
+    for (const color of colorsOf(own).reverse()) store.keepColor(color);
+    expect(store.offered(5)).toEqual(colorsOf(offered));
+  },
+);

@@ -5,15 +5,15 @@ import { PALETTE } from "./palette.ts";
 const STORAGE_KEY = "customColors";
 const MOST_KEPT = 19;
 
-/** The colours that the pickers offer besides their palette, as "#RRGGBB". */
+/** The colours that pickers offer besides the palette, as "#RRGGBB". */
 export class CustomColorStore {
-  /** What the user has mixed, oldest first. */
+  /** The colours that the user has mixed, oldest first. */
   @observable.ref accessor #own: readonly string[] = colorsIn(pageStorage.getItem(STORAGE_KEY));
   @observable.ref accessor #ofFile: readonly string[] = [];
 
   /**
-   * The user's own colours, the newest first, and those of the file. Neither push all of the others out of a picker's
-   * room.
+   * Returns up to `room` colours: the user's custom ones, newest first, then those of the file. Both kinds get a part
+   * of the space.
    */
   offered(room: number): readonly string[] {
     const own = this.#own.toReversed();
@@ -23,17 +23,17 @@ export class CustomColorStore {
     return [...own.slice(0, room - shown.length), ...shown];
   }
 
-  /** Offers colours in this window, as those that its file uses. Those of the palette are there anyway. */
+  /** Adds the colours of the file in this window. Ignores those of the palette. */
   @action addColors(colors: readonly string[]): void {
     const known = new Set([...PALETTE, ...this.#ofFile]);
     const added = new Set(colors.map((color) => color.toUpperCase()).filter((color) => !known.has(color)));
     if (added.size) this.#ofFile = [...this.#ofFile, ...added];
   }
 
-  /** Offers a colour that the user has mixed: first of all, and in later windows too. */
+  /** Adds a colour that the user has mixed as the first one, also for new windows. */
   @action keepColor(color: string): void {
     this.#own = withNewest(this.#own, color);
-    // With a full storage the colour lasts as long as the window.
+    // If the storage is full, the colour is only available in this window.
     pageStorage.updateItem(STORAGE_KEY, (kept) => withNewest(colorsIn(kept), color).slice(-MOST_KEPT).join(" "));
   }
 }

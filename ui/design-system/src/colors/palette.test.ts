@@ -9,4 +9,4 @@ it.each([
   ["#F3DADF", "Бледно-розовый #F3DADF"],
   ["#1B3078", "Очень тёмный синий #1B3078"],
   ["#123456", "#123456"],
-])("calls %s %s", (color, name) => expect(colorName(color)).toBe(name));
+])("%s is called %s", (color, name) => expect(colorName(color)).toBe(name));

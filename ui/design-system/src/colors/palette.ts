@@ -24,7 +24,7 @@ const HUES = ["maroon", "red", "orange", "yellow", "green", "teal", "sky", "blue
 
 export const PALETTE_COLUMNS = HUES.length;
 
-/** Row by row: the greys, the pure colours, and each of these from light to dark. */
+/** The rows are: greys, pure colours, and shades of the pure colours from light to dark. */
 export const PALETTE: readonly string[] = `
   #000000 #262626 #404040 #595959 #7F7F7F #A6A6A6 #BFBFBF #D9D9D9 #F2F2F2 #FFFFFF
   #A50021 #FF0000 #FF8C00 #FFFF00 #00C040 #00C8B4 #00AEFF #0000FF #8A2BE2 #FF2D9B
@@ -36,11 +36,12 @@ export const PALETTE: readonly string[] = `
   .trim()
   .split(/\s+/);
 
-/** How the colours of each row differ from the pure ones. */
+/** The shade of each row relative to the pure colours. */
 const SHADES = ["plain", "plain", "pale", "light", "plain", "dark", "darkest"] as const;
 
 /**
- * What a screen reader and a tooltip call a colour. Those of the palette have words, most of them before their digits.
+ * Returns the name of a colour for screen readers and tooltips: a description and the code for most colours of the
+ * palette, and only the code for others.
  */
 export function colorName(color: string): string {
   const index = PALETTE.indexOf(color);
@@ -50,7 +51,7 @@ export function colorName(color: string): string {
   const [row, column] = [Math.floor(index / PALETTE_COLUMNS), index % PALETTE_COLUMNS];
   const hue = HUES[column]!;
   if (row === 0) return `${shadeOf("gray", column < 4 ? "dark" : column > 4 ? "light" : "plain")} ${color}`;
-  // What is lighter than maroon is pink.
+  // Light maroon is called pink.
   return `${shadeOf(hue === "maroon" && row > 1 && row < 5 ? "pink" : hue, SHADES[row]!)} ${color}`;
 }
 

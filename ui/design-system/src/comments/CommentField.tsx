@@ -8,21 +8,21 @@ import { type FocusedText, takeResumed, type UnsentTexts } from "./UnsentTexts.t
 import "./comments.css";
 
 export interface CommentFieldProps {
-  /** A new comment, an answer, or other words for a comment. */
+  /** Whether the field is for a new comment, a reply or the changes to an existing comment. */
   purpose: "add" | "answer" | "save";
   unsent: UnsentTexts;
   textKey: string;
-  /** The words of a comment that is being edited. */
+  /** The stored text of a comment that is being edited. */
   sent?: string;
-  /** Takes the focus when it appears. */
+  /** Whether the field gets the focus when it appears. */
   autoFocus?: boolean;
   isDisabled?: boolean;
-  /** Returns whether the text was taken. One that wasn't stays in the field. */
+  /** Returns whether the text was accepted. Otherwise, it stays in the field. */
   onSend(text: string): boolean;
   onCancel?(): void;
 }
 
-/** Where a comment is written. Ctrl+Enter sends it; Escape gives it up only while nothing new is written. */
+/** A text field for a comment. Ctrl+Enter sends the comment. Escape cancels only if the text is unchanged. */
 export const CommentField = observer((props: CommentFieldProps) => {
   const { purpose, unsent, textKey, sent, autoFocus, isDisabled, onSend, onCancel } = props;
   const [resumed] = useState(() => takeResumed(textKey));
@@ -58,7 +58,7 @@ export const CommentField = observer((props: CommentFieldProps) => {
         rows={purpose === "answer" ? 1 : 2}
         value={text}
         onChange={(value) => unsent.set(textKey, value)}
-        // Whoever keeps the texts learns that the user is about to write one.
+        // Reports to the owner of the texts that the user is about to write.
         onFocus={() => unsent.set(textKey, text)}
         onKeyDown={handleKey}
       />
@@ -76,7 +76,7 @@ export const CommentField = observer((props: CommentFieldProps) => {
   );
 });
 
-/** Without a selection, the caret goes to the end. */
+/** Returns a `ref` that focuses the field. Without a selection, the caret is placed at the end. */
 function focuser(selection: FocusedText["selection"] | undefined) {
   let selected = selection;
   return (area: HTMLTextAreaElement | null) => {

@@ -13,43 +13,43 @@ import { t } from "./messages.ts";
 import { answerKeyOf, type UnsentTexts } from "./UnsentTexts.ts";
 import "./comments.css";
 
-/** Light enough for dark letters. */
+/** Light enough for dark text. */
 const AUTHOR_COLORS = ["#D6E4FF", "#D3F0DF", "#FFE3C7", "#EADCFB", "#FBD9E3", "#CDEEF2", "#EEE9C0"];
 const colorsOfAuthors = new Map<string, string>();
 
-/** A comment of a thread, or what the thread is about. */
+/** A comment of a thread, or the subject of the thread. */
 export interface ThreadEntry {
   id: string;
   author: string;
-  /** ISO 8601 */
+  /** ISO 8601. */
   date?: string;
-  /** Words that can be edited. */
+  /** Text that the user can edit. */
   text?: string;
-  /** What stands above the words, or in their place. */
+  /** Shown above the text or instead of it. */
   content?: ReactNode;
-  /** Buttons beside the author. */
+  /** Buttons next to the author. */
   actions?: ReactNode;
   canDelete?: boolean;
 }
 
 export interface CommentThreadProps extends Omit<ComponentProps<"article">, "id" | "onSelect" | "children"> {
-  /** Names its unsent answer. */
+  /** The key of the thread's unsent reply. */
   threadId: string;
   entries: readonly ThreadEntry[];
   unsent: UnsentTexts;
-  /** The current thread shows long texts whole, and has a field for an answer. */
+  /** Whether this is the current thread, which shows long texts completely and has a field for a reply. */
   isCurrent: boolean;
   isResolved?: boolean;
   isReadOnly?: boolean;
-  /** The user has clicked on it, or pressed Enter on it. */
+  /** Called when the user has clicked the thread, or pressed Enter on it. */
   onSelect(by: "pointer" | "key"): void;
-  /** These return whether the text was taken. Without `onAnswer` there is no field for one. */
+  /** Both return whether the text was accepted. Without `onAnswer`, there is no field for a reply. */
   onAnswer?(text: string): boolean;
   onEdit?(id: string, text: string): boolean;
   onDelete?(id: string): void;
 }
 
-/** The card of a discussion: who has said what, and where to answer. */
+/** The card of a discussion, with its comments and a field for a reply. */
 export const CommentThread = observer((props: CommentThreadProps) => {
   const {
     threadId,
@@ -67,14 +67,14 @@ export const CommentThread = observer((props: CommentThreadProps) => {
   const answerKey = answerKeyOf(threadId);
   const handleClick = ({ target, currentTarget }: MouseEvent) => {
     const element = target as Element;
-    // Clicks in menus come here too. A user who has dragged over the words wants to copy them.
+    // React also reports clicks in menus of the card. If the user has selected text, they want to copy it.
     const isOnCard = currentTarget.contains(element) && !element.closest("button, .tessel-comment-field");
     if (isOnCard && !(currentTarget.contains(getSelection()!.anchorNode) && String(getSelection())))
       onSelect("pointer");
   };
   const handleKey = (event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.target !== event.currentTarget) return;
-    // A field that gets the focus now would take the key as a new line.
+    // Otherwise, a field that gets the focus now would insert a line break.
     event.preventDefault();
     onSelect("key");
   };
@@ -102,7 +102,7 @@ export const CommentThread = observer((props: CommentThreadProps) => {
 const Entry = observer(({ entry, thread }: { entry: ThreadEntry; thread: CommentThreadProps }) => {
   const { id, author, date, text, content, actions, canDelete } = entry;
   const { unsent, isReadOnly, onEdit, onDelete } = thread;
-  // A field that comes back into sight with its unsent text doesn't take the focus.
+  // A field that is rendered again with its unsent text must not take the focus.
   const [wantsFocus, setWantsFocus] = useState(false);
   const edit = () => {
     if (unsent.get(id) === undefined) unsent.set(id, text!);
@@ -150,7 +150,7 @@ const Entry = observer(({ entry, thread }: { entry: ThreadEntry; thread: Comment
   );
 });
 
-/** Files that don't know a date write none, or one from before there were any. */
+/** Files without a date omit it or contain one before 1970. */
 const When = memo(({ date }: { date: string | undefined }) => {
   const time = Date.parse(date ?? "");
   if (!(time > 0)) return null;

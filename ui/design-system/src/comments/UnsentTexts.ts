@@ -1,17 +1,20 @@
-/** What the user has written and not sent, by the key of its field. It is observable, and outlives the fields. */
+/**
+ * The texts that the user has written but not sent, by the key of their field. Must be observable and exist longer than
+ * the fields.
+ */
 export interface UnsentTexts {
   get(key: string): string | undefined;
   set(key: string, text: string): unknown;
   delete(key: string): unknown;
 }
 
-/** Such a text whose field has the focus, and what is selected in it. */
+/** The unsent text whose field has the focus, and the selection in it. */
 export interface FocusedText {
   readonly key: string;
   readonly selection: readonly [start: number, end: number];
 }
 
-/** Also asked where there is no page. */
+/** Returns the unsent text that has the focus. Can also be called without a page. */
 export function focusedText(): FocusedText | undefined {
   const field = globalThis.document?.activeElement;
   const key = field?.closest<HTMLElement>("[data-text-key]")?.dataset.textKey;
@@ -21,12 +24,12 @@ export function focusedText(): FocusedText | undefined {
 
 let resumed: FocusedText | undefined;
 
-/** Has the user go on in another field, as soon as it appears. */
+/** Restores the focus and selection as soon as the field with this key appears. */
 export function resumeIn(text: FocusedText): void {
   resumed = text;
 }
 
-/** To be asked once by each field that appears: what is selected in it, if the user goes on there. */
+/** Returns the selection to restore, or `undefined` if this field isn't meant. Each new field must call this once. */
 export function takeResumed(key: string): FocusedText["selection"] | undefined {
   if (resumed?.key !== key) return undefined;
   const { selection } = resumed;
@@ -34,7 +37,7 @@ export function takeResumed(key: string): FocusedText["selection"] | undefined {
   return selection;
 }
 
-/** The key of the answer to a thread. That of a comment which is being edited is its id. */
+/** Returns the key of the reply to a thread. The key of an edited comment is its id. */
 export function answerKeyOf(threadId: string): string {
   return `answer to ${threadId}`;
 }

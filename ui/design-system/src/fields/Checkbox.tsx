@@ -6,14 +6,14 @@ export interface CheckboxProps {
   label: ReactNode;
   isSelected: boolean;
   onChange(isSelected: boolean): void;
-  /** Shows that some of a selection have it, and some don't. */
+  /** Whether only a part of the selection has the property. */
   isMixed?: boolean;
   isDisabled?: boolean;
   size?: "sm" | "md";
   testId?: string;
 }
 
-/** A box to tick, with its words. For a setting that takes effect at once there is `Switch`. */
+/** A checkbox with a label. For settings that take effect immediately use `Switch`. */
 export function Checkbox({ label, isSelected, onChange, isMixed = false, isDisabled, size, testId }: CheckboxProps) {
   return (
     <label className="tessel-choice" data-size={size}>

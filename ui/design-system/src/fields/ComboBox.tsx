@@ -13,20 +13,26 @@ import { TextField } from "./TextField.tsx";
 import { stepsOf, useWalkedRow } from "./useWalkedRow.ts";
 
 export interface ComboBoxProps extends FieldProps {
-  /** The text that it shows while nobody types; an empty one for a selection with several values. */
+  /** The text while the user isn't typing. Empty for a selection with several values. */
   value: string;
-  /** The rows for what has been typed, or all before that. They act through their `onAction`. Asked only while open. */
+  /**
+   * Returns the rows for the typed text, or all rows before the user types. Their `onAction` is called when they are
+   * chosen. Only called while the list is open.
+   */
   items(typed: string | undefined): MenuEntries;
-  /** The user has entered a text, and no row. Returning false refuses it: the field stays as it is, marked. */
+  /**
+   * Called when the user has entered a text instead of choosing a row. Returning `false` rejects the text: it stays in
+   * the field, which is marked as invalid.
+   */
   onEnterText?(text: string): boolean;
-  /** For a list that typing filters: Enter takes its first row. */
+  /** Whether Enter chooses the first row. For lists that are filtered by the typed text. */
   prefersFirstRow?: boolean;
   placeholder?: string;
 }
 
 /**
- * A field with a list, into which one can also type. In a toolbar it gives the focus to the document when it is done,
- * and leaving it changes nothing; in a form, leaving it enters the text.
+ * A text field with a list. In a toolbar, the focus returns to the document afterwards, and leaving the field discards
+ * the text. In a form, leaving the field accepts the text.
  */
 export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field }: ComboBoxProps) {
   const isInToolbar = use(ToolbarContext);
@@ -65,7 +71,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
   };
 
   const leave = () => {
-    // A row that is merely under the pointer is no choice.
+    // A row that is only under the pointer isn't chosen.
     if (!isInToolbar && typed !== undefined) {
       if (suggested) suggested.onAction?.();
       else onEnterText?.(typed);
@@ -75,7 +81,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
 
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    // The list must be gone before the focus moves, or Tab would lead into it.
+    // The list must close before the focus moves, because Tab would otherwise enter it.
     if (event.key === "Tab") return leave();
     const steps = stepsOf(event.key);
     if (steps && isOpen) walk(steps);

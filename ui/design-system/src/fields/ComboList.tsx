@@ -9,7 +9,7 @@ const { t } = createMessages({
   nothing: { ru: "Ничего не найдено", en: "Nothing found", tr: "Sonuç bulunamadı", kk: "Ештеңе табылмады" },
 });
 
-/** How many rows are rendered above and below the middle of what is in sight. */
+/** Number of rows that are rendered above and below the middle of the visible ones. */
 const REACH = 16;
 
 interface ComboListProps {
@@ -21,12 +21,14 @@ interface ComboListProps {
   onChoose(row: MenuItem): void;
 }
 
-/** The id of a row's element, by which the field says which row is active. */
+/** Returns the id of a row's element, for `aria-activedescendant` of the field. */
 export function optionId(listId: string, { itemKey }: MenuItem): string {
   return `${listId}-${encodeURIComponent(itemKey)}`;
 }
 
-/** The list of a `ComboBox`, whose field keeps the focus and the keys. Rows far out of sight are left out. */
+/**
+ * The list of a `ComboBox`, whose field keeps the focus and handles the keys. Only renders rows near the visible ones.
+ */
 export function ComboList({ id, label, entries, active, onPoint, onChoose }: ComboListProps) {
   const sections = sectionsOf(entries);
   const rows = rowsOf(entries);
@@ -37,7 +39,7 @@ export function ComboList({ id, label, entries, active, onPoint, onChoose }: Com
   const isNew = useRef(true);
 
   useLayoutEffect(() => {
-    // Scrolling to the row under the pointer would bring the next one under it.
+    // Doesn't scroll to the row under the pointer, because that would move another row there.
     const row = activeId && activeId !== pointedId.current && document.getElementById(activeId);
     if (row) row.scrollIntoView({ block: isNew.current ? "center" : "nearest" });
     pointedId.current = undefined;

@@ -2,26 +2,26 @@ import { type ReactNode, useId } from "react";
 import { classNames } from "../classNames.ts";
 import "./Field.css";
 
-/** What all fields of a form take. */
+/** The common properties of all form fields. */
 export interface FieldProps {
   label: string;
-  /** Leaves the label to screen readers, where the place says enough. */
+  /** Whether the label is only for screen readers. */
   isLabelHidden?: boolean;
   /** A hint below the field. */
   description?: string;
-  /** What is wrong with the value, in place of the hint. */
+  /** An error message that replaces the description. */
   error?: string;
   isDisabled?: boolean;
-  /** In pixels. Without one it fills its place. */
+  /** In pixels. By default, the field fills the available width. */
   width?: number;
   className?: string;
   testId?: string;
 }
 
-/** The attributes that tie a control to its label and its message. */
+/** The attributes that connect a control with its label and message. */
 export type ControlAttributes = ReturnType<typeof controlAttributes>;
 
-/** Sets a label above a control, and a hint or an error below it. */
+/** Renders a label above a control, and a description or an error below it. */
 export function Field({ children, ...field }: FieldProps & { children(control: ControlAttributes): ReactNode }) {
   const { label, isLabelHidden, description, error, width, className } = field;
   const id = useId();
@@ -43,12 +43,12 @@ export function Field({ children, ...field }: FieldProps & { children(control: C
   );
 }
 
-/** Sets fields side by side in columns of one width, with their controls level however long the labels are. */
+/** Arranges fields in columns of equal width, with aligned controls even if labels wrap. */
 export function FieldRow({ children }: { children: ReactNode }) {
   return <div className="tessel-field-row">{children}</div>;
 }
 
-/** Parts the properties that are the field's from those of its control. */
+/** Splits properties into those of the field and those of its control. */
 export function splitFieldProps<Props extends FieldProps>(props: Props) {
   const { label, isLabelHidden, description, error, isDisabled, width, className, testId, ...rest } = props;
   return [{ label, isLabelHidden, description, error, isDisabled, width, className, testId }, rest] as const;

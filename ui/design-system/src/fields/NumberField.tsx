@@ -15,22 +15,25 @@ const { t } = createMessages({
 });
 
 export interface NumberFieldProps extends FieldProps {
-  /** Nothing leaves it empty, as for a selection with several values. */
+  /** `undefined` for an empty field, such as for a selection with several values. */
   value: number | undefined;
-  /** Called on Enter, on leaving and for each step, with a number within the limits. */
+  /** Called on Enter, on blur and for each step, with a number within the limits. */
   onChange(value: number): void;
   min?: number;
   max?: number;
   step?: number;
-  /** How many decimals it keeps; 2 unless said otherwise. */
+  /** Maximum number of decimals. Default: 2. */
   decimals?: number;
-  /** As it is shown: "см", "%". */
+  /** The displayed unit, such as "см" or "%". */
   unit?: string;
   placeholder?: string;
   autoFocus?: boolean;
 }
 
-/** A field for a number, which the arrows step. Enter refuses what doesn't fit in words; leaving makes it fit. */
+/**
+ * A number field that the arrow keys change. Enter rejects an invalid number with a message; leaving the field corrects
+ * it.
+ */
 export function NumberField(props: NumberFieldProps) {
   const { value, onChange, min = -Infinity, max = Infinity, step = 1, decimals = 2, unit, ...field } = props;
   const [draft, setDraft] = useState<string>();
@@ -64,7 +67,7 @@ export function NumberField(props: NumberFieldProps) {
     } else if (event.key === "Enter" && draft !== undefined) {
       const fault = findFault();
       if (!fault) return commit(typed);
-      // The form around it must not be sent with the old value.
+      // Prevents the form from being submitted with the old value.
       event.preventDefault();
       setComplaint(fault);
     }
@@ -87,7 +90,7 @@ export function NumberField(props: NumberFieldProps) {
       endSlot={
         <>
           {unit}
-          {/* For the pointer only: the keyboard has its arrows. */}
+          {/* Only for the pointer, because the keyboard has the arrow keys. */}
           <span className="tessel-stepper" aria-hidden onMouseDownCapture={keepFocus}>
             {([1, -1] as const).map((steps) => (
               <RepeatButton key={steps} tabIndex={-1} disabled={field.isDisabled} onStep={() => stepBy(steps)}>

@@ -9,7 +9,7 @@ import "./choices.css";
 export interface RadioItem<Key extends string> {
   itemKey: Key;
   label: string;
-  /** A segment shows it in place of the label, which becomes its tooltip. */
+  /** Replaces the label in the view "segments", where the label becomes the tooltip. */
   icon?: IconName;
   isDisabled?: boolean;
   testId?: string;
@@ -20,11 +20,11 @@ export interface RadioGroupProps<Key extends string>
   items: readonly RadioItem<Key>[];
   selectedKey: Key | undefined;
   onChange(key: Key): void;
-  /** Round buttons below one another unless said otherwise, or in a row, or the segments of one bar. */
+  /** Whether the options are radio buttons in a column or a row, or segments of a bar. Default: "column". */
   view?: "column" | "row" | "segments";
 }
 
-/** A choice among a few things that are all in sight. */
+/** A choice between a few options that are all visible. */
 export function RadioGroup<Key extends string>(props: RadioGroupProps<Key>) {
   const { label, isLabelHidden, isDisabled, items, selectedKey, onChange, view = "column", testId } = props;
   const name = useId();

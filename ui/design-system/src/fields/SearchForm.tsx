@@ -27,27 +27,27 @@ const { t } = createMessages({
 });
 
 export interface SearchFormProps {
-  /** Of the field for what is sought. */
+  /** The `ref` of the field with the search text. */
   ref?: Ref<HTMLInputElement>;
   text: string;
   isCaseSensitive: boolean;
   count: number;
-  /** The match that the user is at, or -1. */
+  /** The index of the current match, or -1. */
   index: number;
-  /** The count may still grow. */
+  /** Whether the search is still running, so that `count` may increase. */
   isSearching: boolean;
   /** Shows the field and the buttons for replacing. */
   replacing?: { text: string; onChange(text: string): void; onReplace(): void; onReplaceAll(): void };
   onChange(text: string, isCaseSensitive: boolean): void;
   onGo(direction: "next" | "prev"): void;
-  /** Without it, nothing offers to replace. */
+  /** Called to show or hide the replacement field. If omitted, there is no button for that. */
   onShowReplace?(isShown: boolean): void;
   onClose(): void;
-  /** What else the editor lets the user choose, as where to search. */
+  /** Additional options of the editor, such as the range to search. */
   children?: ReactNode;
 }
 
-/** A bar for finding and replacing. It takes room of its own, so that it never covers a match. */
+/** A bar for finding and replacing. It doesn't overlap the document, so it never covers a match. */
 export function SearchForm(props: SearchFormProps) {
   const { ref, text, isCaseSensitive, count, replacing, onChange, onGo, onShowReplace, onClose } = props;
   return (

@@ -7,18 +7,18 @@ import { TextField } from "./TextField.tsx";
 import { stepsOf, useWalkedRow } from "./useWalkedRow.ts";
 
 export interface SearchListProps {
-  /** What is sought, as its field says. */
+  /** The label of the search field. */
   label: string;
-  /** The rows for what has been typed, all for an empty text. */
+  /** Returns the rows for the typed text, or all rows for an empty text. */
   items(typed: string): MenuEntries;
-  /** What is said of the row that Enter would take. */
+  /** Returns a description of the row that Enter would choose. */
   explain?(row: MenuItem): ReactNode;
-  /** Called before a row acts. */
+  /** Called before the action of a row runs. */
   close(): void;
   testId?: string;
 }
 
-/** A long list under a field that narrows it down, for a menu's panel. The field takes the focus and keeps it. */
+/** A long list with a search field above it, for the panel of a menu. The field always keeps the focus. */
 export function SearchList({ label, items, explain, close, testId }: SearchListProps) {
   const field = useRef<HTMLInputElement>(null);
   const listId = useId();
@@ -43,7 +43,8 @@ export function SearchList({ label, items, explain, close, testId }: SearchListP
   };
 
   return (
-    // A menu leaves the focus on its row as long as the pointer is there.
+    // A menu keeps the focus on its row while the pointer is there, so the field takes the focus when the pointer
+    // enters.
     <search className="tessel-search-list" onMouseEnter={takeFocus}>
       <TextField
         ref={field}

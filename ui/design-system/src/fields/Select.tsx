@@ -14,20 +14,20 @@ import { Field, type FieldProps } from "./Field.tsx";
 
 interface ListProps extends FieldProps {
   items: MenuEntries;
-  /** What it shows while nothing is selected. */
+  /** Shown while nothing is selected. */
   placeholder?: string;
-  /** In pixels, or "fit" for that of the field. Without one the list is as wide as its rows need. */
+  /** Width of the list in pixels, or "fit" for the width of the field. By default, the list fits its rows. */
   popupWidth?: number | "fit";
 }
 
 export interface SelectProps<Key extends string> extends ListProps {
-  /** Without one, the row that says `isSelected` is. */
+  /** By default, the row with `isSelected` is selected. */
   selectedKey?: Key;
-  /** A row's own `onAction` is called too. */
+  /** The `onAction` of the row is called, too. */
   onChange?(key: Key): void;
 }
 
-/** A field that chooses one row of a list. */
+/** A field for choosing one row of a list. */
 export function Select<Key extends string>({ selectedKey, onChange, ...list }: SelectProps<Key>) {
   const rows = rowsOf(list.items);
   const selected = rows.find((row) => (selectedKey === undefined ? row.isSelected : row.itemKey === selectedKey));
@@ -43,7 +43,7 @@ export interface MultiSelectProps<Key extends string> extends ListProps {
   onChange(keys: Key[]): void;
 }
 
-/** A field that ticks any number of rows. Its list stays open meanwhile. */
+/** A field for choosing any number of rows. Its list stays open after a choice. */
 export function MultiSelect<Key extends string>({ selectedKeys, onChange, ...list }: MultiSelectProps<Key>) {
   const selected = rowsOf(list.items).filter((row) => selectedKeys.includes(row.itemKey as Key));
   return <SelectField {...list} isMultiple selected={selected} onChange={(keys) => onChange(keys as Key[])} />;
@@ -79,7 +79,8 @@ function SelectField(
           open={isOpen}
           onOpenChange={handleOpenChange}
           value={isMultiple ? keys : (keys[0] ?? null)}
-          // It reports null when its value has left the list, which is nobody's choice.
+          // The library reports `null` if the selected value is removed from the list, which isn't a choice by the
+          // user.
           onValueChange={(value) => value !== null && onChange([value].flat())}
         >
           <Base.Trigger

@@ -1,7 +1,7 @@
 import type { CheckboxProps } from "./Checkbox.tsx";
 import "./choices.css";
 
-/** Turns something on or off at once. */
+/** A switch for settings that take effect immediately. */
 export function Switch({ label, isSelected, onChange, isDisabled, size, testId }: Omit<CheckboxProps, "isMixed">) {
   return (
     <label className="tessel-choice" data-size={size}>

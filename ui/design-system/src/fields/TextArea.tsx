@@ -6,11 +6,11 @@ export interface TextAreaProps
     Omit<ComponentProps<"textarea">, keyof FieldProps | "value" | "onChange" | "disabled" | "style"> {
   value: string;
   onChange?(text: string): void;
-  /** It grows with its text from `rows` lines to this many, and then scrolls. */
+  /** The field grows with its text up to this number of lines, and then scrolls. */
   maxRows?: number;
 }
 
-/** A field for several lines. Its `ref` and all further properties go to the text area element. */
+/** A field for multi-line text. Its `ref` and all other properties are passed to the `textarea` element. */
 export function TextArea(props: TextAreaProps) {
   const [field, { onChange, rows = 2, maxRows = 10, ...area }] = splitFieldProps(props);
   return (

@@ -9,12 +9,12 @@ export interface TextFieldProps
   onChange?(text: string): void;
   isReadOnly?: boolean;
   size?: "md" | "lg";
-  /** What stands inside the frame before the text and after it: an icon, a unit, a small button. */
+  /** Content inside the border, before and after the text: an icon, a unit or a small button. */
   startSlot?: ReactNode;
   endSlot?: ReactNode;
 }
 
-/** A field for one line. Its `ref` and all further properties go to the input element. */
+/** A field for a single line of text. Its `ref` and all other properties are passed to the `input` element. */
 export function TextField(props: TextFieldProps) {
   const [field, { onChange, isReadOnly, size, startSlot, endSlot, ...input }] = splitFieldProps(props);
   const tabIndex = useToolbarTabIndex();

@@ -10,7 +10,7 @@ test.each([
   ["1,2,3", undefined],
   ["1e3", undefined],
   ["", undefined],
-])("%j in a field for centimetres is %j", (text, number) => {
+])("%j in a field for centimetres is parsed as %j", (text, number) => {
   expect(parseDecimal(text, "см")).toBe(number);
 });
 
@@ -18,7 +18,7 @@ test.each([
   ["kk", 1234.567, "1234,57"],
   ["en", 0.1 + 0.2, "0.3"],
   ["ru", -0.001, "0"],
-] as const)("in %s, %d is written %j", (locale, number, text) => {
+] as const)("in %s, %d is formatted as %j", (locale, number, text) => {
   setLocale(locale);
   expect(formatDecimal(number)).toBe(text);
 });
@@ -26,7 +26,7 @@ test.each([
 test.each([
   ["tr", "%125"],
   ["ru", "125%"],
-] as const)("in %s, a share is written %s, and read in either way", (locale, text) => {
+] as const)("in %s, a percentage is formatted as %s, and parsed with the sign on either side", (locale, text) => {
   setLocale(locale);
   expect([formatWithUnit(125, "%"), parseDecimal("%125", "%"), parseDecimal("125 %", "%")]).toEqual([text, 125, 125]);
 });

@@ -1,20 +1,19 @@
 import { getLocale } from "@zorvy/i18n";
 
-/** A number as the user would type it: with the decimal sign of the language, and without groups. */
+/** Formats a number as users type it: with the decimal separator of the language, and without thousands separators. */
 export function formatDecimal(value: number, decimals = 2): string {
-  // Not through `Intl`: the browser has no rules for Kazakh, and would write a point.
+  // `Intl` can't be used, because browsers lack Kazakh and would write a point.
   const text = String(Number(value.toFixed(decimals)));
   return getLocale() === "en" ? text : text.replace(".", ",");
 }
 
-/** A number with its unit behind it. Turkish has "%" in front. */
+/** Formats a number with its unit. In Turkish, "%" precedes the number. */
 export function formatWithUnit(value: number, unit: string): string {
   return unit === "%" && getLocale() === "tr" ? unit + formatDecimal(value) : formatDecimal(value) + unit;
 }
 
 /**
- * Reads a typed number with either decimal sign. It may be followed by its own unit, but by no other, and "%" may stand
- * before it.
+ * Parses a typed number with either decimal separator. It may be followed by `unit`, or preceded by it if that is "%".
  */
 export function parseDecimal(text: string, unit = ""): number | undefined {
   const bare = text.replace(/\s/g, "").replace(unit === "%" ? /^%/ : "", "");

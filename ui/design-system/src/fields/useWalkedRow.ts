@@ -9,11 +9,12 @@ const STEPS: Readonly<Record<string, number>> = {
   PageUp: -PAGE_ROWS,
 };
 
-/** How many rows a key goes on in the list of a field, which itself keeps the focus. */
+/** Returns how many rows a key moves in the list of a field, which keeps the focus. */
 export const stepsOf = (key: string) => STEPS[key];
 
 /**
- * The row of such a list that Enter takes: the one to which the keys or the pointer have gone, or else a suggested one.
+ * Tracks the active row of such a list, which Enter chooses: the last one reached by keys or the pointer, or else
+ * `suggested`.
  */
 export function useWalkedRow(rows: readonly MenuItem[], suggested: MenuItem | undefined) {
   const [walkedKey, point] = useState<string>();

@@ -1,9 +1,9 @@
 import { createContext, use } from "react";
 
-/** Whether a control stands in a toolbar. What floats out of one is not in it any more. */
+/** Whether a control is in a toolbar. `false` in popups of the toolbar. */
 export const ToolbarContext = createContext(false);
 
-/** The tab index of a control: in a toolbar the arrows reach it, and Tab doesn't. */
+/** Returns -1 for a control in a toolbar, which is reached by the arrow keys instead of Tab. */
 export function useToolbarTabIndex(): -1 | undefined {
   return use(ToolbarContext) ? -1 : undefined;
 }

@@ -1,6 +1,6 @@
 /**
- * Handles a press so that the focus stays where it is. That is "mousedown", or "pointerdown" for a disabled control,
- * which hears of no mouse and yet takes the focus away.
+ * Event handler that prevents a press from moving the focus. Use it for "mousedown", or for "pointerdown" of a disabled
+ * control, which gets no mouse events but would still remove the focus.
  */
 export function keepFocus(event: { preventDefault(): void }): void {
   event.preventDefault();

@@ -9,7 +9,7 @@ vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 const nameOf = (element: EventTarget | null) => (element as Element | null)?.id ?? "nothing";
 const Shown = () => <output>{useFocusTarget(nameOf)}</output>;
 
-test("the element is known that was pressed or focused last, wherever in the window", async () => {
+test("returns the element that was last pressed or focused in the window", async () => {
   const [first, second] = ["first", "second"].map((id) =>
     document.body.appendChild(Object.assign(document.createElement("button"), { id })),
   );

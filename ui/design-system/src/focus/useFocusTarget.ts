@@ -3,8 +3,8 @@ import { useEffect, useState } from "react";
 type FocusMap<Value> = (element: EventTarget | null, event: Event) => Value;
 
 /**
- * Where the user is: the element that was pressed or has got the focus last, or what `map` makes of it. It is for what
- * follows the user through the window from outside, so it hears of that before anybody else.
+ * Returns the element that was last pressed or focused, or the result of `map` for it. For components that follow the
+ * user through the window. Uses capturing listeners, so that it is notified first.
  */
 export function useFocusTarget(): EventTarget | null;
 export function useFocusTarget<Value>(map: FocusMap<Value>): Value | null;
@@ -14,7 +14,7 @@ export function useFocusTarget(map: FocusMap<unknown> = (element) => element): u
     const ending = new AbortController();
     const follow = (event: Event) => {
       const element = event.type === "blur" ? (event as FocusEvent).relatedTarget : event.target;
-      // What is found may be a function itself.
+      // `setFound` would call a function, so it is wrapped.
       setFound(() => map(element, event));
     };
     for (const name of ["pointerup", "focus", "blur"])

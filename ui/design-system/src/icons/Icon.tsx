@@ -3,7 +3,7 @@ import { type IconName, icons } from "./icons.ts";
 import { type IconSize, resolveIconSize } from "./resolveIconSize.ts";
 import "./Icon.css";
 
-/** A line icon in the colour of the text. It says nothing to a screen reader: the control around it has the name. */
+/** A line icon in the colour of the text. Hidden from screen readers, because the control has the label. */
 export function Icon({ name, size, className }: { name: IconName; size?: IconSize; className?: string }) {
   const Drawing = icons[name];
   return (

@@ -4,7 +4,7 @@ const [left, right, top, bottom] = ["M3 3v18", "M21 3v18", "M3 3h18", "M3 21h18"
 const [across, down] = ["M3 12h18", "M12 3v18"];
 const outline = left + right + top + bottom;
 
-/** Four cells in dots, with some of their lines drawn. */
+/** Draws four cells with dotted borders, and some of them solid. */
 function cellsWith(name: string, lines: string) {
   return createLucideIcon(name, [
     ["path", { d: outline + across + down, strokeDasharray: "0 4.5", opacity: "0.8", key: "dots" }],
@@ -12,7 +12,7 @@ function cellsWith(name: string, lines: string) {
   ]);
 }
 
-/** Which lines of some cells are meant. */
+/** Icons for the borders of cells. */
 export const borderIcons = {
   bordersAll: cellsWith("borders-all", outline + across + down),
   bordersOuter: cellsWith("borders-outer", outline),

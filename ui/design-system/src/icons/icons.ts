@@ -3,11 +3,11 @@ import { borderIcons } from "./borderIcons.ts";
 import { wrapIcons } from "./wrapIcons.ts";
 
 /**
- * The icons by what they mean. A feature that needs another adds a line; only those named here are bundled. Code that
- * merely names an icon imports the type `IconName`, and so loads none of them.
+ * All icons by their meaning. Only those in this object are bundled, so add new ones here. Code that only uses the
+ * names should import the type `IconName`, which doesn't load the icons.
  */
 export const icons = {
-  // Controls and notices.
+  // Controls and notifications.
   add: lucide.Plus,
   arrowLeft: lucide.ArrowLeft,
   arrowRight: lucide.ArrowRight,
@@ -68,7 +68,7 @@ export const icons = {
   sum: lucide.Sigma,
   tenge: lucide.KazakhTenge,
 
-  // Lists of data.
+  // Tables of data.
   calendar: lucide.Calendar,
   conditionalFormats: lucide.SwatchBook,
   filter: lucide.Funnel,
@@ -178,7 +178,7 @@ export const icons = {
   wrapText: lucide.WrapText,
   ...wrapIcons,
 
-  // Answers from outside.
+  // Online services.
   ai: lucide.Sparkles,
   dislike: lucide.ThumbsDown,
   like: lucide.ThumbsUp,

@@ -1,7 +1,7 @@
-/** 12, 16, 20 and 24 px. */
+/** The sizes are 12, 16, 20 and 24 px. */
 export type IconSize = "xs" | "sm" | "md" | "lg";
 
-/** The size at which a family of icons draws when it is asked for `size`. */
+/** Returns the size of an icon, or the default one if it is `undefined`. */
 export function resolveIconSize(size: IconSize | undefined, defaultSize: IconSize): IconSize {
   return size ?? defaultSize;
 }

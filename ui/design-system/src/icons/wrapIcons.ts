@@ -1,6 +1,6 @@
 import { createLucideIcon } from "lucide-react";
 
-/** Lines of text, and a picture among them. */
+/** Draws lines of text with a picture in between. */
 function textWith(name: string, lines: string, picture: Record<string, string>) {
   return createLucideIcon(name, [
     ["path", { d: lines, key: "lines" }],
@@ -11,7 +11,7 @@ function textWith(name: string, lines: string, picture: Record<string, string>) 
 const aboveAndBelow = "M3 4h18M3 20h18";
 const filled = { fill: "currentColor" };
 
-/** How a picture stands with the text. */
+/** Icons for the text wrapping of a picture. */
 export const wrapIcons = {
   wrapInline: textWith("wrap-inline", `${aboveAndBelow}M15 16h6`, { x: "3" }),
   wrapSquare: textWith("wrap-square", `${aboveAndBelow}M3 9.5h1.5M3 14.5h1.5M19.5 9.5h1.5M19.5 14.5h1.5`, {}),

@@ -25,7 +25,7 @@ import { keepFocus } from "../focus/keepFocus.ts";
 import type { Placement } from "./positioning.ts";
 import { type CloseHandler, useOverlay } from "./useOverlay.ts";
 
-/** All places beside an anchor, in the order in which they are tried. */
+/** All positions next to an anchor, in the order in which they are tried. */
 const PLACEMENTS: readonly Placement[] = [
   "top-start",
   "top",
@@ -41,52 +41,51 @@ const PLACEMENTS: readonly Placement[] = [
   "left-end",
 ];
 
-/** How far it stands from its anchor, beside half of its tail. */
+/** Distance from the anchor, in addition to half of the tail's length. */
 const DISTANCE = 4;
 
-/** Something without an element of its own, as a selection. */
+/** An anchor without an element, such as a selection. */
 export interface VirtualAnchor {
   getBoundingClientRect(): DOMRect;
-  /** What scrolls and clips it. */
+  /** The element that scrolls and clips the anchor. */
   readonly contextElement?: Element | undefined;
 }
 
 export interface FloatingBoxProps extends Omit<ComponentProps<"div">, "children"> {
   anchor: RefObject<Element | VirtualAnchor | null>;
   /**
-   * Where it may stand, by preference; anywhere unless said otherwise. Where no place has room, it is moved into the
+   * The allowed positions in order of preference. Default: all. If none has enough space, the box is moved into the
    * window.
    */
   placement?: Placement | readonly Placement[] | undefined;
-  /** How many pixels it is moved along the anchor's edge, and away from it. */
+  /** Distances in pixels along the anchor's edge, and away from it. */
   offset?: readonly [along: number, away?: number];
-  /** How much room a place needs to have left, and how near the tail comes to the corners. */
+  /** The minimum distance from the window's edge at a position, and between the tail and the corners. */
   marginThreshold?: number;
   arrowMarginThreshold?: number;
-  /** How many pixels the tail is moved along its side. */
+  /** Shift of the tail along its side, in pixels. */
   tailOffset?: number | undefined;
-  /** What it has to stay inside, if that is less than the window. */
+  /** The elements that must contain the box, if they are smaller than the window. */
   boundary?: RefObject<Element | null> | readonly RefObject<Element | null>[] | undefined;
-  /** It stays where it is, whatever is scrolled or resized. */
+  /** Whether the box keeps its position when the page is scrolled or resized. */
   motionless?: boolean;
-  /** What else is done to its place and size, as `applyMinWidth`. */
+  /** Further changes of position and size, such as `applyMinWidth`. */
   modifiers?: readonly Middleware[];
-  /** Where its element goes: to the end of the page, to an element, or where it stands itself. */
-  scope?: "inplace" | RefObject<Element | null> | undefined;
   /**
-   * Escape was pressed, or something other than it and its anchor. Without this, both do nothing, as long as it is on
-   * top.
+   * The parent of the box: the end of the page by default, an element, or "inplace" for the position in the React tree.
    */
+  scope?: "inplace" | RefObject<Element | null> | undefined;
+  /** Called for Escape and for a press outside the box and its anchor, if the box is the top layer. */
   onClose?: CloseHandler | undefined;
-  /** Neither concerns it, but what lies below. */
+  /** Whether the box isn't a layer, so that Escape and presses go to the layers below. */
   disableOverlay?: boolean | undefined;
-  /** It may have a tail, whose place along the side that faces the anchor is `--tail-x` or `--tail-y`. */
+  /** A function can render a tail. Its position along the side next to the anchor is in `--tail-x` or `--tail-y`. */
   children: ReactNode | ((tailRef: (tail: Element | null) => void) => ReactNode);
 }
 
 /**
- * Something without a look of its own that floats beside an element, as long as it is mounted. It never has to do with
- * the focus. A panel in which the user works is a `Popover`.
+ * An unstyled box next to an element, visible as long as it is mounted. It never takes the focus; for panels with
+ * controls use `Popover`.
  */
 export function FloatingBox(props: FloatingBoxProps) {
   const { anchor, placement = PLACEMENTS, onClose, disableOverlay = false, children, ref, style, ...others } = props;
@@ -100,7 +99,7 @@ export function FloatingBox(props: FloatingBoxProps) {
   const { refs, floatingStyles, middlewareData, isPositioned, ...floating } = useFloating({
     placement: first,
     strategy: "fixed",
-    // A transform would put the text between pixels.
+    // A transform would place text between device pixels.
     transform: false,
     whileElementsMounted: motionless ? undefined : autoUpdate,
     middleware: [
@@ -154,7 +153,7 @@ export const applyMinWidth: Middleware = {
   },
 };
 
-/** Makes a box no higher than there is room for, or than this. */
+/** Limits the height of a box to the available space and to `maxHeight`. */
 export function applyMaxHeight({ maxHeight = Number.POSITIVE_INFINITY, padding = 16 } = {}): Middleware {
   const apply = ({ availableHeight, elements }: { availableHeight: number } & MiddlewareState) => {
     elements.floating.style.maxHeight = `${Math.min(availableHeight, maxHeight)}px`;
@@ -162,7 +161,7 @@ export function applyMaxHeight({ maxHeight = Number.POSITIVE_INFINITY, padding =
   return { ...size({ padding, apply }), name: "applyMaxHeight", options: { maxHeight, padding } };
 }
 
-/** A button that shrinks while it is pressed doesn't move what floats beside it. */
+/** Returns the anchor without its scale, so that a button that shrinks while it is pressed doesn't move the box. */
 function unscaled(anchor: Element | VirtualAnchor | null): Element | VirtualAnchor | null {
   if (!(anchor instanceof Element)) return anchor;
   return {
@@ -177,8 +176,8 @@ function unscaled(anchor: Element | VirtualAnchor | null): Element | VirtualAnch
 }
 
 /**
- * Says where a tail of this length points at the middle of the anchor, and whether that or the box itself has been
- * scrolled away. The library can say it too, but the code for it would start with every window.
+ * Computes the position where a tail points to the middle of the anchor, and whether the anchor or the box is scrolled
+ * out of view. The library has functions for that, but they would increase the start time of every window.
  */
 function facing(tailLength: number, margin: number, tailOffset: number, limits: object): Middleware {
   return {

@@ -1,27 +1,32 @@
 import { action, observable, service } from "@zorvy/signals";
 
 /**
- * How long the edits of other users wait for an open menu or form. A user who leaves it open wants to see what they do.
+ * How long the edits of other users are delayed while a menu or form is open. Limited, because a user who leaves it
+ * open wants to see their changes.
  */
 const PATIENCE_MS = 3000;
 
-/** A dialog, menu or pop-up, as long as it is open. */
+/** An open dialog, menu or popup. */
 export interface Layer {
-  /** Whether it keeps the user from all that lies below it. */
+  /** Whether the user can't use the layers and the page below. */
   readonly isModal: boolean;
-  /** Escape was pressed while it lay on top. A layer that stays open, or has no answer, shields those below it. */
+  /**
+   * Called for Escape if this is the top layer. Lower layers never get the key, even if the layer stays open or has no
+   * handler.
+   */
   onEscape?: ((event: KeyboardEvent) => void) | undefined;
-  /** A press began somewhere while it lay on top. */
+  /** Called for every press if this is the top layer. */
   onPress?(event: PointerEvent): void;
-  /** Only a menu has this. It closes all of the menu, and gives the focus back at once. */
+  /** Closes the whole menu and returns the focus immediately. Only defined for menus. */
   finish?(): void;
 }
 
 /**
- * What lies open over a page, in the order in which it was opened. Escape goes to the newest, wherever the focus is.
+ * The open layers of a page in the order of their opening. Escape is always handled by the newest one, wherever the
+ * focus is.
  */
 export class LayerStack {
-  /** Puts the focus where the user works. A page with a document sets it; closing layers fall back on it. */
+  /** Focuses the document. Set by pages with a document, and called by closing layers if the previous focus is lost. */
   focusDocument: () => void = () => {};
   readonly #layers: Layer[] = [];
   @observable.ref accessor #aboutPlace = 0;
@@ -30,34 +35,31 @@ export class LayerStack {
     return !this.#layers.length;
   }
 
-  /** Whether Escape is for what is open. With nothing to close, it is meant for the page. */
+  /** Whether an open layer handles Escape. Otherwise, the key is for the page. */
   get takesEscape(): boolean {
     return this.#layers.some(({ onEscape }) => onEscape);
   }
 
-  /** While a dialog is open, the page's own keys rest. */
+  /** Whether a modal dialog is open, which disables the page's keyboard shortcuts. */
   get hasModal(): boolean {
     return this.#layers.some((layer) => layer.isModal);
   }
 
-  /** Closes a menu before something else is done than one of its rows. Returns whether one was open. */
+  /** Closes an open menu before an action that isn't one of its rows. Returns whether a menu was open. */
   finishMenu(): boolean {
     const menu = this.#layers.findLast(({ finish }) => finish);
     menu?.finish?.();
     return menu !== undefined;
   }
 
-  /**
-   * Whether something has just been opened that will act on a place in the document, such as a menu or a form. It is
-   * observed.
-   */
+  /** Whether an open menu or form will act on the current selection of the document. Observable. */
   get countsOnPlace(): boolean {
     return this.#aboutPlace > 0;
   }
 
   /**
-   * Takes note of that, and returns the function that ends it. It soon ends by itself, so the place may change all the
-   * same.
+   * Sets `countsOnPlace` until the returned function is called or a time limit has passed, after which the selection
+   * may change.
    */
   @action.bound countOnPlace(): () => void {
     this.#aboutPlace++;
@@ -70,7 +72,7 @@ export class LayerStack {
     return end;
   }
 
-  /** Lays a layer on top, and returns the function that takes it out again. */
+  /** Adds a layer on top. Returns the function that removes it. */
   add(layer: Layer): () => void {
     if (this.isEmpty) {
       window.addEventListener("keydown", this.#handleKey, true);
@@ -87,8 +89,7 @@ export class LayerStack {
 
   readonly #handleKey = (event: KeyboardEvent) => {
     if (event.key !== "Escape" || event.isComposing || !this.takesEscape) return;
-    // Nobody else hears of it, or one press would close several things, and a cell below would lose what was typed into
-    // it.
+    // Stops the event, because otherwise one press could close several layers, or cancel the edit of a cell.
     event.preventDefault();
     event.stopImmediatePropagation();
     if (!event.repeat) this.#layers.at(-1)!.onEscape?.(event);

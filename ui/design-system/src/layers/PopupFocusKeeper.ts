@@ -1,14 +1,14 @@
 import { layerStack } from "./LayerStack.ts";
 
 /**
- * Gives the focus back when a pop-up closes. Bars take no focus from a click, so for the pointer the opener is the
- * document, and for the keyboard it is the control that the user had walked to.
+ * Restores the focus when a popup closes. Clicks on toolbars don't move the focus, so after a click it returns to the
+ * document, and after a key to the control that opened the popup.
  */
 export class PopupFocusKeeper {
   #opener: Element | null = null;
   #isReturnPending = false;
 
-  /** To be called before the pop-up takes the focus. */
+  /** Must be called before the popup takes the focus. */
   rememberOpener(opener = document.activeElement): void {
     this.cancelReturn();
     this.#opener = opener === document.body ? null : opener;
@@ -18,7 +18,7 @@ export class PopupFocusKeeper {
     return element !== null && element === this.#opener;
   }
 
-  /** Focuses the opener, or the document if the opener is gone or disabled. */
+  /** Focuses the opener, or the document if the opener is removed or disabled. */
   returnFocus(): void {
     const opener = this.#opener;
     this.cancelReturn();
@@ -27,7 +27,7 @@ export class PopupFocusKeeper {
     if (!opener || document.activeElement !== opener) layerStack.focusDocument();
   }
 
-  /** Returns the focus once the pop-up is gone, which is before the next key, unless something else has it by then. */
+  /** Restores the focus after the popup is removed, before the next key, unless another element has it by then. */
   returnFocusLater(): void {
     this.#isReturnPending = true;
     queueMicrotask(() => {
@@ -41,9 +41,9 @@ export class PopupFocusKeeper {
 }
 
 function isFocusLost(): boolean {
-  // A pop-up that closes because the focus leaves it does so on the way, when no element has it.
+  // A popup that closes because the focus leaves it does so during the event, when no element has the focus.
   if (window.event instanceof FocusEvent && window.event.relatedTarget) return false;
   const focused = document.activeElement;
-  // An element that was hidden keeps the focus until the next frame.
+  // A hidden element keeps the focus until the next frame.
   return !focused || focused === document.body || !focused.checkVisibility();
 }

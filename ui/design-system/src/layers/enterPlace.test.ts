@@ -18,11 +18,11 @@ test.each([
   ["button that Enter presses", `<button id="other" type="button"></button><button id="it" type="submit"></button>`],
   ["first button that works", `<button disabled id="other"></button><button type="button" id="it"></button>`],
   ["cross, for want of anything else", `<div data-entered-last><button id="it"></button></div>`],
-])("the keyboard enters a place at its %s", (_, body) => {
+])("the keyboard enters a region at its %s", (_, body) => {
   expect([enterPlace(makePlace(body)), focused()]).toEqual([true, "it"]);
 });
 
-test("it goes on to the next item when one goes that had it, but not from elsewhere", async () => {
+test("if the focused item is removed, the next one gets the focus, but not if the focus is elsewhere", async () => {
   const item = (name: string) => `<li><button id="${name}"></button><button id="${name}-delete"></button></li>`;
   const place = makePlace(`<button id="next"></button>${["a", "b", "c", "d"].map(item).join("")}`);
   const leave = stayInPlace(place);
@@ -40,7 +40,7 @@ test("it goes on to the next item when one goes that had it, but not from elsewh
   leave();
 });
 
-test("it comes back to what is being written in a place, and waits there for what is still loading", async () => {
+test("the focus returns to the field in which the user was writing, and waits for content that is still loading", async () => {
   const place = makePlace("");
   const leave = stayInPlace(place);
   expect(focused()).toBe("place");

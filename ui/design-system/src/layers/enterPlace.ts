@@ -1,22 +1,22 @@
 import type { KeyboardEvent } from "react";
 
-/** A radio button that isn't chosen is no stop of its own: the arrows lead there. */
+/** A radio button that isn't selected has no tab stop, because the arrow keys reach it. */
 const NO_STOPS = "[tabindex='-1'], [aria-hidden=true], [data-base-ui-focus-guard], [type=radio]:not(:checked)";
 const STOPS = `:is(a[href], button, input, textarea, select, summary, [tabindex]):not(${NO_STOPS})`;
 const FIELDS = "input, textarea, [role=combobox]";
-/** What is written there waits until it is sent. Any other field has taken it at once. */
+/** Fields whose text must still be sent. All others apply their text immediately. */
 const UNSENT = `textarea, form :is(${FIELDS})`;
 
 /**
- * Where the user was last writing in each place that was entered. He comes back to nothing else: what he types for what
- * is selected by now would press a button, or rename something else.
+ * The field in which the user was last writing, for each region. Other controls aren't restored, because the selection
+ * may have changed since then, so that the next key could press a button or rename another item.
  */
 const visited = new WeakMap<HTMLElement, HTMLElement>();
 
 /**
- * Leads the keyboard into a dialog, a panel or a bar, unless it is there: to where the user was writing, to its first
- * field, to the button that Enter presses, or to whatever else can have it. What has `data-entered-last` comes last.
- * Returns whether there was anything.
+ * Focuses a control in a dialog, panel or toolbar, unless one has the focus already: the field in which the user was
+ * writing, the first field, the button that Enter presses, or any other control. Controls with `data-entered-last` come
+ * last. Returns whether there was a control.
  */
 export function enterPlace(place: HTMLElement): boolean {
   if (isEntered(place)) return true;
@@ -25,9 +25,8 @@ export function enterPlace(place: HTMLElement): boolean {
 }
 
 /**
- * Enters a place as soon as there is anything to enter, and keeps the keyboard in it when the control that has it goes,
- * until the returned function is called. Whoever works through a list by keys is at the next item then, and not in the
- * document.
+ * Focuses a region as soon as it has a control, and keeps the focus inside when the focused control is removed, until
+ * the returned function is called. So a user who processes a list with the keyboard continues with the next item.
  */
 export function stayInPlace(place: HTMLElement): () => void {
   let focused: HTMLElement | undefined;
@@ -38,7 +37,7 @@ export function stayInPlace(place: HTMLElement): () => void {
     index = stopsOf(place).indexOf(focused);
     if (focused.matches(UNSENT)) visited.set(place, focused);
   };
-  // A control that goes may tell of it, too.
+  // A removed control may fire this event as well, and must then stay known.
   const leave = ({ target }: FocusEvent) =>
     queueMicrotask(() => {
       if (target === focused && focused?.isConnected) focused = undefined;
@@ -64,7 +63,8 @@ export function stayInPlace(place: HTMLElement): () => void {
 }
 
 /**
- * Leads Tab from the last control of a dialog or pop-up to its first, and back with Shift: it has the keyboard alone.
+ * Keyboard handler that moves the focus from the last control of a dialog or popup to the first on Tab, and back on
+ * Shift+Tab.
  */
 export function goRound(event: KeyboardEvent<HTMLElement>): void {
   const { key, shiftKey, target, currentTarget: place } = event;
@@ -77,10 +77,10 @@ export function goRound(event: KeyboardEvent<HTMLElement>): void {
   stops.at(shiftKey ? -1 : 0)?.focus();
 }
 
-/** Also those that are disabled now, as the place of the others is counted by all. */
+/** Includes disabled controls, so that indexes don't change when a control is enabled or disabled. */
 const stopsOf = (place: HTMLElement) => [...place.querySelectorAll<HTMLElement>(STOPS)];
 
-/** A toolbar passes the focus on, unless all its controls are disabled. */
+/** A focused toolbar passes the focus to one of its controls, unless all are disabled. */
 function isEntered(place: HTMLElement): boolean {
   const { activeElement: focused } = document;
   return focused !== place && place.contains(focused) && focused!.role !== "toolbar";

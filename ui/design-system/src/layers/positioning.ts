@@ -4,10 +4,10 @@ import "./floating.css";
 
 type Side = "top" | "bottom" | "left" | "right";
 
-/** The side of its anchor that a pop-up prefers, and the edge at which they line up; without one it is centred. */
+/** The preferred side of the anchor, and the edges that are aligned. Without the latter, the popup is centred. */
 export type Placement = Side | `${Side}-${"start" | "end"}`;
 
-/** A rectangle or, without a size, a point, in pixels from the corner of the window. */
+/** A rectangle, or a point if it has no size, in pixels from the top left corner of the window. */
 export interface AnchorRect {
   x: number;
   y: number;
@@ -15,13 +15,16 @@ export interface AnchorRect {
   height?: number;
 }
 
-/** What a pop-up stands beside. It follows an element by itself, and a rectangle when it is given a new one. */
+/**
+ * The object next to which a popup is placed. The popup follows an element automatically, and a rectangle when a new
+ * one is passed.
+ */
 export type Anchor = Element | RefObject<Element | null> | { getBoundingClientRect(): DOMRect } | AnchorRect;
 
-/** How near a pop-up comes to the edge of the window. */
+/** Minimum distance between a popup and the edge of the window. */
 const WINDOW_MARGIN = 8;
 
-/** The properties of a positioner that keeps its pop-up inside the window. */
+/** Returns the properties of a positioner that keeps its popup inside the window. */
 export function positioning(placement: Placement, offset: number, anchor?: Anchor) {
   const [side, align = "center"] = placement.split("-") as [Side, ("start" | "end")?];
   return {
@@ -31,20 +34,21 @@ export function positioning(placement: Placement, offset: number, anchor?: Ancho
     side,
     align,
     sideOffset: offset,
-    // Where neither side has room, it covers its anchor. Above and below it gets shorter instead.
+    // If there isn't enough space on the left and right, the popup covers its anchor. Above and below, it is shortened
+    // instead.
     sticky: side === "left" || side === "right",
     collisionPadding: WINDOW_MARGIN,
     collisionAvoidance: { side: "flip", align: "shift", fallbackAxisSide: "none" },
   } as const;
 }
 
-/** Whether an event happened on an anchor that is an element. */
+/** Whether an event target is inside an anchor element. */
 export function isOnAnchor(anchor: Anchor, target: EventTarget | null): boolean {
   const element = "current" in anchor ? anchor.current : anchor;
   return element instanceof Element && target instanceof Node && element.contains(target);
 }
 
-/** A pop-up never lets go of its anchor, and would follow it out of the window. */
+/** Moves an anchor rectangle into the window, because a popup would follow it outside. */
 function insideWindow({ x, y, width = 0, height = 0 }: AnchorRect): DOMRect {
   const across = (position: number) => clamp(position, WINDOW_MARGIN, innerWidth - WINDOW_MARGIN);
   const down = (position: number) => clamp(position, WINDOW_MARGIN, innerHeight - WINDOW_MARGIN);

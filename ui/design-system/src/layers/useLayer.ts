@@ -3,7 +3,7 @@ import { enterPlace, stayInPlace } from "./enterPlace.ts";
 import { type Layer, layerStack } from "./LayerStack.ts";
 import { PopupFocusKeeper } from "./PopupFocusKeeper.ts";
 
-/** Keeps a component in the page's stack of layers while it is open. */
+/** Adds a component to the page's layers while it is open. */
 export function useLayer(
   isOpen: boolean,
   onEscape: Layer["onEscape"],
@@ -24,8 +24,8 @@ export function useLayer(
 }
 
 /**
- * Gives the keyboard to what waits for the user, as the `ref` of its element. What is asked for again while it is open
- * gets it again: `asked` is another value then.
+ * Returns a `ref` that moves the focus into an element that requires user input. The focus moves there again when
+ * `asked` changes.
  */
 export function useKeyboard(asked?: unknown): RefCallback<HTMLElement> {
   const place = useRef<HTMLElement>(null);
@@ -41,11 +41,12 @@ export function useKeyboard(asked?: unknown): RefCallback<HTMLElement> {
 }
 
 /**
- * Gives the focus back to where it was before a layer that is mounted only while it is open, unless it isn't wanted.
+ * Restores the previous focus when the component is unmounted, unless `isWanted` is `false`. For layers that are only
+ * mounted while they are open.
  */
 export function useFocusReturn(isWanted = true): PopupFocusKeeper {
   const [keeper] = useState(() => {
-    // By the time of an effect, a field inside may have taken the focus.
+    // Remembered during rendering, because a field inside may take the focus before an effect runs.
     const keeper = new PopupFocusKeeper();
     keeper.rememberOpener();
     return keeper;

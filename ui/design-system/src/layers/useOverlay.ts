@@ -1,10 +1,10 @@
 import type { RefObject } from "react";
 import { useLayer } from "./useLayer.ts";
 
-/** Is told that the user wants something to go, and how they say so. */
+/** Called when the user wants to close a layer, with the kind of action. */
 export type CloseHandler = (event: Event, source: "esc" | "click") => void;
 
-/** Asks something to go at Escape, and at a press outside of these elements, as long as it lies on top. */
+/** Calls `onClose` for Escape, and for a press outside the elements `own`, if this is the top layer. */
 export function useOverlay(
   isOpen: boolean,
   onClose: CloseHandler | undefined,

@@ -1,6 +1,6 @@
 import { clamp, followDrag } from "@zorvy/utils";
 
-/** Height of the strips inside the edges of what scrolls in which a card scrolls it, in pixels. */
+/** Height of the zones at the edges of a scrolling list in which a dragged card scrolls it, in pixels. */
 const EDGE = 32;
 
 interface Box {
@@ -8,7 +8,7 @@ interface Box {
   readonly end: number;
 }
 
-/** A card that the pointer carries through its list, where the others make room. Escape puts it back. */
+/** A card that is dragged within its list. The other cards make space for it. Escape cancels the drag. */
 export class CarriedCard {
   readonly #card: HTMLElement;
   readonly #cards: readonly HTMLElement[];
@@ -18,7 +18,7 @@ export class CarriedCard {
   readonly #ended: AbortController;
   #boxes: readonly Box[] | undefined;
 
-  /** Begins with the press on the card. `drop` gets the place where it is let go, and moves it there at once. */
+  /** Begins with the press on the card. `drop` receives the new index, and must move the card synchronously. */
   constructor(card: HTMLElement, press: PointerEvent, drop: (place: number) => void) {
     this.#card = card;
     this.#cards = [...card.parentElement!.children] as HTMLElement[];
@@ -44,7 +44,7 @@ export class CarriedCard {
     });
   }
 
-  /** Does nothing once the card lies. */
+  /** Cancels the drag. Does nothing after its end. */
   putBack(): void {
     if (this.#ended.signal.aborted) return;
     this.#ended.abort();
@@ -58,12 +58,12 @@ export class CarriedCard {
 
   #lift(pointerId: number): void {
     this.#boxes = this.#cards.map(({ offsetTop: top, offsetHeight }) => ({ top, end: top + offsetHeight }));
-    // A button under the pointer then isn't clicked.
+    // Prevents a click on a button under the pointer.
     this.#card.setPointerCapture(pointerId);
     this.#card.dataset.carried = "true";
   }
 
-  /** Moves the card by `way`, and the others out of its way. Returns the place that it has among them. */
+  /** Moves the card by `way` and the others out of its way. Returns its new index. */
   #arrange(way: number): number {
     const boxes = this.#boxes!;
     const own = boxes[this.#place]!;

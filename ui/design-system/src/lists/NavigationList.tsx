@@ -4,7 +4,10 @@ import type { MenuEntries } from "../menus/MenuItem.ts";
 import { sectionsOf } from "../menus/sectionsOf.ts";
 import "./lists.css";
 
-/** The places and commands at the side of a window, from the same entries as a menu. Tab and the arrows walk them. */
+/**
+ * The navigation and commands at the side of a window, with the same entries as a menu. Tab and the arrow keys move
+ * through them.
+ */
 export function NavigationList({ label, items }: { label: string; items: MenuEntries }) {
   return (
     <nav className="tessel-navigation" aria-label={label} onKeyDown={moveFocus}>

@@ -18,22 +18,22 @@ export interface SortableListProps<Item> {
   label: string;
   items: readonly Item[];
   keyOf(item: Item): string;
-  /** What a screen reader calls an item. */
+  /** Returns the name of an item for screen readers. */
   nameOf(item: Item): string;
-  /** Is to give an item the place that another has, at once. If it doesn't, the item goes back. */
+  /** Must move an item to another index synchronously. Otherwise, the item returns to its old position. */
   onMove(from: number, to: number): void;
   isDisabled?: boolean;
   children(item: Item, index: number): ReactNode;
 }
 
-/** A list of cards whose order the user changes, by dragging them or with the arrow keys on their handles. */
+/** A list of cards that the user can reorder by dragging, or with the arrow keys on their handles. */
 export function SortableList<Item>(props: SortableListProps<Item>) {
   const { label, items, keyOf, nameOf, onMove, isDisabled = false, children } = props;
   const carried = useRef<CarriedCard>(undefined);
   const keys = items.map(keyOf);
   const canMove = items.length > 1 && !isDisabled;
   const order = canMove ? keys.join("\n") : "";
-  // A card in the air has no place in another list.
+  // Cancels a drag if the list has changed.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the order is what the effect waits for.
   useLayoutEffect(() => () => carried.current?.putBack(), [order]);
 
@@ -51,7 +51,7 @@ export function SortableList<Item>(props: SortableListProps<Item>) {
           key={keys[index]}
           onPointerDown={(event) => press(event.nativeEvent, event.currentTarget, index)}
           onMouseDown={(event) => {
-            // What is typed next isn't meant for the button of a card that was dragged or deleted.
+            // Keeps the focus, because the next key isn't meant for a button of a card that was dragged or deleted.
             if (isCardItself(event.currentTarget, event.target as Element)) keepFocus(event);
           }}
         >
@@ -82,7 +82,7 @@ export function SortableList<Item>(props: SortableListProps<Item>) {
   );
 }
 
-/** Whether the target is part of the card itself, and not of its fields or of a popup of them. */
+/** Whether the target is part of the card, but not in one of its fields or in a popup. */
 function isCardItself(card: Element, target: Element): boolean {
   return card.contains(target) && !target.closest(FIELDS);
 }

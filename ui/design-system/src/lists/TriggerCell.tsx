@@ -7,13 +7,13 @@ export interface TriggerCellProps extends Omit<ComponentProps<"button">, "childr
   label: ReactNode;
   description?: ReactNode;
   startSlot?: ReactNode;
-  /** After how many lines each is cut; 1 unless said otherwise. */
+  /** Maximum number of lines of each text. Default: 1. */
   labelLines?: number;
   descriptionLines?: number;
   testId?: string;
 }
 
-/** A wide button of two lines, as for an account with its address. It can be the trigger of a menu. */
+/** A wide button with two lines of text, such as an account with its address. Can be the trigger of a menu. */
 export function TriggerCell(props: TriggerCellProps) {
   const { label, description, startSlot, labelLines = 1, descriptionLines = 1, testId, ...button } = props;
   return (

@@ -2,24 +2,24 @@ import { clamp, countLeading } from "@zorvy/utils";
 import { type ReactNode, useLayoutEffect, useReducer, useRef, useState } from "react";
 import "./lists.css";
 
-/** How much is rendered above and below what is in sight, in pixels. */
+/** Height of the rendered area above and below the visible one, in pixels. */
 const OVERSCAN = 300;
 
 export interface VirtualListProps<Item> {
   label: string;
   items: readonly Item[];
   keyOf(item: Item): string;
-  /** What an item is taken to need until it has been seen, and the room around each. In pixels. */
+  /** The estimated height of items that weren't rendered yet, and the space between items, in pixels. */
   usualHeight: number;
   gap: number;
-  /** It is scrolled into sight when it becomes the current one, and stays rendered wherever the user scrolls. */
+  /** The current item. It is scrolled into view when it changes, and always stays rendered. */
   currentKey?: string;
   children(item: Item): ReactNode;
 }
 
 /**
- * A list of any length and of items of any height. Only those in sight are rendered, and they stay put when others come
- * or go.
+ * A list with any number of items of different heights. Only visible items are rendered. They keep their position when
+ * others are added or removed.
  */
 export function VirtualList<Item>({
   label,
@@ -78,9 +78,9 @@ export function VirtualList<Item>({
   );
 }
 
-/** Where the items of a list stand, and which of them are seen. */
+/** The positions of a list's items, and the range of visible ones. */
 class Rows {
-  /** Of each item, and of where another one would follow. */
+  /** The top of each item, and the end of the last one. */
   tops: number[] = [];
   readonly #heights = new Map<string, number>();
   #items: readonly unknown[] | undefined;
@@ -89,7 +89,7 @@ class Rows {
   #currentKey: string | undefined;
   #isRevealing = false;
   #viewHeight = 0;
-  /** Where the list is to be scrolled, and whether its element has yet to follow. */
+  /** The intended scroll position, and whether the element must still be scrolled there. */
   #scrollTop = 0;
   #hasMoved = false;
 
@@ -106,7 +106,7 @@ class Rows {
       this.#keys = items.map(keyOf);
       this.tops = [gap];
       for (const key of this.#keys) this.tops.push(this.tops.at(-1)! + (this.#heights.get(key) ?? usualHeight) + gap);
-      // The first item that begins in sight stays where it is.
+      // Keeps the first completely visible item in place.
       const first = countLeading(oldTops, (top) => top < this.#scrollTop);
       const index = this.#scrollTop ? this.#keys.indexOf(oldKeys[first]!) : -1;
       if (index >= 0) this.#scrollBy(this.tops[index]! - oldTops[first]!);
@@ -122,7 +122,7 @@ class Rows {
     this.#scrollBy(clamp(this.#scrollTop, 0, Math.max(0, this.tops.at(-1)! - this.#viewHeight)) - this.#scrollTop);
   }
 
-  /** The indexes of the items to render. */
+  /** Returns the indexes of the items to render. */
   shown(): number[] {
     const upTo = (place: number) => countLeading(this.tops, (top) => top <= place);
     const first = Math.max(0, upTo(this.#scrollTop - OVERSCAN) - 1);
@@ -140,7 +140,7 @@ class Rows {
     this.#scrollTop = scrollTop;
   }
 
-  /** Measures what was rendered, and scrolls the element. Returns whether the list has to be rendered again first. */
+  /** Measures the rendered items and scrolls the element. Returns whether the list must be rendered again first. */
   settle(list: HTMLElement): boolean {
     let isStale = list.clientHeight !== this.#viewHeight;
     this.#viewHeight = list.clientHeight;

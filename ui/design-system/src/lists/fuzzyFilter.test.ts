@@ -13,16 +13,16 @@ test.each([
   ["c++ (", ["C++ (2)"]],
   ["(*", []],
   ["квадарт", []],
-])("%j finds %j", (query, found) => {
+])("the query %j finds %j", (query, found) => {
   expect(fuzzyFilter(names, { selector })(query)).toEqual(found);
 });
 
-test("what has a slip comes after what hasn't, and once", () => {
+test("matches with a typo come after exact ones, without duplicates", () => {
   const find = fuzzyFilter(["Квадрат", "Квадарт", "Круг"], { selector, typoSearch: true });
   expect(find("квадарт")).toEqual(["Квадарт", "Квадрат"]);
 });
 
-test("tie-breakers order only equal scores, and an empty query has an order of its own", () => {
+test("tiebreakers only sort matches with equal scores, and an empty query has a separate order", () => {
   const items = ["b sans", "sans bb", "sans b", "sans a"];
   const find = fuzzyFilter(items, {
     selector,

@@ -4,21 +4,21 @@ export interface FuzzyMatch<Item> {
   item: Item;
   /** Higher is better. */
   score: number;
-  /** Where in the item's text the match begins. */
+  /** The index of the match in the item's text. */
   start: number;
 }
 
 export interface FuzzyOptions<Item> {
   selector(item: Item): string;
-  /** They order equal scores, each in its turn. After them the order of the list holds. */
+  /** Functions that sort matches with equal scores, tried one after another. Finally, the order of `items` applies. */
   tiebreakers?: readonly ((first: FuzzyMatch<Item>, second: FuzzyMatch<Item>) => number)[];
-  /** Adds, after the matches, what differs from the query by one slip in each word. */
+  /** Whether to append items that differ from the query by one typo per word. */
   typoSearch?: boolean;
   /** The order for an empty query. */
   emptySort?(first: Item, second: Item): number;
 }
 
-/** Lets words be of any alphabet. By itself the library knows only the Latin one. */
+/** Supports words in all scripts. By default, the library only supports Latin. */
 const ANY_SCRIPT: uFuzzy.Options = {
   unicode: true,
   interSplit: "[^\\p{L}\\d']+",
@@ -29,7 +29,9 @@ const ANY_SCRIPT: uFuzzy.Options = {
   intraContr: "'\\p{L}{1,2}\\b",
 };
 
-/** Returns a function from a query to the items that have its letters in their order, the best first. */
+/**
+ * Returns a function that finds the items that contain the letters of a query in the same order, best matches first.
+ */
 export function fuzzyFilter<Item>(items: readonly Item[], options: FuzzyOptions<Item>): (query: string) => Item[] {
   const { selector, tiebreakers = [], typoSearch, emptySort } = options;
   const texts = items.map((item) => fold(selector(item)));
@@ -57,12 +59,12 @@ export function fuzzyFilter<Item>(items: readonly Item[], options: FuzzyOptions<
   };
 }
 
-/** Letters that stand together count most, then beginning the text, then beginning a word. */
+/** Consecutive letters count most, then a match at the start of the text, then one at the start of a word. */
 function scoreOf({ intraIns, interLft2, start }: uFuzzy.Info, at: number): number {
   return (start[at] === 0 ? 2 : 0) + 2 * interLft2[at]! - 5 * intraIns[at]!;
 }
 
-/** Nobody types the dots of "ё" or "İ" to find something. */
+/** Removes the dots of "ё" and "İ", which users don't type in a search. */
 function fold(text: string): string {
   return text.toLowerCase().replaceAll("ё", "е").replaceAll("i̇", "i").replaceAll("ı", "i");
 }

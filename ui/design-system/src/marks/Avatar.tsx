@@ -5,15 +5,15 @@ import "./marks.css";
 
 export interface AvatarProps {
   name: string;
-  /** The address of a picture. */
+  /** The URL of a picture. */
   src?: string;
-  /** Letters on "#RRGGBB", for someone without a picture. With `onClick` the avatar is a button. */
+  /** Letters on a background "#RRGGBB", for users without a picture. With `onClick`, the avatar is a button. */
   monogram?: { color: string; letters: string; onClick?(): void };
-  /** 24 px in place of 32. */
+  /** Whether the size is 24 px instead of 32. */
   isCompact?: boolean;
 }
 
-/** The round sign of a person. */
+/** A round picture or monogram of a person. */
 export function Avatar({ name, src, monogram, isCompact = false }: AvatarProps) {
   const Element = monogram?.onClick ? "button" : "span";
   return (

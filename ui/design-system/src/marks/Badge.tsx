@@ -4,7 +4,7 @@ import type { IconName } from "../icons/icons.ts";
 import type { Tone } from "../theme/Tone.ts";
 import "./marks.css";
 
-/** A word or a number that marks what it stands beside. */
+/** A short label or number next to an element. */
 export function Badge({
   tone = "info",
   icon,

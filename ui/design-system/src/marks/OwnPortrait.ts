@@ -1,12 +1,12 @@
 import { observable, service } from "@zorvy/signals";
 
-/** What the user looks like, wherever people are shown by their names. */
+/** The name and picture of the current user. */
 export class OwnPortrait {
   @observable.ref accessor name: string | undefined;
-  /** The address of a picture. */
+  /** The URL of a picture. */
   @observable.ref accessor picture: string | undefined;
 
-  /** The picture of a person, if it is the user. */
+  /** Returns the picture for a name, if it is that of the current user. */
   of(name: string): string | undefined {
     return name === this.name ? this.picture : undefined;
   }

@@ -10,7 +10,7 @@ const { t } = createMessages({
   },
 });
 
-/** Says, over the pages, which one is in sight. */
+/** Shows the number of the visible page above the document. */
 export function PageNumberLabel({ pageNumber, total }: { pageNumber: number; total: number }) {
   return <span className="tessel-page-number">{t("page", { pageNumber, total })}</span>;
 }

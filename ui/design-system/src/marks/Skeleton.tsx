@@ -1,7 +1,7 @@
 import type { CSSProperties } from "react";
 import "./marks.css";
 
-/** A grey block that holds the place of what is still loading. */
+/** A grey placeholder for content that is still loading. */
 export function Skeleton({ style }: { style?: CSSProperties }) {
   return <div className="tessel-skeleton" style={style} />;
 }

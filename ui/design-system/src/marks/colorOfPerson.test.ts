@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { colorOfPerson } from "./colorOfPerson.ts";
 
-test("people have the colours that they have in another window, and share none while there are enough", () => {
+test("people have the same colours in every window, and different ones while there are enough", () => {
   const colors = [..."abcdefg"];
   const colorsOf = (people: readonly (string | number)[]) => {
     const found = new Map<string | number, string>();

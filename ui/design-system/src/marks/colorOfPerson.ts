@@ -1,6 +1,6 @@
 /**
- * The colour of a person whom an id or a name stands for. Nearly all windows come to the same, whoever appears first
- * there. No two people have the same colour in one window, as long as there are enough.
+ * Returns the colour of a person, given by id or name. It is nearly always the same in all windows, regardless of the
+ * order in which people appear. Within a window, all people have different colours while there are enough.
  */
 export function colorOfPerson(person: number | string, colors: readonly string[], taken: Iterable<string>): string {
   const first = (typeof person === "string" ? numberOf(person) : Math.abs(person)) % colors.length;

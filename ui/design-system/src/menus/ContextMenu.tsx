@@ -6,20 +6,20 @@ import { MenuPopup } from "./MenuPopup.tsx";
 
 export interface ContextMenuProps {
   isOpen: boolean;
-  /** Called with false when it asks to be closed. */
+  /** Called with `false` when the menu should close. */
   onOpenChange(isOpen: boolean): void;
-  /** Usually the point of a click, or the rectangle of what has the focus. */
+  /** Usually the position of a click, or the rectangle of the focused element. */
   anchor: Anchor;
   items: MenuSource;
-  /** Its name for a screen reader. */
+  /** The accessible name. */
   label?: string;
   placement?: Placement;
-  /** A click on an element of this class doesn't close it. */
+  /** A click on an element with this class doesn't close the menu. */
   closeExceptionClassName?: string;
   testId?: string;
 }
 
-/** A menu without a button, which its owner opens. */
+/** A menu without a button. Its owner controls whether it is open. */
 export function ContextMenu(props: ContextMenuProps) {
   return props.isOpen ? <OpenContextMenu {...props} /> : null;
 }
@@ -27,7 +27,7 @@ export function ContextMenu(props: ContextMenuProps) {
 function OpenContextMenu(props: ContextMenuProps) {
   const { onOpenChange, closeExceptionClassName, placement = "right-start", ...popup } = props;
   const keeper = useFocusReturn();
-  // A click opens it at a point.
+  // After a click, the anchor is a point without a size.
   const isByKey = "width" in popup.anchor;
   const handleDismissal = (_: boolean, details: Menu.Root.ChangeEventDetails) => {
     const { target } = details.event;

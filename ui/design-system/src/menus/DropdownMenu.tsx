@@ -6,17 +6,17 @@ import type { MenuSource } from "./MenuItem.ts";
 import { MenuPopup, useMenuLayer } from "./MenuPopup.tsx";
 
 export interface DropdownMenuProps {
-  /** One of the design system's buttons. */
+  /** A button of the design system. */
   trigger: ReactElement<{ isDisabled?: boolean }>;
   items: MenuSource;
   placement?: Placement;
   onOpen?(): void;
   testId?: string;
-  /** In pixels; its rows say so unless it is given. */
+  /** In pixels. By default, the menu fits its rows. */
   width?: number | undefined;
 }
 
-/** A button with a menu below it. */
+/** A button that opens a menu below it. */
 export function DropdownMenu({ trigger, items, placement = "bottom-start", onOpen, testId, width }: DropdownMenuProps) {
   const [keeper] = useState(() => new PopupFocusKeeper());
   const { actionsRef, setOpen, finish } = useMenuLayer(() => keeper.returnFocus());

@@ -15,15 +15,15 @@ export interface MenuBarMenu extends Pick<MenuItem, "itemKey" | "testId" | "attr
 }
 
 export interface MenuBarProps extends Pick<ComponentProps<"div">, "ref" | "className"> {
-  /** Its name for a screen reader. */
+  /** The accessible name. */
   label: string;
   menus: readonly MenuBarMenu[];
 }
 
 /**
- * The menus of a window. To lead the keyboard there, focus its first button. A chosen row leaves the focus in the
- * document; a dismissed menu leaves it where it was. While one is open, others that are given wait, so that none moves
- * away under the pointer.
+ * The menus of a window. To focus the menu bar, focus its first button. After a row was chosen, the focus is in the
+ * document; after a menu was dismissed, it returns to its previous element. While a menu is open, changes of `menus`
+ * are delayed, so that nothing moves under the pointer.
  */
 export function MenuBar({ label, menus, className, ref }: MenuBarProps) {
   const [isOpen, setOpen] = useState(false);
@@ -39,7 +39,7 @@ export function MenuBar({ label, menus, className, ref }: MenuBarProps) {
   );
 }
 
-/** Lasts from the opening of one menu, through its neighbours, until none is open. */
+/** The state from the opening of a menu until all are closed, including moves to neighbouring menus. */
 class MenuBarVisit {
   readonly #keeper = new PopupFocusKeeper();
   readonly #open = new Set<string>();
@@ -84,12 +84,12 @@ function BarMenu({ menu, visit }: { menu: MenuBarMenu; visit: MenuBarVisit }) {
 
   const handleOpenChange = (isOpen: boolean, { reason, event }: Menu.Root.ChangeEventDetails) => {
     setOpen(isOpen);
-    // The focus that it gets below is heard of as another opening.
+    // Focusing the trigger below is reported as another opening, which must be ignored.
     if (isOpen && !visit.isAt(itemKey))
       setByKey(!(event instanceof MouseEvent) || (event.type === "click" && !event.detail));
     if (isOpen) {
       visit.opened(itemKey, trigger.current!);
-      // From here the arrow keys go on to the neighbours, also after a click, which moves no focus.
+      // The arrow keys only work if the trigger has the focus, which a click doesn't move.
       trigger.current!.focus();
     } else visit.closed(itemKey, reason === "sibling-open" || reason === "list-navigation");
   };

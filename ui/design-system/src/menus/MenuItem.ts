@@ -1,58 +1,66 @@
 import type { ReactNode } from "react";
 import type { IconName } from "../icons/icons.ts";
 
-/** One row of a menu or a select. */
+/** A row of a menu or select. */
 export interface MenuItem {
-  /** Tells it from the others of its list. */
+  /** Unique within the list. */
   itemKey: string;
   label: ReactNode;
-  /** Runs when the menu has given the focus back, so it may move the focus on. */
+  /** Runs after the menu has returned the focus, so it may move the focus again. */
   onAction?(): void;
-  /** Shows what the row would do while the pointer or the keyboard is on it. Returns what takes that away. */
+  /**
+   * Shows a preview of the action while the pointer or the keyboard is on the row. Returns the function that removes
+   * it.
+   */
   preview?(): () => void;
-  /** It stays in its place, greyed. */
+  /** Disabled rows stay visible in grey. */
   isDisabled?: boolean;
-  /** The keys that do the same, as they are shown. */
+  /** The displayed keyboard shortcut. */
   shortcut?: string;
   icon?: IconName;
-  /** What stands before the label in place of an icon, as a swatch. */
+  /** Content that replaces the icon, such as a colour swatch. */
   startSlot?: ReactNode;
-  /** What stands right after the label, as a badge. */
+  /** Content directly after the label, such as a badge. */
   midSlot?: ReactNode;
-  /** A second line under the label. */
+  /** A second line below the label. */
   description?: string;
-  /** Makes it a switch, ticked while true. */
+  /** Makes the row a toggle, which is ticked if `true`. */
   isChecked?: boolean;
-  /** Makes it one of several choices, of which the true one is ticked. */
+  /** Makes the row an option, of which the selected one is ticked. */
   isSelected?: boolean;
-  /** Makes it open a sub-menu. */
+  /** Makes the row open a submenu. */
   options?: MenuSource;
-  /** Makes it a link. `onAction` may still count it, and mustn't open it. */
+  /** Makes the row a link. `onAction` is also called, but must not open the link. */
   href?: string;
-  /** Where the link opens; in a new window unless said otherwise. */
+  /** The target of the link. Default: "_blank". */
   target?: "_self" | "_blank";
-  /** Makes it the place where the user is, set off in the accent's colours or its own. */
+  /** Marks the row as the current location, in the accent colour or with custom colours. */
   current?: boolean | { background: string; color: string };
-  /** Makes it open a panel, as a palette or a grid of sizes. `close` closes the whole menu: call it before you act. */
+  /**
+   * Makes the row open a panel, such as a palette. `close` closes the whole menu and must be called before any action.
+   */
   panel?(close: () => void): ReactNode;
   testId?: string;
-  /** Further attributes of its element. */
+  /** Additional attributes of the element. */
   attributes?: Readonly<Record<`data-${string}`, string>>;
 }
 
-/** Rows that belong together. A group without rows shows nothing. */
+/** A group of rows. An empty group is hidden. */
 export interface MenuGroup {
   itemKey: string;
   items: readonly MenuItem[];
   /** A heading. */
   label?: string;
-  /** What stands before the heading, as a sign. */
+  /** Content before the heading, such as an icon. */
   startSlot?: ReactNode;
-  /** Whether a line sets it off from its neighbours; true unless said otherwise. */
+  /** Whether there is a line between this group and its neighbours. Default: `true`. */
   showDivider?: boolean;
 }
 
 export type MenuEntries = readonly (MenuItem | MenuGroup)[];
 
-/** A function is called only while its menu is open, and again whenever observable state that it read changes. */
+/**
+ * The entries of a menu. A function is only called while the menu is open, and again when observable state that it has
+ * read changes.
+ */
 export type MenuSource = MenuEntries | (() => MenuEntries);

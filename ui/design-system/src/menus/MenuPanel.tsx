@@ -6,11 +6,11 @@ import { stayInPlace } from "../layers/enterPlace.ts";
 interface MenuPanelProps {
   render(close: () => void): ReactNode;
   close(): void;
-  /** The keyboard has gone into it. The pointer opens it without moving the focus. */
+  /** Whether the keyboard has entered the panel. The pointer opens it without moving the focus. */
   isEntered: boolean;
 }
 
-/** What a row opens in place of a sub-menu. */
+/** The panel that a row opens instead of a submenu. */
 export const MenuPanel = observer(({ render, close, isEntered }: MenuPanelProps) => {
   const panel = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
@@ -23,7 +23,7 @@ export const MenuPanel = observer(({ render, close, isEntered }: MenuPanelProps)
   );
 });
 
-/** The keys in a panel are its own, but for a left arrow that it had no use for: that leads back to the menu. */
+/** Keeps keys inside the panel, except for an unused left arrow, which returns to the menu. */
 function keepKeys(event: KeyboardEvent): void {
   const leadsBack = event.key === "ArrowLeft" && !event.defaultPrevented && !(event.target instanceof HTMLInputElement);
   if (!leadsBack) event.stopPropagation();

@@ -10,7 +10,7 @@ import { MenuRow } from "./MenuRow.tsx";
 import { enterAtChosenRow, enterAtFirstRow, enterMenu, pointerAtRest, showChosenRow } from "./openAtChoice.ts";
 import { sectionsOf } from "./sectionsOf.ts";
 
-/** Closes the whole menu, and gives the focus back at once. */
+/** Closes the whole menu and returns the focus immediately. */
 const FinishContext = createContext(() => {});
 
 interface MenuPopupProps {
@@ -21,13 +21,13 @@ interface MenuPopupProps {
   label?: string;
   testId?: string | undefined;
   width?: number | undefined;
-  /** Whether a key has opened it without a button. */
+  /** Whether the menu was opened by a key, without a button. */
   isByKey?: boolean;
-  /** Closes it and gives the focus back at once, since a row is about to act. */
+  /** Closes the menu and returns the focus immediately, because a row will run its action. */
   finish(): void;
 }
 
-/** The open part of every kind of menu. Its owner looks after the focus. */
+/** The popup of all menus. Its owner restores the focus. */
 export function MenuPopup({ items, placement, offset, anchor, label, testId, width, isByKey, finish }: MenuPopupProps) {
   return (
     <Menu.Portal>
@@ -43,7 +43,7 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, wid
           finalFocus={false}
           onKeyDown={(event) => {
             if (event.key !== "Tab") return;
-            // What follows the menu's button in the page has nothing to do with where the user was.
+            // Tab would otherwise move to the element after the menu's button, where the user wasn't before.
             event.preventDefault();
             event.preventBaseUIHandler();
             finish();
@@ -60,8 +60,8 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, wid
 }
 
 /**
- * Makes a menu that holds its own state one of the page's layers. Its root takes `actionsRef` and reports changes. A
- * sub-menu has no focus to return: it is finished with the menu that it belongs to.
+ * Registers a menu that controls its own state as a layer of the page. The root of the menu needs `actionsRef`, and
+ * must call `setOpen` for changes. Submenus have no `returnFocus`: they are finished with their parent menu.
  */
 export function useMenuLayer(returnFocus?: () => void) {
   const actionsRef = useRef<Menu.Root.Actions>(null);
@@ -121,7 +121,7 @@ function Row({ item }: { item: MenuItem }) {
     "aria-current": item.current ? "page" : undefined,
     style: typeof item.current === "object" ? item.current : undefined,
     onClick(event: { preventBaseUIHandler(): void }) {
-      // The library would take the focus back to the row.
+      // The library would return the focus to the row.
       event.preventBaseUIHandler();
       finish();
       item.onAction?.();
@@ -163,16 +163,16 @@ function Submenu({ item }: { item: MenuItem }) {
         disabled={item.isDisabled}
         onKeyDownCapture={({ key }) => setEntered(["ArrowRight", "Enter", " "].includes(key))}
         onFocus={() => setEntered(false)}
-        // A menu that opens under a resting pointer is entered by it, too. Only one that moves selects a row.
+        // The browser also reports that a menu has opened under a resting pointer. Only a moving pointer selects a row.
         onMouseEnter={(event) => event.preventBaseUIHandler()}
-        // The focus stays in what has opened beside the row, such as a search field.
+        // Keeps the focus in the open submenu or panel, for instance in its search field.
         onMouseDown={(event) => isOpen && event.preventDefault()}
         onClick={(event) => isOpen && event.preventBaseUIHandler()}
       >
         <MenuRow item={item} />
       </Menu.SubmenuTrigger>
       <Menu.Portal>
-        {/* Its first row stands level with the row that opened it. */}
+        {/* Aligns the first row with the row that has opened the submenu. */}
         <Menu.Positioner {...positioning("right-start", 2)} alignOffset={-4}>
           {item.panel ? (
             <Menu.Popup {...pointerAtRest} className="tessel-floating tessel-menu-panel" role="dialog">

@@ -2,10 +2,10 @@ import { Icon } from "../icons/Icon.tsx";
 import type { MenuItem } from "./MenuItem.ts";
 import "./Menu.css";
 
-/** What a row of a menu or a list shows. A tick takes the place of the icon. */
+/** The content of a row in a menu or list. A tick replaces the icon. */
 export function MenuRow({ item, isTicked }: { item: MenuItem; isTicked?: boolean }) {
   const { icon, startSlot, label, description, midSlot, shortcut } = item;
-  // What a row shows in place of an icon is its point, and stays when it is chosen.
+  // Content that replaces the icon is more important than the tick, so it stays when the row is selected.
   const start = startSlot ?? (isTicked ? <Tick /> : icon && <Icon name={icon} />);
   return (
     <>

@@ -1,11 +1,11 @@
 import type { MenuEntries, MenuGroup, MenuItem } from "./MenuItem.ts";
 
-/** A group as it is shown. */
+/** A group with its separator. */
 export interface Section extends MenuGroup {
   hasLineAbove: boolean;
 }
 
-/** Gathers rows that stand in no group, drops empty groups, and puts one line between neighbours that want any. */
+/** Groups single rows, removes empty groups, and decides which groups have a line above. */
 export function sectionsOf(entries: MenuEntries): Section[] {
   const groups: MenuGroup[] = [];
   let loose: MenuItem[] | undefined;
@@ -24,7 +24,7 @@ export function sectionsOf(entries: MenuEntries): Section[] {
   }));
 }
 
-/** All rows in their order, whatever group they stand in. */
+/** Returns all rows in their order, without groups. */
 export function rowsOf(entries: MenuEntries): MenuItem[] {
   return entries.flatMap((entry) => ("items" in entry ? entry.items : entry));
 }

@@ -5,14 +5,14 @@ import { ModalFrame, type ModalFrameProps } from "./ModalFrame.tsx";
 import { modalStore } from "./ModalStore.ts";
 
 export interface FormDialogProps extends Pick<ModalFrameProps, "title" | "testId" | "children"> {
-  /** In place of "Apply". */
+  /** The text of the main button. Default: "Apply". */
   applyText?: string;
   isApplyDisabled?: boolean;
-  /** It closes the dialog itself, unless it refuses what was entered. */
+  /** Must close the dialog, unless the input is invalid. */
   onApply(): void;
 }
 
-/** The inside of the page's dialog where that is a form, which the user applies or cancels. */
+/** The content of a dialog with a form that the user can apply or cancel. */
 export function FormDialog({ applyText = t("apply"), isApplyDisabled, onApply, ...frame }: FormDialogProps) {
   useLayoutEffect(() => layerStack.countOnPlace(), []);
   return (
@@ -27,8 +27,8 @@ export function FormDialog({ applyText = t("apply"), isApplyDisabled, onApply, .
 }
 
 /**
- * What the user has changed in a form. Show `changed`, but apply `latest()`: Enter in a field hands over its value and
- * sends the form in one go, before anything is rendered again.
+ * Tracks the changes in a form. Render `changed`, but apply `latest()`: Enter in a field changes its value and submits
+ * the form before the next render.
  */
 export function useFormChanges<Values extends object>() {
   const [changed, setChanged] = useState<Partial<Values>>({});

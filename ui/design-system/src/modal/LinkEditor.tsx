@@ -26,9 +26,9 @@ const { t } = createMessages({
   choose: { ru: "Выберите из списка", en: "Choose from the list", tr: "Listeden seçin", kk: "Тізімнен таңдаңыз" },
 });
 
-/** A link that leads to an address, or to one of the places of its file. */
+/** A link to a URL or to a place in the same file. */
 export interface LinkValue {
-  /** Absent where the link's words can't be changed. */
+  /** `undefined` if the text of the link can't be changed. */
   text?: string;
   address?: string;
   placeKey?: string;
@@ -36,19 +36,16 @@ export interface LinkValue {
 
 export interface LinkEditorProps {
   value: LinkValue;
-  /** What the places are, such as "Heading". */
+  /** The label of the places, such as "Heading". */
   placeLabel: string;
   places: readonly MenuItem[];
-  /**
-   * Completes what the user has typed. Nothing where that is no address; one that was left as it came isn't asked
-   * about.
-   */
+  /** Completes a typed URL, or returns `undefined` if it is invalid. Not called for an unchanged URL. */
   readAddress(typed: string): string | undefined;
-  /** It has either an address or a place. */
+  /** Called with either `address` or `placeKey`. */
   onApply(value: LinkValue): void;
 }
 
-/** The inside of the page's dialog in which a link is made or changed. */
+/** The content of the dialog for creating and editing links. */
 export function LinkEditor({ value, placeLabel, places, readAddress, onApply }: LinkEditorProps) {
   const [text, setText] = useState(value.text);
   const [typed, setTyped] = useState(value.address ?? "");

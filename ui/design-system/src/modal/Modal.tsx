@@ -8,19 +8,23 @@ import type { ModalDimensions } from "./ModalStore.ts";
 import "./Modal.css";
 
 export interface ModalProps extends ModalDimensions {
-  /** The user asks to close it. Without this it can't be dismissed. */
+  /** Called when the user closes the dialog. If omitted, the dialog can't be dismissed. */
   onClose?(): void;
-  /** Off by default: a stray click must not throw away what was typed into a form. */
+  /**
+   * Whether a click outside closes the dialog. Default: `false`, because an accidental click must not discard the
+   * input.
+   */
   closeOnInteractOutside?: boolean;
   children: ReactNode;
 }
 
-/** How the dialog around a component is dismissed, if it can be. */
+/** Closes the surrounding dialog, or `undefined` if it can't be dismissed. */
 export const ModalCloseContext = createContext<(() => void) | undefined>(undefined);
 
 /**
- * A dialog in the middle of the window, shown as long as it is mounted. It holds the focus, and gives it back. Most are
- * opened through `modalStore`; render one yourself for a dialog over a dialog, or on a page without `Overlays`.
+ * A dialog in the centre of the window, visible while it is mounted. It traps the focus and restores it afterwards.
+ * Usually opened through `modalStore`. Render it directly for a dialog above another one, or on a page without
+ * `Overlays`.
  */
 export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = false, children }: ModalProps) {
   return (
@@ -41,21 +45,18 @@ export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = fa
 export interface ModalLayerProps extends ComponentProps<"div"> {
   onClose?: CloseHandler | undefined;
   closeOnInteractOutside: boolean;
-  /** Off for one behind which the page may still scroll. */
+  /** Whether the page behind can't be scrolled. Default: `true`. */
   locksPage?: boolean;
-  /** Off where somebody else says what has the focus when it closes. */
+  /** Whether to restore the previous focus. Default: `true`. */
   returnsFocus?: boolean;
   backdropClass: string;
-  /** What the element around the dialog and its backdrop gets. */
+  /** Properties of the element around the dialog and its backdrop. */
   root?: Omit<ComponentProps<typeof Dialog.Portal>, "className" | "style"> &
     Pick<ComponentProps<"div">, "className" | "style"> &
     Readonly<Record<`data-${string}`, string | undefined>>;
 }
 
-/**
- * All of a dialog but its look, and where its focus begins: the `ref` has to focus something inside, or the dialog
- * itself.
- */
+/** The behaviour of a dialog without its appearance. The `ref` must focus the dialog or an element in it. */
 export function ModalLayer(props: ModalLayerProps) {
   const { onClose, closeOnInteractOutside, locksPage = true, returnsFocus, backdropClass, root, ...popup } = props;
   useFocusReturn(returnsFocus);

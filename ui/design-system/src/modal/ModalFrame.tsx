@@ -16,17 +16,17 @@ export interface ModalButton {
 }
 
 export interface ModalFrameProps {
-  /** It is cut after three lines. */
+  /** Limited to three lines. */
   title: string;
-  /** From left to right; the main one stands last. None closes the dialog by itself. */
+  /** From left to right, with the main button last. Buttons don't close the dialog automatically. */
   buttons?: readonly ModalButton[];
-  /** What the cross does, if that is more than to dismiss the dialog. */
+  /** The action of the close button, if it does more than dismiss the dialog. */
   onClose?(): void;
   testId?: string;
   children?: ReactNode;
 }
 
-/** The inside of a `Modal`: a title, a body that scrolls and sets its children 12 px apart, and a row of buttons. */
+/** The content of a `Modal`: a title, a scrolling body whose children are 12 px apart, and a row of buttons. */
 export function ModalFrame({ title, buttons = [], onClose, testId, children }: ModalFrameProps) {
   const dismiss = use(ModalCloseContext);
   const close = onClose ?? dismiss;

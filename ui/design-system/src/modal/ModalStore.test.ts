@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { ModalStore } from "./ModalStore.ts";
 
-test("whoever opened a dialog hears once that it is gone, also when another takes its place", () => {
+test("`onHide` is called once, also if another dialog replaces the first", () => {
   const store = new ModalStore();
   const hidden: string[] = [];
   store.openModal("first", { onHide: () => hidden.push("first") });

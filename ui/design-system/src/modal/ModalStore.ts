@@ -2,21 +2,21 @@ import { action, observable, service } from "@zorvy/signals";
 import type { ReactNode } from "react";
 
 export interface ModalDimensions {
-  /** 400, 480 or 640 px wide; "sm" unless said otherwise. */
+  /** The widths are 400, 480 and 640 px. Default: "sm". */
   size?: "sm" | "md" | "lg";
-  /** In pixels, in place of a size. No dialog gets wider than the window. */
+  /** In pixels, instead of `size`. Limited to the width of the window. */
   width?: number;
 }
 
 export interface ModalOptions {
-  /** Whether the user may dismiss it, by Escape for one; true unless said otherwise. */
+  /** Whether the user can dismiss the dialog, for instance with Escape. Default: `true`. */
   closable?: boolean;
   modalProps?: ModalDimensions;
-  /** Called once when it is gone, also when it was dismissed or another took its place. */
+  /** Called once when the dialog is closed, dismissed or replaced. */
   onHide?(): void;
 }
 
-/** The page's single dialog, which `Overlays` shows. */
+/** The single dialog of a page, which `Overlays` renders. */
 export class ModalStore {
   @observable.ref accessor shown: (ModalOptions & { key: number; content: ReactNode }) | undefined;
   #opened = 0;
@@ -25,7 +25,7 @@ export class ModalStore {
     return this.shown !== undefined;
   }
 
-  /** Shows `content`, usually a `ModalFrame`, in place of the dialog that is open. Import its module first. */
+  /** Shows `content`, usually a `ModalFrame`, and closes the current dialog. Load the module of the content before. */
   @action openModal(content: ReactNode, { closable = true, ...options }: ModalOptions = {}): void {
     this.closeModal();
     this.shown = { ...options, closable, content, key: ++this.#opened };

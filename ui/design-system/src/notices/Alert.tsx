@@ -13,21 +13,21 @@ export interface AlertProps extends Omit<ComponentProps<"div">, "title" | "child
   tone: Tone;
   title?: ReactNode;
   subtitle?: ReactNode;
-  /** Stands in the place of the tone's icon. */
+  /** Replaces the icon. */
   picture?: ReactNode;
   actions?: readonly NoticeAction[];
-  /** Spans the window under a bar, in place of being a box among other things. */
+  /** Whether the notice is a banner across the window instead of a box. */
   isBanner?: boolean;
-  /** Gives it a cross with which it hides itself. */
+  /** Whether there is a close button that hides the notice. */
   closable?: boolean;
-  /** Gives it a cross that leaves the hiding to the caller. */
+  /** Called by a close button. Without `closable`, the caller must hide the notice. */
   onClose?(): void;
-  /** What a screen reader says of the cross. */
+  /** The accessible name of the close button. */
   closeLabel?: string;
   testId?: string;
 }
 
-/** A notice that stays as long as its reason does. For passing news there is `toastStore`. */
+/** A permanent notice. For temporary ones use `toastStore`. */
 export function Alert(props: AlertProps) {
   const {
     tone,
@@ -48,7 +48,7 @@ export function Alert(props: AlertProps) {
     setClosed(closable ?? false);
     onClose?.();
   };
-  // Its buttons leave the focus with the user's work.
+  // The buttons don't take the focus.
   const button = { size: "sm", onMouseDown: keepFocus } as const;
   return (
     <div

@@ -1,10 +1,10 @@
 import type { IconName } from "../icons/icons.ts";
 
-/** What a notice offers to do. */
+/** An action that a notice offers. */
 export interface NoticeAction {
   text: string;
   onClick(): void;
-  /** Makes it the main button of its notice. */
+  /** Makes this the main button. */
   view?: "brand";
   iconLeft?: IconName;
   isDisabled?: boolean;

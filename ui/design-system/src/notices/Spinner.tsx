@@ -1,7 +1,10 @@
 import type { IconSize } from "../icons/resolveIconSize.ts";
 import "./Spinner.css";
 
-/** Shows that something takes its time. With a caption it is announced; without, the words beside it must say why. */
+/**
+ * A progress indicator. `caption` is also read by screen readers; if it is omitted, the text next to the spinner must
+ * explain the reason.
+ */
 export function Spinner({ size = "sm", caption }: { size?: IconSize; caption?: string }) {
   const ring = <span className="tessel-spinner" style={{ width: `var(--tessel-icon-${size})` }} />;
   if (!caption) return ring;

@@ -11,42 +11,39 @@ import "./OnboardingPopover.css";
 export interface OnboardingStep {
   title: string;
   subtitle: ReactNode;
-  /** Stands above the text, as a picture. */
+  /** Content above the text, such as a picture. */
   topSlot?: ReactNode;
 }
 
 export interface OnboardingPopoverProps {
   items: readonly OnboardingStep[];
-  /** The control that it explains. */
+  /** The control that the popover explains. */
   anchor: Anchor;
   placement?: Placement;
-  /** Whether the user has to deal with it first. The next four follow from it. */
+  /** Whether the user must respond first. Determines the defaults of the next four properties. */
   isModal?: boolean;
   preventInteractOutside?: boolean;
   closeOnInteractOutside?: boolean;
   autoFocus?: boolean;
   containFocus?: boolean;
   isKeyboardDismissDisabled?: boolean;
-  /** Makes room for an open panel beside the document, by the class "ShiftOnSidebar". */
+  /** Adds the class "ShiftOnSidebar", which leaves space for an open sidebar. */
   shiftOnSidebar?: boolean;
-  /** The user has read it to its end, or sends it away. */
+  /** Called when the user has finished the last step or dismissed the popover. */
   onClose(wasUnderstood: boolean): void;
-  /** Called with the step that the user leaves by "next" or "back". */
+  /** Called with the step that the user leaves with "next" or "back". */
   onNextClick?(step: number): void;
   onPrevClick?(step: number): void;
   onCloseClick?(): void;
-  /** What its buttons say, and what a screen reader says of them. */
+  /** The texts and accessible names of the buttons. */
   buttonLabels?: Partial<Record<"previous" | "next" | "confirm", string>>;
   ariaLabels?: Partial<Record<"close" | "previous" | "next" | "confirm", string>>;
-  /** Attributes of its element. */
+  /** Attributes of the root element. */
   attributes?: Readonly<Record<`data-${string}`, string | number>>;
   testId?: string;
 }
 
-/**
- * Explains something in a few steps, beside a control. One that isn't modal takes neither the focus nor a key from the
- * user.
- */
+/** An explanation in several steps next to a control. If it isn't modal, it takes neither the focus nor keys. */
 export function OnboardingPopover(props: OnboardingPopoverProps) {
   const { items, anchor, placement = "bottom-start", isModal = true, onClose, attributes } = props;
   const { preventInteractOutside = isModal, closeOnInteractOutside = isModal, autoFocus = isModal } = props;
@@ -104,7 +101,7 @@ export function OnboardingPopover(props: OnboardingPopoverProps) {
             {buttonLabels[main] ?? t(isLast ? "understood" : "next")}
           </Button>
         </div>
-        {/* The library holds the focus only where it knows of a way out. */}
+        {/* The library only traps the focus if there is a close button. */}
         <Base.Close
           render={<IconButton size="sm" icon="close" label={ariaLabels.close ?? t("close")} />}
           onClick={(event) => {

@@ -4,7 +4,7 @@ import type { IconName } from "../icons/icons.ts";
 import { Typography } from "../text/Typography.tsx";
 import "./panels.css";
 
-/** What a panel says in place of an empty list, with a button that begins one. */
+/** A message for an empty list in a panel, with an optional button to create an item. */
 export function EmptyPanel({ icon, text, children }: { icon: IconName; text: string; children?: ReactNode }) {
   return (
     <div className="tessel-empty-panel">

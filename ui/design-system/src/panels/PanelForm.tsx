@@ -14,10 +14,10 @@ interface PanelFormProps {
   children: ReactNode;
 }
 
-/** A form that takes the place of a panel's list until it is saved or given up. Its buttons stay in sight. */
+/** A form that replaces the list of a panel until it is saved or cancelled. Its buttons are always visible. */
 export function PanelForm({ title, onSave, onCancel, children }: PanelFormProps) {
   const form = useRef<HTMLFormElement>(null);
-  // The control that opened it has gone.
+  // The control that has opened the form is removed, so the form must take the focus.
   useLayoutEffect(() => void enterPlace(form.current!), []);
   return (
     <form
@@ -28,7 +28,7 @@ export function PanelForm({ title, onSave, onCancel, children }: PanelFormProps)
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        // A form in a popup of a field isn't this one.
+        // React also reports the submission of forms in popups.
         if (event.target !== event.currentTarget) return;
         const findWrong = () => form.current?.querySelector<HTMLElement>("[aria-invalid=true]");
         if (!findWrong()) flushSync(onSave);

@@ -6,19 +6,17 @@ import "./panels.css";
 export interface SidebarPanelProps {
   title: string;
   onClose(): void;
-  /** Buttons beside the cross. */
+  /** Buttons next to the close button. */
   headerSlot?: ReactNode;
-  /** Stays in sight below the body. */
+  /** Content below the body that doesn't scroll. */
   footer?: ReactNode;
-  /** Leaves padding and scrolling to the content, as a long list needs. */
+  /** Whether the body has no padding and doesn't scroll, because its content does. */
   isBare?: boolean;
   testId?: string;
   children: ReactNode;
 }
 
-/**
- * What fills the sidebar or the pane on the left: a title, and a body that scrolls and sets its children 12 px apart.
- */
+/** The content of a sidebar: a title, and a scrolling body whose children are 12 px apart. */
 export function SidebarPanel({
   title,
   onClose,

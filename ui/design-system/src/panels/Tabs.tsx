@@ -3,16 +3,16 @@ import type { ReactNode } from "react";
 import "./panels.css";
 
 export interface TabsProps<Key extends string> {
-  /** Their name for a screen reader. */
+  /** The accessible name. */
   label: string;
   items: readonly { itemKey: Key; label: string; testId?: string }[];
   selectedKey: Key;
   onChange(key: Key): void;
-  /** The page of the selected tab. Its children are set 12 px apart. */
+  /** The content of the selected tab. Its children are 12 px apart. */
   children: ReactNode;
 }
 
-/** The pages of a dialog or a panel, of which one is in sight. */
+/** The tabs of a dialog or panel. */
 export function Tabs<Key extends string>({ label, items, selectedKey, onChange, children }: TabsProps<Key>) {
   return (
     <Base.Root value={selectedKey} onValueChange={(key) => onChange(key)}>

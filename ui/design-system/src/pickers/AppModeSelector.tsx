@@ -25,7 +25,7 @@ export interface AppModeSelectorProps<Mode> {
   isDisabled?: boolean;
 }
 
-/** Shows whether the user edits or only views, and changes that. */
+/** Shows whether the user can edit or only view the file, and switches between both. */
 export function AppModeSelector<Mode>({ items, appMode, onChange, isDisabled }: AppModeSelectorProps<Mode>) {
   const { icon, label } = items.find((item) => item.appMode === appMode) ?? items[0]!;
   return (

@@ -13,19 +13,19 @@ const { t } = createMessages({
 });
 
 export interface FontPickerProps extends Partial<FieldProps> {
-  /** Nothing for a selection with several fonts. */
+  /** `undefined` for a selection with several fonts. */
   value: string | undefined;
-  /** The name may be one that the user typed, and that no list has. */
+  /** Called with a font name, which may be one that isn't in the list. */
   onChange(name: string): void;
-  /** Asked when the list opens. */
+  /** Called when the list opens. */
   fonts(): readonly string[];
-  /** The fonts that head the list. */
+  /** Returns the fonts at the top of the list. */
   usedFonts?(): readonly string[];
-  /** The CSS families that draw a font, where they aren't just its name. */
+  /** Returns the CSS families for a font, if they differ from its name. */
   familyOf?(name: string): string;
 }
 
-/** Chooses a font from a list that shows each in its own face, and that typing narrows down. */
+/** A field for choosing a font. Its list shows each font in its own typeface and is filtered by the typed text. */
 export function FontPicker({ value, onChange, fonts, usedFonts, familyOf = CSS.escape, ...field }: FontPickerProps) {
   const items = useMemo(() => {
     const row = (name: string, group = ""): MenuItem => ({

@@ -6,7 +6,7 @@ const { t } = createMessages({
   size: { ru: "Размер шрифта", en: "Font size", tr: "Yazı tipi boyutu", kk: "Қаріп өлшемі" },
 });
 
-/** Chooses a size in points, to a half. Its limits are those of a text document unless said otherwise. */
+/** A field for a font size in points, in steps of 0.5. By default, the limits are those of text documents. */
 export function FontSizePicker(props: Pick<NumberPickerProps, "value" | "onChange"> & Partial<NumberPickerProps>) {
   return (
     <NumberPicker

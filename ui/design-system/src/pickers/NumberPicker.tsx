@@ -5,29 +5,29 @@ import type { FieldProps } from "../fields/Field.tsx";
 import type { MenuItem } from "../menus/MenuItem.ts";
 
 export interface NumberPickerProps extends FieldProps {
-  /** Nothing for a selection with several values. */
+  /** `undefined` for a selection with several values. */
   value: number | undefined;
   onChange(value: number): void;
-  /** Those outside the limits aren't offered. */
+  /** The numbers in the list. Those outside the limits are hidden. */
   presets: readonly number[];
   min: number;
   max: number;
-  /** A typed number is rounded to a multiple of this. */
+  /** Typed numbers are rounded to a multiple of this. */
   step: number;
-  /** Stands right after each number. */
+  /** Displayed directly after each number. */
   unit?: string;
-  /** Rows above the numbers. While one of them is selected, no number is. */
+  /** Rows above the numbers. If one of them is selected, no number is. */
   otherItems?: readonly MenuItem[];
 }
 
-/** Chooses one of the usual numbers, or takes a typed one and brings it within the limits. */
+/** A field for choosing a preset number or typing another one, which is limited to the valid range. */
 export function NumberPicker(props: NumberPickerProps) {
   const { value, onChange, presets, min, max, step, unit = "", otherItems = [], ...field } = props;
   const write = (number: number) => formatWithUnit(number, unit);
 
   const offered = presets.filter((number) => number >= min && number <= max);
   const current = otherItems.some((item) => item.isSelected) ? undefined : value;
-  // The list opens at the current number, be it a usual one or not.
+  // Also lists a current number that isn't a preset, so that the list opens at it.
   const listed = current === undefined || offered.includes(current) ? offered : [...offered, current];
 
   const row = (number: number): MenuItem => ({

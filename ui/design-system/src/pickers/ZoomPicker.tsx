@@ -10,17 +10,17 @@ const { t } = createMessages({
 const PERCENTS = [50, 75, 90, 100, 125, 150, 200, 300, 400];
 
 export interface ZoomPickerProps extends Partial<FieldProps> {
-  /** This and the limits are factors: 1 is the actual size. */
+  /** `zoom`, `min` and `max` are factors: 1 is the actual size. */
   zoom: number;
   min: number;
   max: number;
   onChange(zoom: number): void;
-  /** Offers to follow the width of the window. */
+  /** Called for an additional row that fits the page to the window's width. */
   onFit?(): void;
   isFitting?: boolean;
 }
 
-/** Shows the zoom in percent, and takes another. Put it in a `Toolbar`, so that it gives the focus back. */
+/** Shows and changes the zoom in percent. Use it in a `Toolbar`, so that it returns the focus to the document. */
 export function ZoomPicker({ zoom, min, max, onChange, onFit, isFitting = false, ...field }: ZoomPickerProps) {
   const percent = (factor: number) => Math.round(factor * 100);
   return (

@@ -9,7 +9,7 @@ vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
 test.each([
   [true, "closes"],
   [false, "stays open"],
-])("with takesFocus %s, it %s when a key leads back to where the user came from", async (takesFocus, _) => {
+])("with takesFocus %s, it %s when a key returns the focus to its previous element", async (takesFocus, _) => {
   const input = document.body.appendChild(document.createElement("input"));
   const root = createRoot(document.body.appendChild(document.createElement("div")));
   const onOpenChange = vi.fn();

@@ -10,31 +10,34 @@ import "./Popover.css";
 
 export interface PopoverProps {
   isOpen: boolean;
-  /** Called with false when it asks to be closed. */
+  /** Called with `false` when the popover should close. */
   onOpenChange?(isOpen: boolean): void;
   anchor: Anchor;
-  /** Its name for a screen reader. */
+  /** The accessible name. */
   label: string;
   placement?: Placement;
-  /** The distance from the anchor, and the shift along it. */
+  /** Distance from the anchor, and shift along its edge. */
   offset?: number;
   crossOffset?: number;
-  /** What it stays inside, in place of the window: an element, or a part of the window. */
+  /** The area that must contain the popover, if it isn't the window: an element or a rectangle. */
   boundary?: Element | Required<AnchorRect>;
-  /** What it is rendered into, in place of the body. */
+  /** The parent element. Default: the body. */
   scope?: HTMLElement;
-  /** Whether a click or the focus elsewhere closes it; true unless said otherwise. Its anchor doesn't count. */
+  /** Whether a click or focus outside closes the popover, except for its anchor. Default: `true`. */
   closeOnInteractOutside?: boolean;
   isKeyboardDismissDisabled?: boolean;
-  /** Whether it keeps the user from the page: from all of it, or only the keyboard. */
-  isModal?: boolean | "trap-focus";
-  /** Off for a pop-up at the caret, under which the user types on. */
-  takesFocus?: boolean;
   /**
-   * It has come by itself. Escape only closes it while it has the focus, and elsewhere goes to what the user is doing.
+   * Whether the user can't use the rest of the page: not at all (`true`), or only not with the keyboard ("trap-focus").
    */
+  isModal?: boolean | "trap-focus";
+  /** `false` for a popover at the caret, which doesn't interrupt typing. */
+  takesFocus?: boolean;
+  /** Whether the popover has opened without a user action. Escape then only closes it if it has the focus. */
   isUninvited?: boolean;
-  /** What the user does in it is for what is selected in the document. Edits of other users wait for a moment. */
+  /**
+   * Whether actions in the popover apply to the selection of the document. Edits of other users are then delayed for a
+   * moment.
+   */
   countsOnPlace?: boolean;
   className?: string;
   style?: CSSProperties;
@@ -42,7 +45,7 @@ export interface PopoverProps {
   children: ReactNode;
 }
 
-/** A panel that floats beside an element, a rectangle or a point. `PopoverButton` is one with its button. */
+/** A panel next to an element, a rectangle or a point. `PopoverButton` combines it with a button. */
 export function Popover(props: PopoverProps) {
   return props.isOpen ? <OpenPopover {...props} /> : null;
 }
@@ -63,7 +66,8 @@ function OpenPopover(props: PopoverProps) {
     else details.cancel();
   };
 
-  // The library lets it stay open over the document when a key leads there from it, and hide what is typed then.
+  // If a key returns the focus to the document, the library would keep the popover open, so that it covers the typed
+  // text.
   const closeBehindUser = ({ relatedTarget }: { relatedTarget: EventTarget | null }) => {
     const isLeft = takesFocus && closeOnInteractOutside && keeper.isOpener(relatedTarget);
     if (isLeft && !isOnAnchor(anchor, relatedTarget)) onOpenChange?.(false);

@@ -2,13 +2,13 @@ import { type ComponentProps, cloneElement, type ReactElement, type ReactNode, S
 import { Popover, type PopoverProps } from "./Popover.tsx";
 
 export interface PopoverButtonProps extends Pick<PopoverProps, "label" | "placement" | "className" | "testId"> {
-  /** One of the design system's buttons. */
+  /** A button of the design system. */
   trigger: ReactElement<ComponentProps<"button">>;
-  /** Called only while it is open. What it returns may be a lazy component. */
+  /** Called only while the panel is open. May return a lazy component. */
   children(close: () => void): ReactNode;
 }
 
-/** A button that opens and closes a panel below itself. For a list of commands there is `DropdownMenu`. */
+/** A button that opens and closes a panel below it. For a list of commands use `DropdownMenu`. */
 export function PopoverButton({ trigger, children, ...popover }: PopoverButtonProps) {
   const [anchor, setAnchor] = useState<Element>();
   const close = () => setAnchor(undefined);

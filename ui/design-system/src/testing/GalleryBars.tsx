@@ -26,7 +26,7 @@ for (let number = FONTS.length; number < 300; number++) FONTS.push(`Font ${numbe
 
 export const openDialog = () => modalStore.openModal(<GalleryDialog />);
 
-/** A menu with every kind of row. */
+/** Returns a menu with all kinds of rows. */
 export function fileMenu(): MenuEntries {
   gallery.menuBuilds++;
   const { canSave, isBold, mode, color } = gallery.values;

@@ -25,12 +25,12 @@ const initialValues = {
 
 export type Values = typeof initialValues;
 
-/** What the gallery's controls show and change. Tests reach it as `gallery`. */
+/** The state of the gallery's controls. Tests access it as `gallery`. */
 export class GalleryState {
   @observable.ref accessor values = initialValues;
-  /** The commands that have run, each with the id of what had the focus then. */
+  /** The executed commands, each with the id of the element that had the focus. */
   readonly commands: string[] = [];
-  /** How often the rows of a menu were asked for. */
+  /** Number of calls for the rows of a menu. */
   menuBuilds = 0;
 
   @action set(values: Partial<Values>): void {

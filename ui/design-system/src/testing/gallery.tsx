@@ -1,4 +1,4 @@
-/** A page with all components around a text area that stands for the document. */
+/** A page with all components, and a text area that simulates the document. */
 import { getLocale } from "@zorvy/i18n";
 import { observer } from "@zorvy/signals/react";
 import { useRef } from "react";
@@ -60,7 +60,7 @@ const Popups = observer(() => {
           </FloatingBox>
         </>
       )}
-      {/* One points at each of two opposite corners of the window. */}
+      {/* Shows popovers at two opposite corners of the window. */}
       {["first", "second"].map((name, index) => (
         <Popover
           key={name}

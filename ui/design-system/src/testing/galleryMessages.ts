@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 
-/** Words as long as those of real windows, so that the gallery shows what each language does to a component. */
+/** Texts of realistic length, so that the gallery shows the components in each language. */
 export const { t } = createMessages({
   file: { ru: "Файл", en: "File", tr: "Dosya", kk: "Файл" },
   view: { ru: "Вид", en: "View", tr: "Görünüm", kk: "Көрініс" },

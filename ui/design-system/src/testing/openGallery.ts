@@ -2,7 +2,7 @@ import type { Locale } from "@zorvy/i18n";
 import type { DrivenWindow } from "@zorvy/main/testing";
 import { openTestPage } from "./openTestPage.ts";
 
-/** Loads the gallery anew in its one window, with the focus in its document. */
+/** Loads the gallery again in its window, with the focus in the simulated document. */
 export async function openGallery(
   locale?: Locale,
   width?: number,

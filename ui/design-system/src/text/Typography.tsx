@@ -12,12 +12,12 @@ export interface TypographyProps extends HTMLAttributes<HTMLElement> {
     | "body-sm-medium";
   as?: "span" | "div" | "p" | "h1" | "h2" | "h3";
   color?: "secondary" | "danger";
-  /** It ends in an ellipsis after this many lines. */
+  /** Maximum number of lines, followed by an ellipsis. */
   lines?: number;
   testId?: string;
 }
 
-/** Text in one of the type styles, without margins. */
+/** Text in a typographic style, without margins. */
 export function Typography(props: TypographyProps) {
   const { typography = "body-md-regular", as: Element = "span", color, lines, testId, ...rest } = props;
   return (

@@ -1,2 +1,2 @@
-/** The kind of news that a notice brings. Each has its colours, and an icon of the same name. */
+/** The kind of a notice. Each has its own colours and an icon with the same name. */
 export type Tone = "info" | "success" | "warning" | "danger";

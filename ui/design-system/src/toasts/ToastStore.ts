@@ -4,51 +4,55 @@ import type { NoticeAction } from "../notices/NoticeAction.ts";
 import type { Tone } from "../theme/Tone.ts";
 
 const DEFAULT_TIMEOUT_MS = 6000;
-/** More would cover a small window. */
+/** More toasts would cover a small window. */
 const MOST_SHOWN = 3;
 
 export interface ToastOptions {
-  /** A toast of this id that is still shown is replaced. Ask `has` first to keep it instead. */
+  /** A visible toast with the same id is replaced. To keep it instead, check `has` before. */
   id?: string;
-  /** Of several that tell the same kind of thing, only the latest is shown. */
+  /** Of several toasts of the same kind, only the latest is shown. */
   kind?: string;
   feedback: Tone;
   title?: string;
   children?: ReactNode;
-  /** Whether it has a cross; true unless said otherwise. */
+  /** Whether there is a close button. Default: `true`. */
   hasClose?: boolean;
-  /** How long it is shown, in milliseconds, or `Infinity`. By default a failure stays until it is closed. */
+  /** Duration in milliseconds, or `Infinity`. By default, errors stay until they are closed. */
   timeout?: number;
   /**
-   * It tells of something that goes on. Its time begins when the user does something, as he may be away, and then it is
-   * only folded. Created again meanwhile, it says something else, but that is no news.
+   * Whether the toast reports a continuing state. Its time only begins with the next user action, because the user may
+   * be away, and then the toast is folded instead of closed. If it is created again with another text, it isn't
+   * announced as a new one.
    */
   isLasting?: boolean;
-  /** Each closes the toast too. */
+  /** Each action also closes the toast. */
   actions?: readonly NoticeAction[];
 }
 
 export type Toast = ToastOptions &
   Required<Pick<ToastOptions, "id" | "hasClose" | "timeout">> & {
-    /** Which news it tells. */
+    /** Number of the announcement. */
     news: number;
-    /** Whether it has been told in other words. */
+    /** Whether only the text of an existing toast has changed. */
     isKnown: boolean;
     isFolded: boolean;
   };
 
-/** The passing notices of a page. Those made before the `Toaster` is there wait for it, and their time with them. */
+/**
+ * The temporary notices of a page. Toasts that are created before the `Toaster` is mounted wait for it, including their
+ * duration.
+ */
 export class ToastStore {
   /** Oldest first. */
   @observable.ref accessor toasts: readonly Toast[] = [];
   /**
-   * How much they cover at the bottom, in pixels. Some stay for long, so whoever scrolls to a place brings it above
-   * them.
+   * Height in pixels that the toasts cover at the bottom of the page. Code that scrolls to a position must keep it
+   * above this area.
    */
   @observable.ref accessor height = 0;
   #created = 0;
 
-  /** Shows a toast, and returns its id. */
+  /** Shows a toast and returns its id. */
   @action create({ id = `toast-${this.#created + 1}`, hasClose = true, timeout, ...options }: ToastOptions): string {
     timeout ??= options.feedback === "danger" && hasClose ? Infinity : DEFAULT_TIMEOUT_MS;
     const old = this.toasts.find((toast) => toast.id === id);
@@ -59,7 +63,7 @@ export class ToastStore {
     return id;
   }
 
-  /** Those that there is room for, oldest first. The others come back as these go. */
+  /** The visible toasts, oldest first. The others appear again when these are closed. */
   @computed get shown(): readonly Toast[] {
     const isLatest = ({ kind }: Toast, index: number, toasts: readonly Toast[]) =>
       kind === undefined || !toasts.slice(index + 1).some((later) => later.kind === kind);
@@ -77,13 +81,13 @@ export class ToastStore {
     this.toasts = this.toasts.filter((toast) => toast.id !== id);
   }
 
-  /** To be called when the time of a toast is up. */
+  /** Must be called when the duration of a toast has passed. */
   @action pass({ id, isLasting }: Toast): void {
     if (isLasting) this.toasts = this.toasts.map((toast) => (toast.id === id ? { ...toast, isFolded: true } : toast));
     else this.close(id);
   }
 
-  /** Folds all lasting toasts, or shows them again, to a user who asks for them. */
+  /** Folds all lasting toasts, or shows them again when the user requests it. */
   @action fold(isFolded: boolean): void {
     this.toasts = this.toasts.map((toast) =>
       toast.isLasting ? { ...toast, isFolded, isKnown: false, news: ++this.#created } : toast,

@@ -12,7 +12,7 @@ const { t } = createMessages({
   notices: { ru: "Уведомления", en: "Notifications", tr: "Bildirimler", kk: "Хабарландырулар" },
 });
 
-/** Shows the toasts of `toastStore`, at the bottom of the nearest positioned element around it. */
+/** Renders the toasts of `toastStore` at the bottom of the closest positioned ancestor. */
 export const Toaster = observer(() => (
   <section ref={followHeight} className="tessel-toaster" aria-label={t("notices")} aria-live="polite">
     {toastStore.shown.map((toast) => (

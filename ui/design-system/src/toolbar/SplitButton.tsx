@@ -7,7 +7,7 @@ import { ToolbarButton, type ToolbarButtonProps } from "./ToolbarButton.tsx";
 
 export type SplitButtonProps = ToolbarButtonProps & ({ items: MenuSource } | { panel(close: () => void): ReactNode });
 
-/** A toolbar button that does the usual thing, with an arrow beside it that opens a menu or a panel of other ways. */
+/** A toolbar button with a default action, and an arrow that opens a menu or panel with alternatives. */
 export function SplitButton(props: SplitButtonProps) {
   const { items, panel, ...button }: ToolbarButtonProps & { items?: MenuSource; panel?(close: () => void): ReactNode } =
     props;

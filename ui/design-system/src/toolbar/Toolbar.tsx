@@ -4,7 +4,10 @@ import { keepFocus } from "../focus/keepFocus.ts";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
 import "./Toolbar.css";
 
-/** A row of controls that is one stop for Tab, and in which the arrows move. Focusing it focuses a control. */
+/**
+ * A row of controls with a single tab stop, in which the arrow keys move. Focusing the toolbar focuses one of its
+ * controls.
+ */
 export function Toolbar({ label, className, children, ...rest }: ComponentProps<"div"> & { label: string }) {
   const lastFocused = useRef<HTMLElement>(null);
 
@@ -14,7 +17,7 @@ export function Toolbar({ label, className, children, ...rest }: ComponentProps<
       (controls.find((control) => control === lastFocused.current) ?? controls[0])?.focus();
     } else if (bar.contains(target)) {
       lastFocused.current = target;
-      // Or Shift+Tab would land on the bar, and come back.
+      // Otherwise, Shift+Tab would focus the toolbar, which returns the focus to the control.
       bar.tabIndex = -1;
     }
   };
@@ -41,7 +44,7 @@ export function Toolbar({ label, className, children, ...rest }: ComponentProps<
   );
 }
 
-/** The line between two groups of a toolbar. */
+/** A line between two groups of a toolbar. */
 export function ToolbarDivider() {
   return <hr className="tessel-toolbar-divider" aria-orientation="vertical" />;
 }
@@ -62,7 +65,10 @@ function moveFocus(event: KeyboardEvent<HTMLElement>): void {
   controls.at(next % controls.length)!.focus();
 }
 
-/** A field keeps its keys, but for an arrow at the end of its text, or while all of it is selected as on arrival. */
+/**
+ * Whether a field needs the arrow key itself. At the end of its text, or if all text is selected, the key moves to the
+ * next control.
+ */
 function movesCaret({ target, key }: KeyboardEvent): boolean {
   if (!(target instanceof HTMLInputElement)) return false;
   if (key === "ArrowLeft") return target.selectionStart !== 0;

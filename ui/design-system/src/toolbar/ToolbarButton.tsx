@@ -7,16 +7,16 @@ import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
 import "./Toolbar.css";
 
 export interface ToolbarButtonProps extends Omit<ButtonProps, "iconLeft" | "iconRight" | "view"> {
-  /** Its name, and its tooltip. Words that it shows are its children. */
+  /** The accessible name and the tooltip. The visible text is in `children`. */
   label: string;
   icon?: IconName;
-  /** The keys that do the same, as they are shown. */
+  /** The keyboard shortcut in the tooltip. */
   hotkey?: string;
-  /** Shows that it opens a menu or a panel. */
+  /** Whether to show an arrow, because the button opens a menu or panel. */
   hasChevron?: boolean;
 }
 
-/** A flat button of a bar. A click on it leaves the focus where it is. */
+/** A flat button in a toolbar. A click doesn't move the focus. */
 export function ToolbarButton({ label, icon, hotkey, hasChevron, children, ...button }: ToolbarButtonProps) {
   return (
     <Button

@@ -4,7 +4,7 @@ import { type Placement, positioning } from "../layers/positioning.ts";
 import { watchTooltipOwner } from "./watchTooltipOwner.ts";
 import "./SharedTooltip.css";
 
-/** The one tooltip of a page. It stands beside whichever element asks for it. */
+/** The single tooltip of a page, shown next to the element that it belongs to. */
 export function SharedTooltip() {
   const [shown, setShown] = useState<{ owner: HTMLElement }>();
   useEffect(() => watchTooltipOwner((owner) => setShown(owner && { owner })), []);

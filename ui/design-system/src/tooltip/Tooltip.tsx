@@ -3,20 +3,20 @@ import type { Placement } from "../layers/positioning.ts";
 
 export interface TooltipOptions {
   content: string | undefined;
-  /** The keys that do the same, as they are shown. */
+  /** The displayed keyboard shortcut. */
   hotkey?: string;
   placement?: Placement;
-  /** How long the pointer must rest, in milliseconds. */
+  /** Delay in milliseconds before the tooltip appears. */
   delay?: number;
   offset?: number;
 }
 
-/** Gives its one child a tooltip, on hover and on keyboard focus. The child must pass attributes on to its element. */
+/** Adds a tooltip to its child, for hover and keyboard focus. The child must pass attributes to its element. */
 export function Tooltip({ children, ...options }: TooltipOptions & { children: ReactElement<object> }) {
   return cloneElement(children, tooltipAttributes(options));
 }
 
-/** A tooltip costs its control only these attributes, which the page's `SharedTooltip` reads. */
+/** Returns the attributes that `SharedTooltip` reads, so that a tooltip adds no other cost to its control. */
 export function tooltipAttributes({ content, hotkey, placement, delay, offset }: TooltipOptions) {
   return {
     "data-tooltip": content,

@@ -1,16 +1,19 @@
 import { startTimer } from "@zorvy/utils";
 
 const DELAY_MS = 500;
-/** For this long after one tooltip the next shows at once, so that the pointer can read along a bar. */
+/** Time after a tooltip in which the next one appears without delay. */
 const WARM_MS = 300;
 
-/** Says whose tooltip is to be shown, or that none is, until the returned function is called. */
+/**
+ * Calls `show` with the element whose tooltip should be visible, or with `undefined` to hide it, until the returned
+ * function is called.
+ */
 export function watchTooltipOwner(show: (owner: HTMLElement | undefined) => void): () => void {
   let owner: HTMLElement | undefined;
   let isShown = false;
   let warmUntil = 0;
   let cancelTimer = () => {};
-  // An element that is removed says no goodbye.
+  // A removed element fires no events.
   const removal = new MutationObserver(() => owner?.isConnected || hide());
 
   function hide() {
@@ -45,7 +48,7 @@ export function watchTooltipOwner(show: (owner: HTMLElement | undefined) => void
   addEventListener("focusout", () => moveTo(null), options);
   addEventListener(
     "focusin",
-    // A text field looks focused by the keyboard even after a click, and a tooltip would cover its list.
+    // A text field matches `:focus-visible` even after a click, and a tooltip would cover its list.
     ({ target }) => target instanceof Element && target.matches(":focus-visible:not(input)") && moveTo(target),
     options,
   );

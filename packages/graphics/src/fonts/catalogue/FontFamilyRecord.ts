@@ -1,32 +1,32 @@
-/** How far a face reaches above and below the baseline, in its own units. */
+/** The vertical metrics of a font face, in font units. */
 export interface FontMetrics {
   ascent: number;
-  /** Negative: it lies below the baseline. */
+  /** Negative, because it is below the baseline. */
   descent: number;
   lineGap: number;
   unitsPerEm: number;
 }
 
-/** Commercial families never ship with the pages; owned ones belong to the maker of the program. */
+/** Commercial families are never shipped with the program. "owned" families belong to the maker of the program. */
 export type FontLicense = "commercial" | "free" | "owned" | "unknown";
 
-/** What the program knows of a font family. */
+/** A known font family. */
 export interface FontFamilyRecord {
   name: string;
-  /** What pages draw with when nothing better is there, as a list for style sheets. */
+  /** The generic CSS families that pages use as a last resort. */
   fallback: string;
   license: FontLicense;
   metrics?: FontMetrics;
-  /** The family that draws the text where this one can't: on machines that lack it, and in PDF files. */
+  /** The family that replaces this one in PDF files, and on computers where it isn't installed. */
   embedFallback?: string;
   /**
-   * A family with the same widths, but without Cyrillic letters. It draws the Latin ones, so that lines break where
-   * they broke, and `embedFallback` draws the rest.
+   * A family with the same widths but without Cyrillic. It is used for Latin text, so that line breaks stay the same;
+   * `embedFallback` is used for the rest.
    */
   latinTwin?: string;
-  /** How many times wider than its own letters `embedFallback` draws those of this family. */
+  /** Horizontal scale of text in `embedFallback`, to match the widths of this family. */
   stretch?: number;
-  /** Known, but not offered in lists of fonts. */
+  /** Whether the family is missing in lists of fonts. */
   isHidden?: boolean;
   isUnknown?: boolean;
 }

@@ -20,19 +20,19 @@ it.each([
   ["Nefa Text Wide", undefined, "expanded", "Nefa Text Wide", "Nefa Text"],
   ["Nefa Display Cond", undefined, "condensed", "Nefa Display Cond", "Nefa Display"],
   ["Roboto Regular", undefined, undefined, "Roboto Regular", "Roboto Regular"],
-])("reads the name of the face %s", (name, weight, stretch, withoutWeight, withoutStretch) => {
+])("reads weight and width from the face name %s", (name, weight, stretch, withoutWeight, withoutStretch) => {
   expect([weightFromName(name), stretchFromName(name)]).toEqual([weight, stretch]);
   expect([stripWeightKeywords(name), stripStretchKeywords(name)]).toEqual([withoutWeight, withoutStretch]);
 });
 
-it("knows weights by their names", () => {
+it("converts between weights and their names", () => {
   expect(["bold", "heavy", "Bold", "constructor"].map(weightOf)).toEqual([700, 400, 400, 400]);
   expect([650, 649, 20, 1200].map(roundWeight)).toEqual([700, 600, 100, 900]);
   expect(weightKeywordOf(450)).toBe("medium");
   expect(stripItalic("Inter ITALIC")).toBe("Inter");
 });
 
-it("tells which families may ship, with which faces", () => {
+it("returns the faces of the families that can be shipped", () => {
   const presets = (name: string) => presetsOf(fontCatalogue.get(name)!);
   expect([presets("Arial"), presets("PT Mono")]).toEqual([[], ["normal_400", "default"]]);
   expect(presets("Commissioner").filter(isConcretePreset)).toEqual(["normal_400", "normal_700"]);
@@ -43,7 +43,7 @@ it("tells which families may ship, with which faces", () => {
   ]);
 });
 
-it("has the families by their exact names", () => {
+it("contains families by their exact names", () => {
   expect(["Arial", "arial"].map(toCatalogueFamilyName)).toEqual(["Arial", "Other"]);
   for (const [family, digits] of panose) expect([fontCatalogue.has(family), digits.length]).toEqual([true, 10]);
 });

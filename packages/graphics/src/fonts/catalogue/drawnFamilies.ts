@@ -11,12 +11,12 @@ const substitutes: Readonly<Record<FontKind, string>> = {
 };
 
 /**
- * The families, among those that ship, which draw the text of a family where it isn't installed. Each draws what the
- * ones before it have no letters for. The name decides on the kind of the substitute if `kind` isn't known.
+ * Returns the shipped families that draw the text of a family which isn't installed. Each is used for characters that
+ * the previous ones lack. If `kind` is `undefined`, it is derived from the name.
  */
 export function drawnFamilies(name: string, ships: (family: string) => boolean, kind?: FontKind): string[] {
   const own = standIns(name, ships, kind);
-  // These two have the letters of all languages that are written in Latin, Cyrillic or Greek.
+  // Both families support all languages with Latin, Cyrillic or Greek script.
   const letters = fontCatalogue.get(name)?.fallback === "serif" || own.includes("Tinos") ? "Tinos" : "Arimo";
   const signs = symbolFamilies.has(name) ? ["DejaVu Sans", "Noto Sans Symbols 2"] : ["DejaVu Sans"];
   return [...new Set([...own, letters, ...signs])];
@@ -29,7 +29,7 @@ function standIns(name: string, ships: (family: string) => boolean, kind?: FontK
   return latinTwin ? [latinTwin, ...families] : families;
 }
 
-/** Returns the nearest family to one that the catalogue lacks. */
+/** Returns the most similar family for one that isn't in the catalogue. */
 function guessFamily(name: string, kind: FontKind | undefined): string {
   if (isNarrowName(name) && (!kind || kind === "sans-serif")) return "Roboto Condensed";
   const family = withoutFaceWords(name);

@@ -1,6 +1,6 @@
 import { clamp } from "@zorvy/utils";
 
-/** Weights by the names that style sheets and faces give them. */
+/** Font weights by their CSS names. */
 export const weightKeywords = {
   thin: 100,
   extralight: 200,
@@ -13,7 +13,7 @@ export const weightKeywords = {
   black: 900,
 } as const;
 
-/** The classes of widths. */
+/** Width classes of the OpenType format, by their CSS names. */
 export const stretchKeywords = {
   "ultra-condensed": 1,
   "extra-condensed": 2,
@@ -29,7 +29,7 @@ export const stretchKeywords = {
 export type WeightKeyword = keyof typeof weightKeywords;
 export type StretchKeyword = keyof typeof stretchKeywords;
 
-/** Where several begin at one place, the first of them is meant. */
+/** If several alternatives match at the same position, the first one is used. */
 const weightWords = /thin|extralight|light|medium|semibold|bold|extrabold|black|heavy/gi;
 const stretchWords =
   /ultra-condensed|extra-condensed|condensed|semi-condensed|wide|narrow|cond|semi-expanded|expanded|extra-expanded|ultra-expanded/gi;
@@ -40,12 +40,12 @@ const otherNames: Readonly<Record<string, string>> = {
   cond: "condensed",
 };
 
-/** The weight of a keyword; that of ordinary text for anything else. */
+/** Returns the weight of a keyword, or the normal weight for an unknown one. */
 export function weightOf(keyword: string): number {
   return Object.hasOwn(weightKeywords, keyword) ? weightKeywords[keyword as WeightKeyword] : weightKeywords.normal;
 }
 
-/** The nearest weight that has a name. */
+/** Rounds to a multiple of 100, for which there is a name. */
 export function roundWeight(weight: number): number {
   return clamp(Math.round(weight / 100) * 100, 100, 900);
 }
@@ -56,13 +56,13 @@ export function weightKeywordOf(weight: number): WeightKeyword {
   return keywords.find((keyword) => weightKeywords[keyword] === rounded) ?? "normal";
 }
 
-/** The weight that the name of a face says, as "Roboto Heavy" does. */
+/** Returns the weight in the name of a face, such as "Roboto Heavy". */
 export function weightFromName(name: string): number | undefined {
   const keyword = firstWord(name, weightWords);
   return keyword === undefined ? undefined : weightOf(keyword);
 }
 
-/** The width that the name of a face says, as "PT Sans Narrow" does. */
+/** Returns the width in the name of a face, such as "PT Sans Narrow". */
 export function stretchFromName(name: string): StretchKeyword | undefined {
   return firstWord(name, stretchWords) as StretchKeyword | undefined;
 }

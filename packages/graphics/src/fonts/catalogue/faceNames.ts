@@ -1,7 +1,7 @@
 const faceWords =
   /\b(?:(?:extra|ultra|semi|demi)[- ]?)?(?:thin|light|regular|medium|bold|black|heavy|condensed|cond|narrow|expanded|wide|italic|oblique)\b/gi;
 
-/** The family of a face that a document names as if it were one: "Roboto" of "Roboto Condensed Medium Italic". */
+/** Returns the family of a face that a document uses like a family: "Roboto" for "Roboto Condensed Medium Italic". */
 export function withoutFaceWords(name: string): string {
   return name.replace(faceWords, "").replace(/ +/g, " ").trim();
 }

@@ -14,11 +14,11 @@ const timesMetrics: Row[3] = [1825, -443, 87, 2048];
 const courierMetrics: Row[3] = [1705, -615, 0, 2048];
 const nefaMetrics: Row[3] = [928, -244, 0, 1000];
 const narrowMetrics: Row[3] = [1916, -434, 0, 2048];
-/** Narrow letters of the same design are just as much narrower as these. */
+/** Other narrow fonts of this design have the same ratio of widths. */
 const asNarrowArial = { embedFallback: "Arimo", stretch: 0.82 };
 const hiddenAs = (embedFallback: string) => ({ embedFallback, isHidden: true });
 
-// Free families with a stand-in are those whose files no package carries.
+// Free families with `embedFallback` are those without an available npm package.
 const rows: Row[] = [
   ["Arial", "sans-serif", "commercial", arialMetrics, { embedFallback: "Arimo" }],
   ["Arimo", "sans-serif", "free", arialMetrics],
@@ -68,7 +68,7 @@ const rows: Row[] = [
   ["Nefa Text Cond", "sans-serif", "owned", nefaMetrics, hiddenAs("Roboto Condensed")],
   ["Nefa Text Wide", "sans-serif", "owned", nefaMetrics, hiddenAs("Montserrat")],
 
-  // Not offered, but common in documents.
+  // Hidden in lists of fonts, but common in documents.
   ["Arial Narrow", "sans-serif", "commercial", narrowMetrics, { ...asNarrowArial, isHidden: true }],
   ["Cambria", "serif", "commercial", [1946, -455, 0, 2048], { ...hiddenAs("PT Serif"), latinTwin: "Caladea" }],
   ["Consolas", "monospace", "commercial", [1521, -527, 350, 2048], hiddenAs("Cousine")],
@@ -84,7 +84,7 @@ const rows: Row[] = [
   ["Wingdings", "sans-serif", "commercial", undefined, hiddenAs("Arimo")],
 ];
 
-/** The font families that the program knows, by the names that documents write. */
+/** The known font families, by their names in documents. */
 export const fontCatalogue: ReadonlyMap<string, FontFamilyRecord> = new Map(
   rows.map(([name, fallback, license, metrics, rest]) => [
     name,
@@ -92,25 +92,25 @@ export const fontCatalogue: ReadonlyMap<string, FontFamilyRecord> = new Map(
   ]),
 );
 
-/** Those that write signs in place of letters are known by their exact names only. */
+/** Symbol families are only recognised by their exact names. */
 const spellings = new Map(
   rows.filter(([name]) => !symbolFamilies.has(name)).map(([name]) => [name.toLowerCase(), name]),
 );
 
 /**
- * How the catalogue writes the name of a family. To a page, names that differ only in their case are one family, so the
- * faces of "calibri" would draw "Calibri", too.
+ * Returns the name of a family in the spelling of the catalogue. CSS ignores the case of family names, so faces that
+ * were loaded for "calibri" would also be used for "Calibri".
  */
 export function spellFamily(name: string): string {
   return spellings.get(name.toLowerCase()) ?? name;
 }
 
-/** The name of a family for statistics, which take none of the user's own. */
+/** Returns the name of a family for statistics, which must not contain names of the user's own fonts. */
 export function toCatalogueFamilyName(name: string): string {
   return fontCatalogue.has(name) ? name : "Other";
 }
 
-/** What holds for a family that the catalogue lacks. */
+/** The properties of a family that isn't in the catalogue. */
 export const unknownFamily: FontFamilyRecord = {
   name: "unknown",
   fallback: "sans-serif",
@@ -119,7 +119,7 @@ export const unknownFamily: FontFamilyRecord = {
   isUnknown: true,
 };
 
-/** The families that lists of fonts begin with, in their order. */
+/** The first families in lists of fonts, in this order. */
 export const primaryFamilies: readonly string[] = [
   "Arial",
   "Calibri",
@@ -151,7 +151,7 @@ export const primaryFamilies: readonly string[] = [
   "STIX Two Text",
 ];
 
-/** The other families that are offered: most of them stand in for a commercial one. */
+/** The other families in lists of fonts. Most of them replace a commercial one. */
 export const substituteFamilies: readonly string[] = [
   "Arimo",
   "Tinos",

@@ -1,6 +1,6 @@
 /**
- * How the regular faces of the catalogue's families look, in the ten digits of the PANOSE classification: kind, serifs,
- * weight, proportion and so on. Zeros are what a face doesn't say.
+ * The PANOSE classification of the regular faces: ten digits for the kind, serifs, weight, proportion and so on. 0
+ * means unspecified.
  */
 export const panose: ReadonlyMap<string, readonly number[]> = new Map([
   ["Arial", [2, 11, 6, 4, 2, 2, 2, 2, 2, 4]],

@@ -2,7 +2,7 @@ import type { FontFamilyRecord } from "./FontFamilyRecord.ts";
 import { isUnrestricted } from "./licenses.ts";
 import { isItalic, type StyleKey, styleKeys } from "./styleKey.ts";
 
-/** What can be asked for of a family at once: one face, those that a page needs first, or all. */
+/** A set of faces that can be loaded together: a single one, those that a page needs first, or all. */
 export type PresetName = StyleKey | "default" | "all";
 
 const withoutItalics: ReadonlySet<string> = new Set([
@@ -17,7 +17,7 @@ export function isConcretePreset(name: PresetName): name is StyleKey {
   return name !== "default" && name !== "all";
 }
 
-/** The presets of a family that can ship with the program. Others have none. */
+/** Returns the presets of a family that may be shipped with the program; an empty array for others. */
 export function presetsOf(record: Pick<FontFamilyRecord, "name" | "license">): PresetName[] {
   if (!isUnrestricted(record)) return [];
   if (record.name === "PT Mono") return ["normal_400", "default"];

@@ -1,9 +1,9 @@
 export const styleKeys = ["normal_400", "normal_700", "italic_400", "italic_700"] as const;
 
-/** One of the four faces that a family may have: its style, and its weight as a number. */
+/** One of the four faces of a family: its style and its numeric weight. */
 export type StyleKey = (typeof styleKeys)[number];
 
-/** The face that text asks for by its keywords. */
+/** Returns the face for the CSS style and weight of text. */
 export function toStyleKey(style: string, weight: string): StyleKey {
   return `${style === "italic" ? "italic" : "normal"}_${weight === "bold" ? 700 : 400}`;
 }

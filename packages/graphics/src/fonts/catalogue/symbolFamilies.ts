@@ -1,6 +1,6 @@
 import { codePoint } from "dingbat-to-unicode";
 
-/** Families whose characters mean other signs than they do in all others: "a" is "α" in the first. */
+/** Families whose characters have other meanings than in Unicode: "a" is "α" in "Symbol". */
 export const symbolFamilies: ReadonlySet<string> = new Set([
   "Symbol",
   "Webdings",
@@ -9,30 +9,30 @@ export const symbolFamilies: ReadonlySet<string> = new Set([
   "Wingdings 3",
 ]);
 
-/** Signs that few fonts have, with similar ones that most have. */
+/** Symbols that few fonts contain, with similar ones that most fonts have. */
 const commonSigns = new Map([["⮚", "➢"]]);
 
-/** How a sign is drawn in another font to look as large, and as high above the baseline, as in its symbol family. */
+/** Scale and offset with which another font draws a symbol in the same size and height as its symbol family. */
 export interface SignFit {
   readonly scale: number;
-  /** The distance by which the sign is lowered, in units of the font size. */
+  /** Distance by which the symbol is lowered, as a fraction of the font size. */
   readonly drop: number;
 }
 
-/** The usual bullets, by family and sign. Other fonts draw them a quarter to a third smaller. */
+/** The usual bullets, by family and symbol. Other fonts draw them a quarter to a third smaller. */
 const signFits: ReadonlyMap<string, ReadonlyMap<string, SignFit>> = new Map([
   ["Symbol", new Map([["•", { scale: 1.51, drop: 0.16 }]])],
   ["Wingdings", new Map([["▪", { scale: 1.34, drop: 0.07 }]])],
 ]);
 
-/** Returns `undefined` for text that is drawn in the size of its font. `sign` comes from `toPlainSigns`. */
+/** Returns `undefined` for text that is drawn without adjustment. `sign` must come from `toPlainSigns`. */
 export function findSignFit(sign: string, family: string): SignFit | undefined {
   return signFits.get(family)?.get(sign);
 }
 
 /**
- * The signs that text in a symbol family stands for, which other fonts can draw and readers of a PDF can copy. Files
- * write its characters from U+0020 on or from U+F020 on.
+ * Converts text in a symbol family to the Unicode characters that it represents, so that other fonts can draw it and
+ * users can copy it from a PDF. Files store its characters from U+0020 or from U+F020.
  */
 export function toPlainSigns(text: string, family: string): string {
   if (!symbolFamilies.has(family)) return text;

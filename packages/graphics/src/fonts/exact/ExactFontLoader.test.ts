@@ -45,7 +45,7 @@ const define = (more: Partial<ExactFontDefinition> = {}): ExactFontDefinition =>
 const signal = new AbortController().signal;
 
 describe("a font for certain characters", () => {
-  test("refuses definitions that leave something open", () => {
+  test("rejects incomplete definitions", () => {
     for (const loadTimeoutMs of [0, 1.5, undefined as never]) {
       expect(() => new ExactFontLoader(define({ loadTimeoutMs }))).toThrow("A font load deadline is required");
     }
@@ -53,14 +53,14 @@ describe("a font for certain characters", () => {
     expect(() => new ExactFontLoader(define({ usage: "" as never }))).toThrow("Font usage must be explicit");
   });
 
-  test("knows which graphemes are its own, and how to write them", () => {
+  test("knows which graphemes it covers, and the text to draw for them", () => {
     const loader = new ExactFontLoader(define());
     const covered = ["a", "z", "e\u0301", "❤", "❤️", "A", "a\uFE0F", "ab", ""].filter((text) => loader.covers(text));
     expect(covered).toEqual(["a", "z", "e\u0301", "❤", "❤️"]);
     expect([loader.textFor("e\u0301"), loader.textFor("❤️")]).toEqual(["é", "❤️"]);
   });
 
-  test("is loaded once, when it is needed, for all who wait", async () => {
+  test("is loaded once, on first use, for all callers", async () => {
     const loadBytes = vi.fn(async () => new ArrayBuffer(1));
     const loader = new ExactFontLoader(define({ loadBytes }));
     expect(await loader.ready("Ы", signal)).toBe("missing");
@@ -72,7 +72,7 @@ describe("a font for certain characters", () => {
     expect([loadBytes.mock.calls.length, fonts.size, loader.status]).toEqual([1, 1, "ready"]);
   });
 
-  test("leaves nothing behind when it fails, comes late or is destroyed", async () => {
+  test("removes its face when it fails, is late or is destroyed", async () => {
     const broken = new ExactFontLoader(define({ loadBytes: async () => new ArrayBuffer(0) }));
     expect(await broken.ready("a", signal)).toBe("failed");
 

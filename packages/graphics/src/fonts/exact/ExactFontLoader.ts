@@ -1,11 +1,11 @@
 import { assert } from "@zorvy/utils";
 import { type FontCoverage, matchCoverage, singleCodePoint } from "./FontCoverage.ts";
 
-/** A font file, and the characters that shall be drawn with it and no other. */
+/** A font file, and the characters that must be drawn only with this font. */
 export interface ExactFontDefinition {
   readonly id: string;
   readonly version: string;
-  /** Whether the file may be given to users. */
+  /** Whether the file may be distributed to users. */
   readonly usage: "test-only" | "distribution-approved";
   readonly loadTimeoutMs: number;
   readonly loadBytes: (signal: AbortSignal) => Promise<ArrayBuffer>;
@@ -21,8 +21,8 @@ export type ExactFontStatus = "loading" | "ready" | "failed" | "missing";
 let count = 0;
 
 /**
- * Loads one font from its bytes, under a name that no document can have, when the first of its characters is needed.
- * All who wait share the load. There is no second try: destroy the loader and make another.
+ * Loads a font from its bytes when the first of its characters is needed, under a name that documents can't contain.
+ * Concurrent callers share the load. A failed load isn't repeated: destroy the loader and create another one.
  */
 export class ExactFontLoader {
   readonly family = `ZorvyExactFont${++count}`;
@@ -57,13 +57,13 @@ export class ExactFontLoader {
     return this.#graphemes.has(grapheme) || (code !== undefined && this.#codepoints.has(code));
   }
 
-  /** What to draw for the grapheme with this font. */
+  /** Returns the text that draws a grapheme in this font. */
   textFor(grapheme: string): string {
     const { coverage } = this.#definition;
     return (coverage && matchCoverage(coverage, grapheme)) ?? grapheme;
   }
 
-  /** Whether the font can draw the grapheme, once that is known. Who stops waiting is answered "missing". */
+  /** Returns whether the font can draw a grapheme, after it has been loaded. Returns "missing" if `signal` aborts. */
   async ready(grapheme: string, signal: AbortSignal): Promise<ExactFontStatus> {
     const ended = AbortSignal.any([signal, this.#lifetime.signal]);
     if (ended.aborted || !this.covers(grapheme)) return "missing";
@@ -71,7 +71,7 @@ export class ExactFontLoader {
     return ended.aborted || !status ? "missing" : status;
   }
 
-  /** Loads the font ahead of its first character, however long that takes. */
+  /** Loads the font before its first use, without a time limit. */
   load(): Promise<ExactFontStatus> {
     return (this.#loading ??= this.#loadUntil(this.#lifetime.signal));
   }
@@ -98,7 +98,7 @@ export class ExactFontLoader {
   async #loadFace(stop: AbortSignal): Promise<boolean> {
     const { loadBytes, weight, style } = this.#definition;
     const bytes = await loadBytes(stop);
-    // Bytes that come too late must leave nothing behind.
+    // The load was aborted, so the late result is discarded.
     if (stop.aborted) return false;
     this.#face = new FontFace(this.family, bytes, { weight, style });
     document.fonts.add(this.#face);

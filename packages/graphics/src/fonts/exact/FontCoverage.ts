@@ -1,7 +1,7 @@
-/** The characters of a font, as ranges of code points in their order, ends included. */
+/** The characters of a font, as sorted, inclusive ranges of code points. */
 export interface FontCoverage {
   readonly ranges: readonly (readonly [first: number, last: number])[];
-  /** A letter written with its accent apart counts as the letter that has it. */
+  /** Whether a letter with a separate accent counts as the combined character. */
   readonly normalizeSingles?: boolean;
 }
 
@@ -18,14 +18,14 @@ export function coversCodePoint(ranges: FontCoverage["ranges"], code: number): b
   return false;
 }
 
-/** The text that draws a grapheme with the font, if the font has it as one character. */
+/** Returns the text that draws a grapheme, if the font contains it as a single character. */
 export function matchCoverage({ ranges, normalizeSingles }: FontCoverage, grapheme: string): string | undefined {
   const text = normalizeSingles ? grapheme.normalize("NFC") : grapheme;
   const code = singleCodePoint(text);
   return code !== undefined && coversCodePoint(ranges, code) ? text : undefined;
 }
 
-/** The code point of a text that is just one. */
+/** Returns the code point of a string that consists of a single one. */
 export function singleCodePoint(text: string): number | undefined {
   const code = text.codePointAt(0);
   return code !== undefined && text.length === (code > 0xffff ? 2 : 1) ? code : undefined;

@@ -6,7 +6,7 @@ import type { StyleKey } from "../catalogue/styleKey.ts";
 import { toPlainSigns } from "../catalogue/symbolFamilies.ts";
 import { findFaces, setFontKinds } from "./findFaces.ts";
 
-test("every family is drawn by files that ship", () => {
+test("every family is drawn with shipped files", () => {
   const cases: [family: string, key: StyleKey, drawn: string][] = [
     ["Times New Roman", "italic_700", "Tinos italic_700"],
     ["Courier New", "normal_400", "Cousine normal_400"],
@@ -40,7 +40,7 @@ test("every family is drawn by files that ship", () => {
   expect(cases.map(([family, key]) => [family, key, describeFaces(family, key)])).toEqual(cases);
 });
 
-test("the kind that a file describes decides on the substitute of an unknown family", () => {
+test("the kind of font in a file determines the substitute of an unknown family", () => {
   const drawn = () =>
     ["Frutiger 55 Roman", "Sylfaen", "Sylfaen Bold", "Terminal", "Roboto Medium", "Arial"].map(
       (family) => findFaces(family, "normal_400")[0]!.family,
@@ -52,7 +52,7 @@ test("the kind that a file describes decides on the substitute of an unknown fam
   setFontKinds();
 });
 
-test("Russian, Kazakh and Turkish letters and signs of money are drawn in every family, as are those of symbol families", () => {
+test("every family can draw Russian, Kazakh and Turkish letters and currency symbols, and symbol families their symbols", () => {
   const lacking = (family: string, text: string) => {
     const fonts = findFaces(family, "italic_700").map(({ file }) => create(readFileSync(file.path)) as Font);
     return [...text].filter((sign) => !fonts.some((font) => font.hasGlyphForCodePoint(sign.codePointAt(0)!)));
@@ -69,7 +69,7 @@ test("Russian, Kazakh and Turkish letters and signs of money are drawn in every 
   }
 });
 
-test("lists of fonts offer every family that isn't hidden, once", () => {
+test("lists of fonts contain every visible family once", () => {
   const offered = [...fontCatalogue.values()].filter((record) => !record.isHidden).map((record) => record.name);
   expect([...primaryFamilies, ...substituteFamilies].sort()).toEqual(offered.sort());
 });

@@ -3,28 +3,29 @@ import { isBoldName } from "../catalogue/faceNames.ts";
 import { isBold, isItalic, parseStyleKey, type StyleKey, toStyleKey } from "../catalogue/styleKey.ts";
 import { type FontFile, fontFile, ships } from "./fontFiles.ts";
 
-/** A face that ships, and what has to be done to it to look as the text asks. */
+/** A shipped face, with the changes that the text's style needs. */
 export interface DrawnFace {
   family: string;
   key: StyleKey;
   file: FontFile;
-  /** Upright, where the text is italic. */
+  /** Whether the upright face must be slanted for italic text. */
   needsSlant: boolean;
-  /** Regular, where the text is bold. */
+  /** Whether the regular face must be emboldened for bold text. */
   needsWeight: boolean;
 }
 
 const found = new Map<string, DrawnFace[]>();
 let kinds: Readonly<Record<string, FontKind>> = {};
 
-/** Sets the kinds of font families that the open file describes. Call it before text is measured. */
+/** Sets the kinds of font families that the open file declares. Must be called before text is measured. */
 export function setFontKinds(described: typeof kinds = {}): void {
   kinds = described;
   found.clear();
 }
 
 /**
- * The faces that draw text of a family where it isn't installed: each draws what those before it have no letters for.
+ * Returns the faces that draw text of a family which isn't installed. Each is used for characters that the previous
+ * ones lack.
  */
 export function findFaces(family: string, key: StyleKey): readonly DrawnFace[] {
   const id = `${key} ${family}`;

@@ -2,7 +2,7 @@ import type { StyleKey } from "../catalogue/styleKey.ts";
 
 const packages = "../../../../../node_modules";
 
-/** The address of every font file that ships, by the place where its package keeps it. */
+/** The addresses of all shipped font files, by their paths in the npm packages. */
 const addresses = import.meta.glob<string>(
   [
     "../../../../../node_modules/@expo-google-fonts/*/{400Regular,700Bold}{,_Italic}/*.ttf",
@@ -24,15 +24,15 @@ const dejaVuFaceNames: Record<StyleKey, string> = {
   italic_700: "-BoldOblique",
 };
 
-/** A font file that ships with the pages. */
+/** A font file that is shipped with the program. */
 export interface FontFile {
-  /** Where pages fetch it. */
+  /** The URL from which pages load it. */
   address: string;
-  /** Where it lies in the workspace, for programs that run there. */
+  /** The path in the workspace, for scripts and tests. */
   path: string;
 }
 
-/** The file of a face, if it ships. */
+/** Returns the file of a face, or `undefined` if it isn't shipped. */
 export function fontFile(family: string, key: StyleKey): FontFile | undefined {
   const name = family.replaceAll(" ", "");
   const place = name.startsWith("DejaVu")

@@ -13,10 +13,7 @@ interface FakeFace {
 let faces: FakeFace[];
 let load: () => Promise<void>;
 
-/**
- * A page on a machine that has Arial and Courier New, whose letters are as wide as those that the browser takes for
- * code.
- */
+/** Simulates a computer with Arial and Courier New. The latter has the same widths as the browser's monospace font. */
 beforeEach(() => {
   faces = [];
   load = async () => {};
@@ -59,7 +56,7 @@ const style = (fontFamily: string, fontStyle: "normal" | "italic" = "normal") =>
   fontWeight: "normal" as const,
 });
 
-test("the user's own fonts come first, and what the machine lacks is loaded under the name that documents use", async () => {
+test("the user's own fonts are preferred, and missing ones are loaded under the names in documents", async () => {
   const registry = new FontRegistry();
   const names = ["Arial", "Arimo", "Courier New", "Consolas", "Georgia"];
   expect(names.filter((name) => registry.getFont(name).isAvailable)).toEqual(["Arial", "Arimo", "Courier New"]);
@@ -69,11 +66,11 @@ test("the user's own fonts come first, and what the machine lacks is loaded unde
     ...["Georgia: DejaVuSans", "Georgia: Tinos", "Georgia: Merriweather", "Georgia: Gelasio"],
     ...["PT Mono: DejaVuSans", "PT Mono: Arimo", "PT Mono: PTMono"],
   ]);
-  // Declared as upright, so that the page slants it.
+  // Declared as upright, so that the browser slants it.
   expect(faces.at(-1)!.descriptors).toEqual({ style: "normal", weight: "400" });
 });
 
-test("a name in another case gets no faces of its own, which would draw the whole family", async () => {
+test("a family name in another case gets no separate faces, which would also apply to the original name", async () => {
   const registry = new FontRegistry();
   await registry.loadFonts(["calibri", "Calibri", "CALIBRI", "arial"].map((name) => style(name)));
   expect(faces.map(({ family, source }) => `${family}: ${/([A-Za-z]+)[^/]*\.ttf/.exec(source)![1]}`)).toEqual([
@@ -81,7 +78,7 @@ test("a name in another case gets no faces of its own, which would draw the whol
   ]);
 });
 
-test("the face for rare signs is left to the page, and its family changes when that has loaded it", async () => {
+test("the face with rare symbols is loaded by the browser on demand, and then its family is reported as changed", async () => {
   const registry = new FontRegistry();
   await registry.loadFonts([style("PT Mono")]);
   expect(faces.map(({ isAskedFor }) => isAskedFor)).toEqual([false, true, true]);
@@ -90,7 +87,7 @@ test("the face for rare signs is left to the page, and its family changes when t
   expect(await arrived).toBe("PT Mono");
 });
 
-test("a document doesn't wait for ever, and hears of fonts that come late", async () => {
+test("a document is shown after a time limit, and late fonts are reported", async () => {
   vi.useFakeTimers();
   vi.spyOn(console, "warn").mockReturnValue();
   const { promise, resolve: arrive } = withResolvers<void>();
@@ -108,7 +105,7 @@ test("a document doesn't wait for ever, and hears of fonts that come late", asyn
   vi.useRealTimers();
 });
 
-test("the other faces of a family come without a word, unless a text has asked for one meanwhile", async () => {
+test("the other faces of a family are loaded silently, unless text has requested one in the meantime", async () => {
   const registry = new FontRegistry();
   await registry.loadFonts([style("Lora"), style("Arial")]);
   const arrived = vi.fn();
@@ -130,7 +127,7 @@ test("the other faces of a family come without a word, unless a text has asked f
   expect(arrived.mock.calls).toEqual([["PT Mono"]]);
 });
 
-test("a face that the network has kept from coming is loaded when that is back", async () => {
+test("a face that couldn't be loaded offline is loaded again when the network is back", async () => {
   const error = vi.spyOn(console, "error").mockReturnValue();
   vi.stubGlobal("window", new EventTarget());
   load = () => Promise.reject(new DOMException("A network error occurred.", "NetworkError"));

@@ -9,39 +9,38 @@ import { ships } from "../faces/fontFiles.ts";
 import { parseFontString } from "../strings/parseFontString.ts";
 import { isFamilyInstalled } from "./isFamilyInstalled.ts";
 
-/** A document is shown after this time, though some of its fonts be still on their way. */
+/** Time after which a document is shown even if some of its fonts are still loading. */
 const LOAD_LIMIT_MS = 5000;
 
-/** What a text asks for: "italic" and "bold" are the styles and weights that count. */
+/** The font attributes of text. Only the values "italic" and "bold" make a difference. */
 interface TextFont {
   readonly fontFamily: string;
   readonly fontStyle: string;
   readonly fontWeight: string;
 }
 
-/** What a page can do with a font family. */
+/** The availability of a font family in a page. */
 export interface FontEntry {
   name: string;
   meta: FontFamilyRecord;
-  /** Text is drawn in the family itself, not in a stand-in: it ships with the pages, or the user has it. */
+  /** Whether text is drawn in the family itself, because it is shipped or installed, and not in a substitute. */
   isAvailable: boolean;
-  /** How many times wider than the page draws them its letters are, which is so with some stand-ins. */
+  /** Horizontal scale that text needs in the substitute, if any. */
   stretch: number;
 }
 
 /**
- * Sees to it that a page can draw every family that documents name, under that name: by the user's own fonts where the
- * program may not ship them, by the files that ship, or by a stand-in. Font strings therefore never need a second
- * family.
+ * Makes every font family in documents available in the page under its own name: with the user's installed font, a
+ * shipped file or a substitute. Font strings therefore never need a fallback family.
  */
 export class FontRegistry {
-  /** A family whose text was measured or drawn before its face was there, and looks different now. */
+  /** Fires with a family whose text was measured or drawn before its face was loaded, and must be laid out again. */
   readonly familyArrived = event<string>();
 
   readonly #entries = new Map<string, FontEntry>();
   readonly #stretches = new Map<string, number>();
   readonly #loads = new Map<string, Promise<void> | undefined>();
-  /** The faces that no text has asked for yet. */
+  /** Faces that were loaded in advance and no text uses yet. */
   readonly #spares = new Set<string>();
 
   getFont(name: string): FontEntry {
@@ -49,7 +48,7 @@ export class FontRegistry {
     if (!entry) {
       const meta = fontCatalogue.get(name) ?? { ...unknownFamily, name };
       const isProportional = !meta.isUnknown && meta.fallback !== "monospace";
-      // The characters of symbol families are drawn as the signs that they stand for, which those families lack.
+      // Text in symbol families is converted to Unicode symbols, which those families lack.
       const isAvailable = ships(name) || (!symbolFamilies.has(name) && isFamilyInstalled(name, isProportional));
       entry = { name, meta, isAvailable, stretch: isAvailable ? 1 : (meta.stretch ?? 1) };
       this.#entries.set(name, entry);
@@ -57,7 +56,7 @@ export class FontRegistry {
     return entry;
   }
 
-  /** The `stretch` of the family in a font string. It is fast enough to be asked for each word that is drawn. */
+  /** Returns the `stretch` of the family in a font string. Cached, because it is called for each word that is drawn. */
   stretchOf(fontString: string): number {
     let stretch = this.#stretches.get(fontString);
     if (stretch === undefined) {
@@ -67,7 +66,7 @@ export class FontRegistry {
     return stretch;
   }
 
-  /** Loads a face at its first use. It is there at once, and nothing returned, when the user has the family. */
+  /** Loads a face on first use. Returns `undefined` if the user has installed the family. */
   loadFace(name: string, key: StyleKey): Promise<void> | undefined {
     const family = spellFamily(name);
     this.#spares.delete(idOf(family, key));
@@ -75,8 +74,8 @@ export class FontRegistry {
   }
 
   /**
-   * Loads the bold and italic faces of all families that have a face in the page, one after another, before a text
-   * needs them. It is for pages that may be without a network then.
+   * Loads the bold and italic faces of all used families in advance, one after another. For pages that may be offline
+   * later.
    */
   async loadOtherFaces(): Promise<void> {
     for (const family of new Set(Array.from(this.#loads.keys(), (id) => id.slice(id.indexOf(" ") + 1)))) {
@@ -88,19 +87,20 @@ export class FontRegistry {
     }
   }
 
-  /** Loads the face that a text looks for. */
+  /** Loads the face for the attributes of text. */
   loadFaceOf({ fontFamily, fontStyle, fontWeight }: TextFont): Promise<void> | undefined {
     return this.loadFace(fontFamily, toStyleKey(fontStyle, fontWeight));
   }
 
   /**
-   * Loads the faces that texts look for. It ends when they are there, or after some seconds: the others arrive later.
+   * Loads the faces for the attributes of texts. Resolves when they are loaded, or after a time limit. The others
+   * continue to load.
    */
   async loadFonts(styles: Iterable<TextFont>): Promise<void> {
     await this.#waitFor(Array.from(styles, (style) => this.loadFaceOf(style)));
   }
 
-  /** Waits as `loadFonts` does, for the faces of all texts that have been measured. */
+  /** Waits for the faces of all measured texts, with the same time limit as `loadFonts`. */
   async whenLoaded(): Promise<void> {
     await this.#waitFor([...this.#loads.values()]);
   }
@@ -123,10 +123,11 @@ export class FontRegistry {
 
   async #loadShipped(family: string, key: StyleKey): Promise<void> {
     const drawn = findFaces(family, key);
-    // The page tries the faces that are declared alike from the last one added to the first, until one has the letter.
+    // For equal descriptors, the browser tries the faces in the reverse order of their addition until one contains the
+    // character.
     const faces = drawn.map(({ file }) => new FontFace(family, `url("${file.address}")`, describe(key, drawn[0]!)));
     for (const face of faces.toReversed()) document.fonts.add(face);
-    // A face that has failed once isn't loaded again. Their order counts, so all make way for new ones.
+    // A `FontFace` that has failed can't be loaded again. The order of faces matters, so all are replaced.
     const loadAgain = () => {
       const gone = faces.filter((face) => document.fonts.delete(face));
       if (gone.length) void this.#loadShipped(family, key);
@@ -140,10 +141,11 @@ export class FontRegistry {
         window.addEventListener("online", loadAgain, { once: true });
       }
     };
-    // Few texts need the last resort, which is large. The page loads it by itself when it meets such a sign.
+    // The last face is large and few texts need it. The browser loads it when it finds a character that the others
+    // lack.
     const lastResort = faces.length > 1 ? faces.at(-1) : undefined;
     if (lastResort) {
-      // Otherwise no text of the family would be drawn meanwhile.
+      // Otherwise, all text of the family would be invisible while it loads.
       lastResort.display = "swap";
       void announce(lastResort.loaded);
     }
@@ -155,7 +157,7 @@ export const fontRegistry = service(FontRegistry);
 
 const idOf = (family: string, key: StyleKey) => `${key} ${family}`;
 
-/** What a face lacks of the style that is asked for is not declared, so that the page slants or emboldens it. */
+/** Declares only the style that the face has, so that the browser slants or emboldens it if necessary. */
 function describe(key: StyleKey, { needsSlant, needsWeight }: DrawnFace): FontFaceDescriptors {
   const { style, weight } = parseStyleKey(key);
   return { style: needsSlant ? "normal" : style, weight: needsWeight ? "400" : String(weight) };

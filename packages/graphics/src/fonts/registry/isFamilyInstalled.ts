@@ -1,15 +1,14 @@
 import { buildFontString } from "../strings/buildFontString.ts";
 
 const probeText = "abcdefghijklmnopqrstuvwxyzабвгдежзийклмнопрстуфхцчшщъыьэюя";
-/** No family has the widths of both. */
+/** No family has the same widths as both. */
 const generics = ["monospace", "serif"];
 
 let context: CanvasRenderingContext2D | undefined;
 
 /**
- * Whether the machine has a font family: text with it is as wide as in another family only where it is missing. Each
- * look at another family takes the browser some milliseconds, and one is enough where the letters are known to differ
- * in width.
+ * Whether a font family is installed: if it is missing, text has the same width as in the fallback family. Each
+ * measurement takes some milliseconds, and one is enough for families that are known to be proportional.
  */
 export function isFamilyInstalled(family: string, isProportional = false): boolean {
   const font = buildFontString(family, 100, "normal", "normal", "normal", true, true);

@@ -1,7 +1,7 @@
 import { service } from "@zorvy/signals";
 import { buildFontString } from "./buildFontString.ts";
 
-/** What decides the font of a piece of text. */
+/** The attributes that determine the font of text. */
 export interface FontAttributes {
   fontFamily: string;
   fontSize: number | string;
@@ -11,24 +11,24 @@ export interface FontAttributes {
   vertAlign?: string;
 }
 
-/** Something that knows its font strings already, as runs of text do. */
+/** An object that already has its font strings, such as a run of text. */
 export interface FontStringHolder {
   readonly fontString: string;
   readonly fontStringWithoutVertAlign: string;
 }
 
 export interface FontStringOptions {
-  /** The font at full size, though the text be raised or lowered. */
+  /** Whether to return the full font size for superscript and subscript text. */
   excludeVertAlign?: boolean;
-  /** The attributes give the size in pixels, not in points. */
+  /** Whether the size in the attributes is in pixels instead of points. */
   isPx?: boolean;
-  /** The string gives the size in pixels, not in points. */
+  /** Whether the size in the result is in pixels instead of points. */
   toPx?: boolean;
 }
 
 const RAISED_TEXT_SCALE = 0.6;
 
-/** Turns the font attributes of text into the string that canvases take. */
+/** Converts the font attributes of text to the font string of canvases. */
 export class FontStyleResolver {
   getFontFamily(style: FontAttributes): string {
     return style.fontFamily;
@@ -48,7 +48,10 @@ export class FontStyleResolver {
     );
   }
 
-  /** The font string of something that may hold it already; then only `excludeVertAlign` counts. */
+  /**
+   * Returns the font string of attributes, or of an object that already has one. For the latter, only
+   * `excludeVertAlign` is used.
+   */
   get(source: FontAttributes | FontStringHolder, options: FontStringOptions = {}): string {
     if (!isFontStringHolder(source)) return this.getByStyle(source, options);
     return options.excludeVertAlign ? source.fontStringWithoutVertAlign : source.fontString;
@@ -57,7 +60,7 @@ export class FontStyleResolver {
 
 export const fontStyleResolver = service(FontStyleResolver);
 
-/** Raised and lowered text is smaller than its font size says. */
+/** Returns the drawn font size, which is smaller for superscript and subscript text. */
 export function getFontSizeForDisplay({ fontSize, vertAlign }: Pick<FontAttributes, "fontSize" | "vertAlign">): number {
   const isRaised = vertAlign === "superscript" || vertAlign === "subscript";
   return Number(fontSize) * (isRaised ? RAISED_TEXT_SCALE : 1);

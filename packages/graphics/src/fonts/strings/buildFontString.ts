@@ -1,13 +1,13 @@
 import { unitRatios } from "@zorvy/utils";
 
-/** What text looks like that says nothing of its font. */
+/** The font of text without font attributes. */
 export const defaultFontFamily = "Arimo";
 export const defaultFontSize = 11;
 export const defaultTextColor = "#000000";
 
 /**
- * The font as canvases and the page's font loading take it: "italic bold 12pt Arimo". The size is in points unless
- * `sizeIsPx`, and is written in points unless `outputPx`.
+ * Returns a CSS font string for canvases and `FontFaceSet`: "italic bold 12pt Arimo". `size` is in points unless
+ * `sizeIsPx` is set, and is written in points unless `outputPx` is set.
  */
 export function buildFontString(
   family: string,
@@ -32,7 +32,7 @@ export function pixelsToPoints(pixels: number): number {
   return pixels / unitRatios.pixelsPerPoint;
 }
 
-/** A canvas ignores a font whose family is neither one plain word nor in quotes, and goes on with the font before. */
+/** A canvas ignores a font whose family name is neither a plain identifier nor quoted, and keeps the previous one. */
 function quoteFamily(family: string): string {
   if (/^-?[\p{L}_][\p{L}\p{N}_-]*$/u.test(family)) return family;
   return `"${family.replace(/["\\]/g, "\\$&")}"`;

@@ -24,11 +24,11 @@ describe("parseFontString", () => {
     ["12pt", true, "Arimo", 16, "normal"],
     ['12pt "TIMES new roman"', false, "Times New Roman", 12, "normal"],
     ["700 12pt Segoe Script", false, "Segoe Script", 12, "normal"],
-  ])("reads %s", (text, toPx, name, size, weight) => {
+  ])("parses %s", (text, toPx, name, size, weight) => {
     expect(parseFontString(text, toPx)).toMatchObject({ name, size, weight });
   });
 
-  it("fails at a size that is none", () => {
+  it("throws for an invalid size", () => {
     expect(() => parseFontString("1e2px Arimo", true)).toThrow("Unsupported font size string");
     expect([parseFontSizeString("", true), parseFontSizeString(".5pt", false)]).toEqual([11, 0.5]);
   });

@@ -4,7 +4,7 @@ import { defaultFontFamily, defaultFontSize, pixelsToPoints, pointsToPixels } fr
 
 export interface FontDescription {
   name: string;
-  /** In pixels or points, as the caller asked. */
+  /** In pixels or points, depending on `toPx`. */
   size: number;
   style: "normal" | "italic";
   weight: "normal" | "bold";
@@ -12,8 +12,7 @@ export interface FontDescription {
 }
 
 /**
- * Reads a font string back into its parts, its family as the catalogue writes it. Families behind a comma are dropped,
- * and so are words it doesn't know.
+ * Parses a font string, with its family in the spelling of the catalogue. Ignores fallback families and unknown words.
  */
 export function parseFontString(text: string, toPx: boolean): FontDescription {
   const font: FontDescription = {
@@ -34,7 +33,7 @@ export function parseFontString(text: string, toPx: boolean): FontDescription {
   return font;
 }
 
-/** Reads a size such as "12pt" in pixels or points. Without one it is the default size, whatever the unit. */
+/** Parses a size such as "12pt" in pixels or points. An empty string gives the default size, whatever the unit. */
 export function parseFontSizeString(sizeString: string | undefined, toPx: boolean): number {
   if (!sizeString) return defaultFontSize;
   const [, number, unit] = /^(\d+(?:\.\d+)?|\.\d+)(pt|px)$/.exec(sizeString) ?? [];
