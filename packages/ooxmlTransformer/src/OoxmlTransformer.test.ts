@@ -1,5 +1,12 @@
 import { describe, expect, it, vi } from "vitest";
-import { decodeXmlText, MixedContentError, type OOJSON, OoxmlTransformer, XmlSyntaxError } from "./index.ts";
+import {
+  decodeXmlText,
+  ElementEncoder,
+  MixedContentError,
+  type OOJSON,
+  OoxmlTransformer,
+  XmlSyntaxError,
+} from "./index.ts";
 
 const word = "http://schemas.openxmlformats.org/wordprocessingml/2006/main";
 const markup = "http://schemas.openxmlformats.org/markup-compatibility/2006";
@@ -179,6 +186,25 @@ describe("writing", () => {
   it("writes the code of characters that XML can't represent", async () => {
     const tree = await read(transformer().parseOOJSON({ t_: "w:t", v_: "a\u000bb\uffff\ud800" }));
     expect(tree.v_).toBe("a\\u000Bb\\uFFFF\ufffd");
+  });
+
+  it.each([
+    [{ t_: "w:p", "w14:paraId": "1", c_: [{ t_: "w:t", "xml:space": "preserve", v_: "a & ё " }, { t_: "m:r" }] }, true],
+    [{ t_: "w:p", v_: "x".repeat(40_000) }, true],
+    [{ t_: "w:p", v_: "x".repeat(70_000) }, false],
+    [{ t_: "w:p", "w:id": "1" }, false],
+    [{ t_: "w:p", c_: [{ t_: "unk1:a" }] }, false],
+    [{ t_: "w:p", c_: [{ t_: "s:row" }] }, false],
+    [{ t_: "w:p", "mc:Ignorable": "w14" }, false],
+    [{ t_: "w:p", "w:a b": "" }, false],
+  ] as [OOJSON, boolean][])("gives %.60j the same bytes when it was encoded before: %s", (element, isEncoded) => {
+    const encoder = new ElementEncoder((attribute) => attribute === "w:id");
+    const encoded = encoder.encode(element);
+    expect(Boolean(encoded)).toBe(isEncoded);
+    if (!encoded) return;
+    const partWith = (child: OOJSON) => transformer().parseOOJSON({ t_: "a:b", c_: [child, { t_: "r:c" }, child] });
+    expect(partWith(encoded)).toBe(partWith(element));
+    expect(partWith(encoder.encode({ t_: "w:tc", c_: [encoded] })!)).toBe(partWith({ t_: "w:tc", c_: [element] }));
   });
 
   it("omits notes, and rejects invalid names and values", () => {

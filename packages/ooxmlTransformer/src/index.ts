@@ -6,4 +6,5 @@ export { decodeXmlText } from "./reading/decodeXmlText.ts";
 export { type ContentReader, MixedContentError } from "./reading/Xml2Json.ts";
 export { XmlSyntaxError } from "./reading/XmlParser.ts";
 export { withChildren } from "./withChildren.ts";
+export { ElementEncoder } from "./writing/ElementEncoder.ts";
 export type { XmlWriter } from "./writing/XmlWriter.ts";

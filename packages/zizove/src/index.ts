@@ -221,6 +221,7 @@ export { NodeRange } from "./ranges/NodeRange.ts";
 export { arrangeCursors, compareRanges, Range, RangeMode, RangeRelation } from "./ranges/Range.ts";
 export { RangeSet } from "./ranges/RangeSet.ts";
 export { backwardWalker, forwardWalker } from "./ranges/treeWalker.ts";
+export { KeptElements } from "./transforms/contexts/KeptElements.ts";
 export { importDocument } from "./transforms/importDocument.ts";
 export { TextDocumentStructure } from "./transforms/TextDocumentStructure.ts";
 export { createChildGuard } from "./visitor/createChildGuard.ts";

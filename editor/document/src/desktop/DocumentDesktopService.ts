@@ -21,6 +21,7 @@ import {
   type Chunk,
   type DocumentNode,
   importDocument,
+  KeptElements,
   readChunk,
   TextDocumentStructure,
   ZizoveModel,
@@ -31,15 +32,9 @@ import { fileStore } from "../FileStore.ts";
 import { showUnsentComment } from "../review/reviewActions.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { renderDocument } from "../view/renderDocument.ts";
-import { captureDocument } from "./captureDocument.ts";
+import { captureDocument, type SaveTarget } from "./captureDocument.ts";
 import { pdfPreloader } from "./PdfPreloader.ts";
 import { rehearseTyping } from "./rehearseTyping.ts";
-
-/** The package that a document came from, and what knows the namespaces of its trees. */
-interface SaveTarget {
-  structure: TextDocumentStructure;
-  transformer: OoxmlTransformer;
-}
 
 /** Opens text documents, and writes them back into their packages. */
 export class DocumentDesktopService extends DesktopService {
@@ -79,8 +74,7 @@ export class DocumentDesktopService extends DesktopService {
       const { document } = fileStore;
       assertIsDefined(document, "There is no document yet");
       this.#target ??= await this.#openTarget();
-      const { structure, transformer } = this.#target;
-      const captured = await captureDocument(document, structure, transformer, options);
+      const captured = await captureDocument(document, this.#target, options);
       return { ...captured, ...(await captureAssets(captured.snapshot, pageAssets())) };
     });
   }
@@ -156,7 +150,7 @@ export class DocumentDesktopService extends DesktopService {
     const transformer = new OoxmlTransformer();
     transformer.ctx = this.#source.context;
     this.#source = undefined;
-    return { structure, transformer };
+    return { structure, transformer, kept: new KeptElements() };
   }
 }
 

@@ -3,12 +3,21 @@ import { type CaptureOptions, runInSlices } from "@zorvy/editor-shared";
 import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import type { HistoryPoint } from "@zorvy/signals";
 import { stopCounter, type Task } from "@zorvy/utils";
-import type { DocumentNode, TextDocumentStructure } from "@zorvy/zizove";
+import type { DocumentNode, KeptElements, TextDocumentStructure } from "@zorvy/zizove";
 import { readUndisturbed } from "../editing/readUndisturbed.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** How long a step of the export may take. */
 const STEP_MS = 4;
+
+/** The package that a document came from. */
+export interface SaveTarget {
+  structure: TextDocumentStructure;
+  /** Has the namespaces of the package's trees. */
+  transformer: OoxmlTransformer;
+  /** What earlier captures have written. */
+  kept: KeptElements;
+}
 
 export interface CapturedPackage {
   snapshot: EncodedPackage;
@@ -19,19 +28,19 @@ export interface CapturedPackage {
 /** Writes a document into the package that it came from, as `readUndisturbed` does it. */
 export async function captureDocument(
   document: DocumentNode,
-  structure: TextDocumentStructure,
-  transformer: OoxmlTransformer,
+  target: SaveTarget,
   options?: CaptureOptions,
 ): Promise<CapturedPackage> {
-  const { result, point } = await readUndisturbed(document, () => exportPackage(document, structure), options);
+  const { result, point } = await readUndisturbed(document, () => exportPackage(document, target), options);
   // From here on only trees are read that nobody changes.
-  return { snapshot: await runInSlices(encodePackageDeferred(result, transformer)), point };
+  return { snapshot: await runInSlices(encodePackageDeferred(result, target.transformer)), point };
 }
 
-function* exportPackage(document: DocumentNode, structure: TextDocumentStructure): Task<PackageSnapshot> {
+function* exportPackage(document: DocumentNode, { structure, kept }: SaveTarget): Task<PackageSnapshot> {
   const counter = stopCounter(0, { maximumDurationMilliseconds: STEP_MS });
   yield* structure.updateFromDocumentModelDeferred(document, {
     stopCounter: counter,
+    kept,
     columnWidthsOf: (table) =>
       document.isAsRead(table) ? undefined : documentView.builder?.layout.columnWidthsOf(table),
   });

@@ -68,7 +68,10 @@ function editAndCheck(
   });
   try {
     for (const turn of turns) {
-      if (turn % 10 === 0) runToEnd(layout.update());
+      if (turn % 10 === 0) {
+        runToEnd(layout.update());
+        editor.checkReuse();
+      }
       runCommand(document, dice, steps);
       assertSame(findFaults(document).find((fault) => !oldFaults.has(fault)) ?? "", "", "The command");
     }
@@ -78,8 +81,10 @@ function editAndCheck(
     const edited = textOf(editor.state);
     while (commandManager.canUndo) commandManager.undo();
     assertSame(textOf(editor.state), original, "Undoing all");
+    editor.checkReuse();
     while (commandManager.canRedo) commandManager.redo();
     assertSame(textOf(editor.state), edited, "Redoing all");
+    editor.checkReuse();
     assertSame(replayed(JSON.parse(chunk), sent), edited, "Another copy");
   } finally {
     stopSending();

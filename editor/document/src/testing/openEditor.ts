@@ -7,6 +7,7 @@ import { assert } from "@zorvy/utils";
 import {
   type Chunk,
   type DocumentNode,
+  KeptElements,
   type ModelTreeNode,
   readChunk,
   showRevisedTree,
@@ -51,6 +52,8 @@ export class TestEditor {
   story: ModelTreeNode;
   readonly #snapshot: PackageSnapshot;
   #structure: TextDocumentStructure | undefined;
+  #compared: [reusing: TextDocumentStructure, full: TextDocumentStructure] | undefined;
+  readonly #kept = new KeptElements();
 
   /**
    * The chunk is that of a document which other users have open too. Without it, the editor reads its own from the
@@ -110,6 +113,19 @@ export class TestEditor {
   save(): PackageSnapshot {
     this.#structure ??= openPackage(this.#snapshot);
     return this.#structure.updateFromDocumentModel(this.document).deserialize()["main.json"] as PackageSnapshot;
+  }
+
+  /** Throws unless a save that reuses what earlier ones have written has the same bytes as one that writes all. */
+  checkReuse(): void {
+    // The numbers in a file depend on those of its last save, so each has its own.
+    const [reusing, full] = (this.#compared ??= [openPackage(this.#snapshot), openPackage(this.#snapshot)]);
+    const write = (structure: TextDocumentStructure, kept?: KeptElements) => {
+      const { mainFile } = structure.updateFromDocumentModel(this.document, { kept });
+      const text = new OoxmlTransformer({ error() {} }).parseOOJSON(mainFile.deserialize()!);
+      // Each save draws other numbers for ignored words.
+      return text.replace(/(<w:bookmark(Start|End)[^>]* w:id=")\d+/g, "$1");
+    };
+    assertSame(write(reusing, this.#kept), write(full), "Reusing what was written");
   }
 
   /** The XML of a part in "word/" as a save writes it. */

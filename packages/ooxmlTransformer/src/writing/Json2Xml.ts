@@ -74,6 +74,10 @@ function fillPiece(writer: XmlWriter, output: XmlOutput, open: OpenElement[], aw
       if (open.length > 0) writer.close();
       continue;
     }
+    if (child.__encoded) {
+      writer.encoded(child.__encoded);
+      continue;
+    }
     writer.begin(child);
     if (child.c_ === undefined && child !== awaited) writer.close();
     else open.push({ children: child.c_ ?? [], next: 0 });

@@ -30,6 +30,10 @@ export class WrittenNames {
   ) {}
 
   note(element: OOJSON): void {
+    if (element.__encoded) {
+      for (const prefix of element.__encoded.prefixes) this.need(prefix);
+      return;
+    }
     const name = element.t_;
     if (!this.notedElements.has(name)) {
       this.notedElements.add(name);

@@ -40,6 +40,24 @@ export class XmlOutput {
     return pieces;
   }
 
+  /** What was written since the last call, in an array of its own, or `undefined` if it was more than a piece. */
+  takeBytes(): Uint8Array | undefined {
+    if (this.isReady) {
+      this.take(true);
+      return undefined;
+    }
+    const bytes = this.buffer.slice(0, this.length);
+    this.length = 0;
+    return bytes;
+  }
+
+  /** Writes XML that is encoded already, of no more than a piece. */
+  bytes(encoded: Uint8Array): void {
+    if (encoded.length > PIECE - this.length) this.finishPiece();
+    this.buffer.set(encoded, this.length);
+    this.length += encoded.length;
+  }
+
   markup(text: string): void {
     this.write(text, markupReferences);
   }

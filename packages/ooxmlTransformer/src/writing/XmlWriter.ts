@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 import { isPrefixList } from "../names/namespaces.ts";
-import type { OOJSON } from "../OOJSON.ts";
+import type { EncodedElement, OOJSON } from "../OOJSON.ts";
 import type { WrittenNames } from "./WrittenNames.ts";
 import type { XmlOutput } from "./XmlOutput.ts";
 
@@ -64,8 +64,18 @@ export class XmlWriter {
     }
   }
 
+  /** Writes a whole element that `ElementEncoder` has encoded. */
+  encoded({ bytes }: EncodedElement): void {
+    this.endStartTag();
+    this.output.bytes(bytes);
+  }
+
   /** Writes a small tree without pauses. */
   tree(element: OOJSON): void {
+    if (element.__encoded) {
+      this.encoded(element.__encoded);
+      return;
+    }
     this.begin(element);
     for (const child of element.c_ ?? []) this.tree(child);
     this.close();

@@ -92,7 +92,7 @@ class ElementWriter {
       if (!item) frames.pop();
       else if (!item.element.__source || !this.restoresSources || !restoreSource(frame)) {
         frame.next++;
-        const raw = this.open(item.element, item.plan, item.tag);
+        const raw = item.element.__raw ?? this.open(item.element, item.plan, item.tag);
         frame.target.push(item.element.__source && this.restoresSources ? rewrapped(item.element.__source, raw) : raw);
       }
     }

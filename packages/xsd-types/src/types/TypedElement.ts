@@ -19,6 +19,8 @@ type Common<Type extends string> = {
    * the elements are unchanged. Code that renames or collects relationship ids must also process it.
    */
   __source?: OOJSON;
+  /** The raw element, if it was made already. It stands for all that the typed one would say. */
+  __raw?: OOJSON;
   /** The program's id of the element. */
   _id?: string;
 };

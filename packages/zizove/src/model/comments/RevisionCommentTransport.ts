@@ -41,6 +41,8 @@ export class RevisionCommentTransport {
   readonly #atParagraphStart: CommentsByPlace = new Map();
   readonly #atParagraphEnd: CommentsByPlace = new Map();
   readonly #beforeNode: CommentsByPlace = new Map();
+  /** The nodes in which a discussion has its place. */
+  readonly #around = new Set<ModelTreeNode>();
 
   /** Finds the places of a document's discussions. It comes before everything that is written. */
   prepare(document: ModelRoot): void {
@@ -53,6 +55,10 @@ export class RevisionCommentTransport {
       // Its change was taken back by hand. Other programs don't show a comment that stands nowhere.
       else if (!comment.range) pushToMultimap(this.#atParagraphEnd, findParagraph(document, "prevSibling"), comment);
     }
+    this.#around.clear();
+    for (const places of [this.#atParagraphStart, this.#atParagraphEnd, this.#beforeNode])
+      for (const place of places.keys())
+        for (let node: ModelTreeNode | undefined = place; node; node = node.parent) this.#around.add(node);
   }
 
   #anchor(comment: RevisionCommentNode, revision: RevisionNode): void {
@@ -72,6 +78,11 @@ export class RevisionCommentTransport {
 
   get hasAnchors(): boolean {
     return this.#atParagraphStart.size + this.#atParagraphEnd.size + this.#beforeNode.size > 0;
+  }
+
+  /** Whether a discussion has its place in a node. */
+  isIn(node: ModelTreeNode): boolean {
+    return this.#around.has(node);
   }
 
   /** The id that a comment has in the file. */

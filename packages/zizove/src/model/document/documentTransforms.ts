@@ -80,7 +80,11 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
   for (const section of sections) {
     for (let node = section.head!.nextSibling!; node !== section.tail; node = node.nextSibling!) {
       if (context.stopCounter.incStopCounter()) yield;
-      if (section !== last || !isAddedParagraph(node)) blocks.push(...(yield* context.writeBlock(node)));
+      if (section === last && isAddedParagraph(node)) continue;
+      const write = () => context.writeBlock(node);
+      // The last paragraph gets the properties of its section.
+      const isWhole = ParagraphIdentity.is(node) && node.nextSibling !== section.tail;
+      blocks.push(...(yield* isWhole ? context.writeOnce(node, "", write) : write()));
     }
     if (!isAddedParagraph(section.lastChild) && blocks.last?.__type !== "w:CT_P") {
       logger.warn("[fromDocumentNode] added missing paragraph at the end of section", "transformator");

@@ -116,7 +116,7 @@ export function renumberRevision(element: TypedElement, context: ExportContext):
   return { ...element, id: context.revisionsTransformer.nextId() };
 }
 
-interface Revisions {
+export interface Revisions {
   readonly ins?: InsRevisionNode;
   readonly del?: DelRevisionNode;
   readonly change?: ChangeRevisionNode;

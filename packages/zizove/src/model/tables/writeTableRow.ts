@@ -6,7 +6,12 @@ import { type TaggedElement, wrapInStructuredTags } from "../../elements/structu
 import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableRowProperties } from "../properties/tableProperties.ts";
-import { revisionsToWrite, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
+import {
+  type Revisions,
+  revisionsToWrite,
+  writePropertyChange,
+  writeRevisionMark,
+} from "../revisions/revisionElements.ts";
 import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { firstColumnOf } from "./firstColumnOf.ts";
@@ -23,15 +28,32 @@ interface Columns {
   readonly isGridAsRead: boolean;
 }
 
-export function* writeTableRow(
+/** All that a row has to say of what is around it. */
+interface RowPlace extends Columns {
+  /** The columns in which the row below continues cells of this one. */
+  readonly continued: ReadonlySet<number> | undefined;
+  readonly ofTable: Revisions;
+}
+
+export function* writeTableRow(row: TableRowNode, columns: Columns, context: ExportContext): Task<TypedElement> {
+  const continued = continuedColumns(row.nextSibling);
+  const ofTable = revisionsToWrite(row.table);
+  const isRevised = Boolean(ofTable.ins ?? ofTable.del);
+  const surroundings = [isRevised, columns.isGridAsRead, columns.grid, ...(continued ?? [])].join();
+  const [element] = yield* context.writeOnce(row, surroundings, function* () {
+    return [yield* writeRow(row, { ...columns, continued, ofTable }, context)];
+  });
+  return element!;
+}
+
+function* writeRow(
   row: TableRowNode,
-  { grid, isGridAsRead }: Columns,
+  { grid, isGridAsRead, continued, ofTable }: RowPlace,
   context: ExportContext,
 ): Task<TypedElement> {
   const { __tags, ...unsupported } = row.unsupported;
-  const trPr = writeProperties(row, context);
+  const trPr = writeProperties(row, ofTable, context);
   const cells: TaggedElement[] = [];
-  const continued = continuedColumns(row.nextSibling);
   let column = firstColumnOf(row);
   for (let cell = row.firstChild; cell; cell = cell.nextSibling) {
     if (!TableCellIdentity.is(cell)) continue;
@@ -78,12 +100,11 @@ function countColumns(cell: TableCellNode): number {
   return count;
 }
 
-function writeProperties(row: TableRowNode, context: ExportContext): TypedElement | undefined {
+function writeProperties(row: TableRowNode, ofTable: Revisions, context: ExportContext): TypedElement | undefined {
   const ownStyles = peekOwnStyles(row);
   const { change } = revisionsToWrite(ownStyles);
   const own = ownStyles?.trPr;
   const current = change ? change.result.trPr : own;
-  const ofTable = revisionsToWrite(row.table);
   const { ins = ofTable.ins, del = ofTable.del } = revisionsToWrite(row, tableRevisionsEnabled);
   if (!current && !change && !ins && !del) return undefined;
   const element = exportTableRowProperties(current ?? {}, "w:CT_TrPr");

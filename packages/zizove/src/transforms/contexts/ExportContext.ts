@@ -16,6 +16,7 @@ import { PeopleTransformer } from "../../model/people/PeopleTransformer.ts";
 import { RevisionsTransformer } from "../../model/revisions/RevisionsTransformer.ts";
 import type { TableNode } from "../../model/tables/TableNode.ts";
 import { blockWriters, inlineWriters, runChildWriters, type Written } from "../elementTransforms.ts";
+import type { KeptElements } from "./KeptElements.ts";
 
 export interface ExportOptions {
   /** Says when the export pauses. */
@@ -25,6 +26,11 @@ export interface ExportOptions {
    * widths.
    */
   columnWidthsOf?: (table: TableNode) => readonly number[] | undefined;
+  /**
+   * What earlier exports of the same document have written. Elements that come from there are only bytes, so the result
+   * can be encoded, but not read.
+   */
+  kept?: KeptElements;
 }
 
 /** What all functions that write one document share. */
@@ -51,6 +57,25 @@ export class ExportContext {
       elements.push(...(yield* this.writeBlock(node)));
     }
     return wrapBlocks(elements, this.boundData);
+  }
+
+  /**
+   * Writes a node with `write`, or returns what an earlier export has kept for it. Nothing may read or change that.
+   * `surroundings` has all that the element says of what is around the node.
+   */
+  *writeOnce(
+    node: ModelTreeNode,
+    surroundings: string,
+    write: () => Task<readonly TypedElement[]>,
+  ): Task<readonly TypedElement[]> {
+    const { kept } = this.options;
+    // Discussions, and the tags of a table of contents, can come and go without a change in the text.
+    const isLinked = this.revisionCommentsTransformer.isIn(node) || tagsOfContents(node) !== undefined;
+    if (!kept || isLinked) return yield* write();
+    const known = kept.find(node, surroundings);
+    if (known) return [known];
+    const written = yield* write();
+    return written.length === 1 ? [kept.keep(node, written[0]!, surroundings)] : written;
   }
 
   /** Writes what stands among paragraphs. Nothing for a node that leaves no trace in files. */
