@@ -360,6 +360,13 @@ describe("settling changes", () => {
     expect(editor.savedBody.split("</w:p>")[0]).toContain('w:name="b"');
   });
 
+  it("keeps the first page of a section when its break is rejected with all its text", async () => {
+    const first = sectionBreak.replace("</w:sectPr>", "<w:titlePg/></w:sectPr>");
+    const editor = await openEditor(p(ins(run("a")), first) + p("b"));
+    settleAllRevisions("reject");
+    expect([editor.plainText, editor.document.sections[0]!.titlePg]).toEqual(["b¶", true]);
+  });
+
   it("joins sections again whose break was inserted, also when a paragraph was put before it since", async () => {
     const editor = (await openTracking(p("x") + p("a", sectionBreak) + p("b"))).select("a|");
     const place = editorSelection.caret!;
