@@ -1,17 +1,15 @@
-/**
- * Starts the application in a cloud-connected edition, with an account service on this machine: npm run account [file]
- */
+/** Starts the application in a cloud-connected edition, with a local account service: npm run account [file] */
 import { spawn } from "node:child_process";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { TestAccountService, trustInWindows } from "@zorvy/desktop-shell/testing";
 import trustTestServers from "./build/testCertificate.ts";
 
-/** What the application has stored belongs to a service at this address. */
+/** Always the same port, because the application stores its session for this address. */
 const PORT = 44_300;
 
 await trustTestServers();
-// A second one beside it remembers nobody.
+// If another instance uses the port, this one gets a random port and needs a new sign-in.
 const service = await TestAccountService.start(PORT).catch(() => TestAccountService.start());
 trustInWindows();
 const folder = join(process.cwd(), "node_modules/.cache/account");

@@ -1,12 +1,12 @@
 /**
- * Runs the benchmarks (`*.bench.ts` beside their sources) and holds each against its limit.
- * Words given on the command line choose those whose name contains one of them.
+ * Runs the benchmarks (`*.bench.ts` next to their sources) and compares each with its limit. Arguments select the
+ * benchmarks whose names contain one of them.
  */
 import { spawnSync } from "node:child_process";
 import type { Benchmark } from "./build/benchmark.ts";
 import trustTestServers from "./build/testCertificate.ts";
 
-// The table is all that is printed, whatever the measured code has to say.
+// Only the table is printed, without the output of the measured code.
 const print = console.log;
 console.log = console.info = () => {};
 
@@ -15,10 +15,13 @@ const modules = import.meta.glob<{ default: Benchmark[] }>("/{packages,src,ui,ed
 const chosen = modules[process.env.BENCHMARK_MODULE ?? ""];
 if (!chosen) await trustTestServers();
 const holds = chosen ? await measureAll((await chosen()).default) : (await findWanted()).map(runAlone).every(Boolean);
-// An application that a benchmark has started would run on.
+// Also ends applications that a benchmark has started.
 process.exit(holds ? 0 : 1);
 
-/** Returns the modules to run. To start each only to see that it has nothing to measure would take minutes. */
+/**
+ * Returns the modules to run. Loads them all here if there are arguments, because starting a process for each would
+ * take minutes.
+ */
 async function findWanted(): Promise<string[]> {
   const names = Object.keys(modules);
   if (!wanted.length) return names;
@@ -30,7 +33,10 @@ function isWanted({ name }: Benchmark): boolean {
   return !wanted.length || wanted.some((word) => name.includes(word));
 }
 
-/** Each module has a process of its own: what one has started or left in memory would hinder the next. */
+/**
+ * Runs a module in a separate process, so that it isn't slowed down by what earlier ones have started or left in
+ * memory.
+ */
 function runAlone(module: string): boolean {
   const env = { ...process.env, BENCHMARK_MODULE: module };
   const words = [...process.execArgv, ...process.argv.slice(1)];
@@ -48,7 +54,7 @@ async function measureAll(benchmarks: Benchmark[]): Promise<boolean> {
         `${median > limit ? "SLOW" : "  ok"} ${median.toFixed(1).padStart(9)} ${unit} of ${limit} ${unit}  ${name}`,
       );
     } catch (error) {
-      // An application that runs in this process would log it as its own, and go on.
+      // Caught here, because an application in this process would otherwise log the error and continue.
       holds = false;
       print(`FAIL  ${name}\n`, error);
     }

@@ -1,6 +1,6 @@
-// Builds the application into `dist`, unless nothing has changed since it was built: the pages, and beside them the
-// main process and its helpers. ZORVY_BUILD_VALUES may name a JSON file with what src/main/buildValues.ts describes.
-// With ZORVY_BUILD=development it is a build for developers, whose pages also write their log to the console.
+// Builds the application into `dist`, unless it is up to date: the pages, the main process and its helpers.
+// ZORVY_BUILD_VALUES can be the path of a JSON file with the values in src/main/buildValues.ts. With
+// ZORVY_BUILD=development, it creates a development build, whose pages also log to the console.
 import "./checkNode.mjs";
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";

@@ -1,8 +1,8 @@
 /**
- * Fails when an import goes up the order of packages or of the folders inside one, reaches past a package's front door,
- * takes test tools into the product, uses a package that its own package.json doesn't name, loads with a page what only
- * some pages need, or more than a page needs to start, or closes a cycle between modules; and when a door shows a name
- * that nobody outside uses.
+ * Fails if an import violates the order of packages or of their folders, uses an internal module of another package,
+ * uses test tools in the product, uses a package that isn't in package.json, loads code with a page that only some
+ * pages need, exceeds the limit for a page's start, or closes a cycle between modules. Also fails if a package exports
+ * a name that no other package uses.
  */
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { builtinModules } from "node:module";
@@ -18,33 +18,33 @@ interface Workspace {
   folder: string;
   layer: number;
   dependencies: Set<string>;
-  /** The modules that the package shows, by what an import of them says. */
+  /** The public modules of the package, by their import specifiers. */
   doors: Map<string, string>;
 }
 
-/** When what is imported has to be there: with the module, later, or only for the checking of types. */
+/** When the imported module is needed: together with the importing one, later, or only for type checking. */
 type Need = "at once" | "on demand" | "as types";
 
 interface Import {
   specifier: string;
-  /** Nothing stands for all that the other module shows. */
+  /** `undefined` means all exports. */
   names: string[] | undefined;
   need: Need;
 }
 
 interface Module {
   file: string;
-  /** Tests and their tools see everything; nothing of them reaches a user. */
+  /** Tests and their tools may import everything, because they aren't shipped. */
   isForTests: boolean;
   imports: Import[];
-  /** The names that the module shows by themselves. */
+  /** The names that the module exports directly. */
   shown: string[];
-  /** The modules of which it shows everything: `export * from "./core.ts"`. */
+  /** The modules that are exported as a whole: `export * from "./core.ts"`. */
   passedOn: string[];
 }
 
 const problems = new Set<string>();
-/** What the root's package.json names: all tests may use it. */
+/** The development dependencies in the root's package.json, which all tests may use. */
 const testTools = new Set(Object.keys(JSON.parse(readFileSync(join(root, "package.json"), "utf8")).devDependencies));
 const workspaces = readWorkspaces();
 const modules = new Map<string, Module>();
@@ -118,7 +118,7 @@ function readModule(file: string): Module {
     const names = entry.importName.name === null ? undefined : [entry.importName.name];
     imports.push({ specifier, names, need: entry.isType ? "as types" : "at once" });
   }
-  // What is loaded on demand is taken apart in many ways, so each word of such a module counts as a name.
+  // The used names of dynamic imports can't be determined, so each word of the importing module counts as one.
   for (const [, type, specifier] of text.matchAll(/(\btypeof\s+)?\bimport\(\s*"([^"]+)"/g)) {
     imports.push({ specifier: specifier!, names: wordsOf(text), need: type ? "as types" : "on demand" });
   }
@@ -142,7 +142,7 @@ function modulesIn(folder: string): Module[] {
 
 function checkImport(module: Module, { specifier, need }: Import, workspace: Workspace) {
   if (!specifier.startsWith(".")) return checkPackageImport(module, specifier, need, workspace);
-  // Benchmarks take their type from the script that runs them.
+  // Benchmarks import their type from the script that runs them.
   if (need === "as types" && specifier.endsWith("/scripts/build/benchmark.ts")) return;
   const path = resolve(dirname(module.file), specifier);
   if (relative(join(root, workspace.folder), path).startsWith("..")) {
@@ -165,13 +165,13 @@ function checkFolders(file: string, target: string, workspace: Workspace) {
   const other = placeIn(order, target);
   if (!own || !other) return;
   if (own.index < other.index) complain(file, `imports ${other.name}, which comes after ${own.name}`);
-  // Only modules at the top share a place and may still know each other.
+  // Modules on the top level may import each other, but modules that share an entry such as "tools/*" may not.
   else if (own.index === other.index && own.name !== other.name && own.name.includes("/")) {
     complain(file, `imports ${other.name}, of which ${own.name} may know nothing`);
   }
 }
 
-/** Returns the folder whose order holds for a module. */
+/** Returns the key in `FOLDERS` that applies to a module. */
 function orderFor(file: string): string | undefined {
   return Object.keys(FOLDERS).find((folder) => file.startsWith(`${join(root, folder)}/`));
 }
@@ -180,7 +180,7 @@ function entriesOf(order: string): string[] {
   return FOLDERS[order]!.split("<").map((entry) => entry.trim());
 }
 
-/** Returns where a module stands among its package's folders, or nothing for a folder that was forgotten. */
+/** Returns the position of a module in the order of its package, or `undefined` if its folder isn't listed. */
 function placeIn(order: string, file: string): { name: string; index: number } | undefined {
   const entries = entriesOf(order);
   const path = relative(join(root, order), file);
@@ -191,7 +191,7 @@ function placeIn(order: string, file: string): { name: string; index: number } |
   return path.includes("/") ? undefined : { name: path, index: entries.length };
 }
 
-/** Complains of folders that an order forgets, and of entries that name nothing. */
+/** Reports folders that aren't listed in an order, and entries without a folder. */
 function checkPlaces(workspace: Workspace, own: Module[]) {
   for (const { file } of own.filter((module) => !module.isForTests)) {
     const order = orderFor(file);
@@ -238,7 +238,7 @@ function packageOf(specifier: string): string {
     .join("/");
 }
 
-/** Returns the module of this workspace that an import means; nothing for style sheets and packages from elsewhere. */
+/** Returns the imported module if it belongs to this workspace, otherwise `undefined`. */
 function targetOf(module: Module, specifier: string): Module | undefined {
   const path = specifier.startsWith(".")
     ? resolve(dirname(module.file), specifier.replace(/\?.*$/, ""))
@@ -247,7 +247,7 @@ function targetOf(module: Module, specifier: string): Module | undefined {
   return found === undefined ? undefined : modules.get(`${path}${found}`);
 }
 
-/** Depth-first search; each cycle is named once, at the import that closes it. */
+/** Finds import cycles by depth-first search. Reports each once, at the import that closes it. */
 function reportCycles() {
   const finished = new Set<Module>();
   const path: Module[] = [];
@@ -255,7 +255,7 @@ function reportCycles() {
     if (finished.has(module)) return;
     path.push(module);
     for (const { specifier, need } of module.imports) {
-      // A script's text is no module that runs with this one.
+      // The text of a script isn't a module that is loaded.
       if (need !== "at once" || !specifier.startsWith(".") || specifier.includes("?")) continue;
       const target = targetOf(module, specifier);
       if (!target) continue;
@@ -272,7 +272,7 @@ function reportCycles() {
   for (const module of modules.values()) visit(module);
 }
 
-/** Complains of a page that would load more of a package than it needs before it shows anything. */
+/** Reports pages that load more of a package at the start than allowed. */
 function reportHeavyStarts() {
   for (const { page, folder, limit } of START_LIMITS) {
     const loaded = new Set<Module>([modules.get(join(root, page))!]);
@@ -289,7 +289,8 @@ function reportHeavyStarts() {
 }
 
 /**
- * Complains of what a door shows to nobody. What only tests use belongs to a door of their own; scripts aren't tests.
+ * Reports exports of a package that are unused elsewhere. Exports that only tests use must be in a separate module for
+ * tests; scripts count as normal users.
  */
 function reportUnusedExports() {
   const uses = new Map<Module, Set<string>>();
@@ -299,7 +300,7 @@ function reportUnusedExports() {
     for (const name of names ?? target.shown) known.add(name);
     for (const further of passedOnBy(target)) note(further, names);
   };
-  // A door that is an ordinary module shows things to its own package, too. An index is only for others.
+  // If the public module of a package isn't an index, its exports may also be used inside the package.
   const allDoors = [...workspaces.values()].flatMap(({ doors }) => [...doors.values()]);
   const doubleDoors = new Set(allDoors.filter((file) => !/\/index\.tsx?$/.test(file)));
   const opened = new Set<Module>();
@@ -329,7 +330,7 @@ function reportUnusedExports() {
   }
 }
 
-/** Returns the modules of which this one shows all by an `export *`. */
+/** Returns the modules that a module exports as a whole. */
 function passedOnBy(module: Module): Module[] {
   return module.passedOn.map((specifier) => targetOf(module, specifier)).filter((target) => target !== undefined);
 }

@@ -1,4 +1,5 @@
-// Ends with a sentence where Node.js is too old. Whatever is imported after this may use what older ones lack.
+// Ends the process with a message if Node.js is too old. Import this first, because later imports may use newer
+// features.
 const wanted = [20, 19];
 const [major, minor] = process.versions.node.split(".").map(Number);
 if (major < wanted[0] || (major === wanted[0] && minor < wanted[1])) {

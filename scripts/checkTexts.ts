@@ -1,6 +1,6 @@
 /**
- * Fails when a text that users read is written into the code of the main process, or lacks one of the languages. Such a
- * text belongs into `createMessages`, beside the code that shows it.
+ * Fails if user-visible text is hard-coded in the main process, or if a text lacks one of the languages. Such texts
+ * must be in `createMessages`, next to the code that shows them.
  */
 import { readdirSync, readFileSync } from "node:fs";
 import { join, relative } from "node:path";
@@ -9,7 +9,7 @@ import { type Node, parseSync, Visitor } from "oxc-parser";
 
 const root = process.cwd();
 const FOLDERS = ["packages/desktop", "packages/desktop-shell", "packages/files", "packages/updater", "src"];
-/** What only developers read. */
+/** Files whose texts only developers see. */
 const EXCEPT = /\/node_modules\/|\/testing\/|\.(test|bench)\.ts$|\/desktop\/src\/(DevtoolsManager|openMetrics)\//;
 /** The properties with the texts of a dialog. */
 const SHOWN = ["title", "message", "description", "detail", "text", "buttons"];
@@ -44,7 +44,7 @@ function checkFile(path: string): string[] {
     },
     ObjectExpression({ properties }) {
       const named = properties.flatMap((property) => (property.type === "Property" ? [property] : []));
-      // A filter of files has a name, as many things have that nobody is shown.
+      // The `name` of a file filter is visible, unlike that of other objects.
       const isFilter = named.some(({ key }) => nameOf(key) === "extensions");
       for (const { key, value } of named) {
         if (!SHOWN.includes(nameOf(key)) && !(isFilter && nameOf(key) === "name")) continue;
@@ -82,7 +82,7 @@ function nameOf(key: Node): string {
   return key.type === "Literal" ? String(key.value) : "";
 }
 
-/** The texts that a value can consist of. */
+/** Returns the possible texts of an expression. */
 function textsOf(value: Node): string[] {
   switch (value.type) {
     case "Literal":

@@ -1,4 +1,4 @@
-/** Runs a check over a folder of real documents, by its name: npm run corpus -- packages FROM TO */
+/** Runs a check with a folder of real documents, by its name: npm run corpus -- packages FROM TO */
 import { basename } from "node:path";
 
 const checks = import.meta.glob<{ default: (words: string[]) => Promise<void> }>("./corpus/*.ts");
@@ -13,10 +13,10 @@ else {
   }
   process.exitCode = name ? 2 : 0;
 }
-// An application that a check has started would run on.
+// Also ends applications that a check has started.
 process.exit();
 
-/** What stands above the check's own function. */
+/** Returns the comment above the check's main function. */
 function descriptionIn(source: string): string {
   const comment = source.slice(0, source.indexOf("\nexport default")).split("/**").at(-1)!;
   return comment

@@ -1,4 +1,4 @@
-// Starts the application with its developer tools, which its help menus switch on: npm run dev [file]
+// Starts the application with its developer tools, which are enabled in the help menus: npm run dev [file]
 import "./checkNode.mjs";
 import { startEntry } from "./build/startEntry.mjs";
 

@@ -1,4 +1,7 @@
-/** The packages of the desktop application from the ground up: each may import only from those above it here. */
+/**
+ * The packages of the desktop application from the lowest to the highest. Each may only import packages above it in
+ * this list.
+ */
 const APPLICATION = [
   "packages/utils",
   "packages/signals",
@@ -35,7 +38,7 @@ const APPLICATION = [
 ];
 
 /**
- * What only the pages of a server load, in the same order. They stand on the application, and nothing there knows of
+ * The packages that only pages on a server load, in the same order. They depend on the application, which never imports
  * them.
  */
 const SERVED = [
@@ -50,7 +53,7 @@ const SERVED = [
   "served/devtools",
 ];
 
-/** The entries of the pages put both together. */
+/** The entries of the pages, which combine both. */
 const PAGES = [
   "renderer/landing_window",
   "renderer/print_window",
@@ -60,13 +63,13 @@ const PAGES = [
 
 export const PACKAGES = [...APPLICATION, ...SERVED, ...PAGES];
 
-/** Most pages never need this and what follows, so their entries import it on demand only. */
+/** Most pages don't need this package and the following ones, so their entries must import them dynamically. */
 export const FIRST_ON_DEMAND = PACKAGES.indexOf("devtools");
 
 /**
- * The folders inside a package, from the ground up in the same way. An entry names a folder or a module, a deeper one
- * by its path; the longest that fits a module gives its place. "tools/*" stands for all that "tools" holds and no entry
- * names, and none of it may know the rest. Modules beside the folders that no entry names stand above all others.
+ * The order of folders inside a package, from the lowest to the highest. An entry is the path of a folder or module;
+ * the longest matching one applies. "tools/*" means all folders in "tools" without their own entry, which can't import
+ * each other. Top-level modules without an entry are above all others.
  */
 export const FOLDERS: Record<string, string> = {
   "packages/utils/src": `
@@ -186,7 +189,7 @@ export const FOLDERS: Record<string, string> = {
 
   "served/devtools/src": "onboardings",
 
-  // A tool knows what all of them stand on, but only two of the others.
+  // All tools may use the same base folders, but only two of the other tools.
   "devtools/src": `
     diagnostics < settings < host < viewport < windows < tasks < values < files < tools/tree < tools/desktop < tools/* < start
     < pages`,
@@ -195,14 +198,14 @@ export const FOLDERS: Record<string, string> = {
 };
 
 /**
- * Where types, and what is loaded on demand, may come from further up: the model of a text and its readers know each
- * other's types, and one module loads parts of the layout that hardly a document needs.
+ * Places that may import types and dynamic modules from higher folders: the text model and its readers use each other's
+ * types, and one module loads parts of the layout that few documents need.
  */
 export const LATE_IMPORTS = ["packages/zizove", "packages/mapper/src/layout/LayoutExtras.ts"];
 
 /**
- * So many bytes of source a page may load of a folder before it shows anything. What only editing together needs isn't
- * among that, nor what only a paste or a rare function does.
+ * Maximum source size in bytes of the modules in a folder that a page may load at the start. Excludes code that is only
+ * needed for collaboration, pasting or rare functions.
  */
 export const START_LIMITS = [
   { page: "editor/spreadsheet/src/index.ts", folder: "packages/instructions", limit: 200_000 },

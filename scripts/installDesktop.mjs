@@ -1,14 +1,15 @@
-// Installs what the windows need, where that can be done without asking: on Debian and its like, as root. On other
-// Linux systems it says what is missing, before anybody waits for a build. Elsewhere the application does so itself.
+// Installs the programs that the windows need, if that is possible without a password: on Debian-based systems as root.
+// On other Linux systems, lists what is missing before the build begins. On other systems, the application does this
+// itself.
 import { spawnSync } from "node:child_process";
 import { accessSync, constants, existsSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
 const browsers = ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome", "microsoft-edge"];
-/** The fonts that the application offers and no npm package carries. */
+/** Fonts that the application offers and that aren't in any npm package. */
 const fonts = { "fonts-liberation": "/usr/share/fonts/truetype/liberation/LiberationMono-Regular.ttf" };
 const programs = { xvfb: "Xvfb", openbox: "openbox", zenity: "zenity", xdotool: "xdotool", "libglib2.0-bin": "gio" };
-// What only tests need: a print server of their own, and programs that read what the application has written.
+// Programs that only tests need: a separate print server, and tools that read the application's files.
 const isForTests = process.argv.includes("--for-tests");
 if (isForTests) {
   Object.assign(programs, {
@@ -47,7 +48,10 @@ function installDesktop() {
   run("install", "-y", "--no-install-recommends", ...missing);
 }
 
-/** Without all of them there is no application that opens, shows and saves files. Tests do without windows then. */
+/**
+ * Lists the missing programs without which the application can't show windows or dialogs. Only tests can run without
+ * them.
+ */
 function askForPrograms(lacksBrowser) {
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
   const lacksDisplay = !DISPLAY && !WAYLAND_DISPLAY && !isInstalled("Xvfb");

@@ -10,7 +10,7 @@ test.runIf(process.platform === "linux").each([
   [["chromium", "Xvfb"], [], 1, ["zenity"]],
   [["google-chrome", "Xvfb", "kdialog"], [], 0, []],
   [["zenity"], ["--for-tests"], 0, ["Chromium", "Xvfb"]],
-])("with %j, a start with %j ends with %i and asks for %j", (installed, words, status, wanted) => {
+])("with %j installed, a start with %j exits with %i and requests %j", (installed, words, status, wanted) => {
   const PATH = temporaryFolder();
   for (const name of installed) writeFileSync(join(PATH, name), "", { mode: 0o755 });
   const answer = spawnSync(process.execPath, ["scripts/installDesktop.mjs", ...words], {

@@ -1,59 +1,56 @@
 /**
- * Names that a package shows although no other uses them yet, because they belong to what it is there for: whoever
- * builds on it may count on them. Everything else that nobody uses is refused by `npm run check`.
+ * Exports that no other package uses yet but that belong to the public API of a package. `npm run check` rejects all
+ * other unused exports.
  */
 export const OFFERED_NAMES: Record<string, string> = {
-  // What a name of a file may not hold everywhere.
+  // A check for names that are invalid on every system.
   "packages/utils": "hasControlChars",
 
-  // One object that stands for whichever is current; stores that belong to a component; and what measures a piece of a
-  // running program.
+  // Proxies for a changing object, stores that belong to a component, and measurements of running code.
   "packages/signals": `
     ComputedReadCache tuple createInstanceHook ArgumentCell createMeasureRun printMeasurements`,
 
-  // To find the field of an element, and to say which kind it is.
+  // Functions for finding the field of an element and for setting its type.
   "packages/xsd-types": `
     getConfigForField getFieldFromRecordByTag getEntryFromRecordByTag getKeyFromRecordByTag ensureIdentedByConfig
     ensureIdentedByTag`,
 
-  // To read a package where there is no conversion worker, its relationships in the order in which they are needed, and
-  // all values of a part.
+  // Reading a package without a conversion worker, sorting its relationships, and visiting all values of a part.
   "packages/core-contracts": `
     ooxmlFileToJson PackageReadingOptions readOoxmlPackage sortRelationshipsForImport visitAttributes`,
 
-  // Work that begins where the user looks, and long lists of ranges without a pause for the page.
+  // Background work that begins near the visible cells, and merging long lists of ranges with pauses.
   "packages/ranges": "groupPathsBySheetDeferred iterateNeighbourTiles ProcessedArea",
 
-  // To hand nodes on as plain data, and to name their fields in paths.
+  // Converting nodes to plain data, and formatting the paths of their fields.
   "packages/workbook": "pathKey pruneTransientKeys stringifyTypedProperty toPlainBEFormat toPlainDeepCopy",
 
-  // For who reads formulas cell by cell, and for who needs a format without its named style.
+  // Reading formulas cell by cell, and completing a format without its named style.
   "packages/sheet-operations": "buildSheetCellsUpdate rewriteWorkbookFormulas completeCellXf",
 
-  // The parts of a reference by itself.
+  // Parsing a single reference.
   "packages/formulas": "parseReferenceText",
 
-  // A font for just some characters, loaded when the first of them is needed.
+  // A font for certain characters, which is loaded on demand.
   "packages/graphics": "ExactFontLoader ExactFontDefinition ExactFontStatus FontCoverage",
 
-  // To walk through a document, or through several selections of it, to choose nodes and records by their kind, and to
-  // wait until nodes can tell their digests.
+  // Traversing a document or several selections, selecting nodes and records by kind, and waiting for the digests of
+  // nodes.
   "packages/zizove": `
     modelHasher
     BorderStyleIdentity FontIdentity PageBorderStyle PageBorderStyleIdentity ShadingStyleIdentity UnderlineStyleIdentity
     Visitor VisitorKind createChildGuard NodeRange RangeSet MapperCursorWithEdges arrangeCursors
     compareRanges RangeRelation`,
 
-  // To find a paragraph that is no more than a field, and the text that the window shows, and to tell gestures of
-  // several fingers.
+  // Finding a paragraph that only consists of a field, finding the visible text, and detecting multi-touch gestures.
   "editor/document": "fieldOnlyParagraphRange viewportTextRange TouchPointerGroup",
 
-  // To report faults of what an operator adds to the menu, and to open the form in which users say what they think.
+  // Reporting errors in an operator's menu entries, and opening the feedback form.
   "served/services-menu": "flushCounterLines logBarError feedbackForm",
 
-  // To show something only where the marker of an error is.
+  // Checking whether the pointer is over an error marker.
   "editor/spreadsheet": "isOverErrorMarker",
 
-  // To place something beside a selection, and to fit its size to its anchor and its room.
+  // Placing a box next to a selection, and limiting its size.
   "ui/design-system": "VirtualAnchor applyMinWidth applyMaxHeight",
 };

@@ -1,7 +1,7 @@
 /**
- * Packs the built application for Debian and its like: npm run package [-- FOLDER [DIST]]
+ * Creates a Debian package of the built application: npm run package [-- FOLDER [DIST]]
  *
- * DIST is another folder with what was built.
+ * DIST is another folder with a build.
  */
 import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
@@ -13,7 +13,7 @@ import { buildPackage } from "./packaging/buildPackage.ts";
 const valuesFile = process.env.ZORVY_BUILD_VALUES;
 const values: BuildValues = valuesFile ? JSON.parse(readFileSync(valuesFile, "utf8")) : {};
 const [folder = "dist/packages", built = "dist"] = process.argv.slice(2);
-// What reads this script's output gets nothing but the path.
+// Written to standard error, so that the standard output only contains the path.
 console.error("Packing …");
 const path = await buildPackage({
   name: config.identity.installerName,

@@ -1,7 +1,8 @@
 /**
- * Signs a package and offers it in the folder that an update origin serves: npm run release -- KEYS FOLDER PACKAGE
- * [CHANNEL] KEYS is the folder of the private keys. With it alone, missing ones are made, and what a build must know is
- * printed.
+ * Signs a package and publishes it in the folder of an update server: npm run release -- KEYS FOLDER PACKAGE [CHANNEL]
+ *
+ * KEYS is the folder with the private keys. If it is the only argument, missing keys are created, and the settings that
+ * a build needs are printed.
  */
 import { execFileSync } from "node:child_process";
 import { loadSigningKeys, publishRelease, trustRootOf } from "@zorvy/updater/publishing";

@@ -1,4 +1,4 @@
-// Bundles one TypeScript entry as the application is bundled, and runs it: node scripts/run.mjs scripts/bench.ts
+// Bundles a TypeScript entry in the same way as the application, and runs it: node scripts/run.mjs scripts/bench.ts
 // [words]
 import { spawnSync } from "node:child_process";
 import { basename, dirname, join, resolve } from "node:path";

@@ -1,5 +1,5 @@
-// Makes a fresh clone ready: installs the packages that the lock file names, and nothing when they are there already.
-// Plain JavaScript, since it runs before anything is installed.
+// Prepares a new clone: installs the packages of the lock file, unless they are up to date. Plain JavaScript, because
+// it runs before anything is installed.
 import "./checkNode.mjs";
 import { spawn } from "node:child_process";
 import { createHash } from "node:crypto";
@@ -24,12 +24,12 @@ async function installPackages() {
   console.log(
     `Installing packages …${isFirst ? " The first time, this and the build take some minutes and 800 MB." : ""}`,
   );
-  // Interrupted, npm first removes what it has unpacked. A next start would stumble over that, so this one stays until
-  // then.
+  // If npm is interrupted, it removes the unpacked files before it ends. This process waits for that, because another
+  // start at the same time would fail.
   let isInterrupted = false;
   const interrupt = () => (isInterrupted = true);
   for (const signal of signals) process.once(signal, interrupt);
-  // Whoever builds for users has said so in NODE_ENV, by which npm would remove the tools of developers.
+  // With NODE_ENV=production, npm would otherwise remove the development tools.
   const options = ["--include=dev", "--no-fund", "--no-audit", "--loglevel=error"];
   const npm = spawn("npm", [isFirst ? "ci" : "install", ...options], {
     cwd: root,

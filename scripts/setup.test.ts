@@ -5,7 +5,10 @@ import { join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 
-/** Makes a clone without packages, and returns what starts its setup with a script in the place of npm. */
+/**
+ * Creates a clone without packages. Returns a function that runs its setup with a script in place of npm, and the log
+ * of that script.
+ */
 function freshClone(npm: string) {
   const root = temporaryFolder();
   for (const file of ["setup.mjs", "checkNode.mjs", "build/alone.mjs"])
@@ -20,18 +23,18 @@ function freshClone(npm: string) {
   };
 }
 
-test.skipIf(process.platform === "win32")("two first starts at once install the packages once", async () => {
+test.skipIf(process.platform === "win32")("two concurrent first starts install the packages only once", async () => {
   const clone = freshClone("sleep 1; mkdir node_modules");
   const ends = await Promise.all([clone.start(), clone.start()].map((setup) => once(setup, "close")));
   expect(ends.map(([status]) => status)).toEqual([0, 0]);
   expect(clone.log()).toEqual(["ci"]);
 });
 
-test.skipIf(process.platform === "win32")("an interrupted installation ends when npm has cleaned up", async () => {
+test.skipIf(process.platform === "win32")("an interrupted installation ends after npm has cleaned up", async () => {
   const clone = freshClone("trap 'sleep 1; echo cleaned >> log; exit 1' INT; echo ready; while :; do sleep 0.1; done");
   const setup = clone.start();
   for await (const text of setup.stdout) if (String(text).includes("ready")) break;
-  // As Ctrl+C in a terminal does, this reaches npm too.
+  // Interrupts the whole process group, including npm, like Ctrl+C in a terminal.
   process.kill(-setup.pid!, "SIGINT");
   await once(setup, "exit");
   expect(clone.log()).toEqual(["ci", "cleaned"]);

@@ -1,4 +1,4 @@
-// Starts the application from its source, and does first whatever is still missing: npm start [file]
+// Starts the application from its source, after installing and building what is missing: npm start [file]
 import "./checkNode.mjs";
 import { startEntry } from "./build/startEntry.mjs";
 

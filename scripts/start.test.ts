@@ -5,7 +5,7 @@ import { dirname, join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test } from "vitest";
 
-test.skipIf(process.platform === "win32")("a start that has to build first leaves no empty window open", async () => {
+test.skipIf(process.platform === "win32")("a start that must build first closes the empty browser window", async () => {
   const root = temporaryFolder();
   for (const file of ["start.mjs", "checkNode.mjs", "build/startEntry.mjs", "build/buildState.mjs"])
     cpSync(join("scripts", file), join(root, "scripts", file));

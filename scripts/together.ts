@@ -1,8 +1,8 @@
 /**
  * Opens a file in the windows of two users who edit it together: npm run together -- FILE [legacy|crdt]
  *
- * Each line typed there does something to one of them: "offline 2" takes the second user's window off the network,
- * "online 2" brings it back, and "open 2" opens it again once it is closed.
+ * Commands are read from the standard input: "offline 2" disconnects the second user's window from the network, "online
+ * 2" reconnects it, and "open 2" opens it again after it was closed.
  */
 import { readFile } from "node:fs/promises";
 import { basename, resolve } from "node:path";
@@ -14,9 +14,10 @@ if (!path || (editing !== "legacy" && editing !== "crdt")) {
   console.error("Say which file: npm run together -- FILE [legacy|crdt]");
   process.exit(1);
 }
-// npm runs its scripts in the project's folder, but the user names a file from their own.
+// npm runs scripts in the project's folder, but paths from the user are relative to the folder of their shell.
 const data = await readFile(resolve(process.env.INIT_CWD ?? "", path));
-// What this loads later would otherwise wait for this module, and this one for that.
+// Imported dynamically, because the modules that these load later would otherwise wait for this module, which waits for
+// them.
 const { app } = await import("@zorvy/desktop-shell");
 const { switchNetwork, TestSite } = await import("@zorvy/session-editor/testing");
 const site = await TestSite.start({ isVisible: true });
@@ -30,8 +31,8 @@ async function open(id: number): Promise<void> {
   const driven = await site.open(file, user, { x: ((id - 1) * width) / 2, width: width / 2, height });
   windows.set(id, driven);
   const { window } = driven;
-  // A browser would ask whoever leaves with unsent words. These windows ask nothing, and stay for as long as it takes
-  // to answer.
+  // A browser would ask users who leave with unsent changes. These windows don't, so they stay open for a moment to
+  // send them.
   window.on("close", (event) => {
     event.prevent();
     setTimeout(() => window.destroy(), 1000);

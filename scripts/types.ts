@@ -1,4 +1,4 @@
-/** Writes the TypeScript types of all elements that the schema tables describe, and of the nodes of a workbook. */
+/** Generates the TypeScript types of all elements in the schema tables, and of the nodes of a workbook. */
 import { writeFileSync } from "node:fs";
 import { elementTypes } from "./types/elementTypes.ts";
 import { nodeTypes } from "./types/nodeTypes.ts";

@@ -1,11 +1,11 @@
-/** The build puts its own values here. */
+/** Replaced by the build. */
 declare const EDITING_MODE: "crdt" | "legacy";
 declare const DEPLOYMENT: "saas" | "onprem" | "off";
 
-// What is fixed about this page when it is built, for whatever in it differs between builds.
+// Constants that differ between builds of this page.
 
-/** How the edits of a text document are kept: as copies that can be merged, or in order. */
+/** How the edits of a text document are stored: as a CRDT, or as an ordered list of commands. */
 export const mode = EDITING_MODE;
-/** Whether users can sign in, and where. */
+/** Whether users can sign in, and at which service. */
 export const deployment = DEPLOYMENT;
 export const pageName = "document";

@@ -1,11 +1,13 @@
 import { mode } from "./envFeatureFlag.ts";
 
-/** The build puts its own value here, and leaves out what its pages don't need. */
+/** Replaced by the build, which removes unused code. */
 declare const DESKTOP_SYNC: boolean;
 
-/** The entry of the window that shows text documents. It is this small so that the page shows something at once. */
+/**
+ * The entry of the window for text documents. It loads everything else dynamically, so that the page appears at once.
+ */
 const { AppSettings: settings, rendererStateBootstrap: firstState } = globalThis as {
-  /** Only a server's pages have a profile. */
+  /** Only set in pages of a server. */
   AppSettings?: { profile?: string; services?: object; promotions?: object; devtools?: boolean };
   rendererStateBootstrap?: { devtools?: object };
 };

@@ -4,7 +4,7 @@ import { hubStore } from "./HubStore.ts";
 import { RecentList } from "./recent/RecentList.tsx";
 import { Sidebar } from "./sidebar/Sidebar.tsx";
 
-/** Ways to begin at the side, and the work of the last days beside them. */
+/** The start page: commands and folders in a sidebar, and the recent files. */
 export function Hub() {
   useEffect(() => {
     window.addEventListener("keydown", beginByKey);
@@ -18,7 +18,10 @@ export function Hub() {
   );
 }
 
-/** The keys of the editors for a new document and for another file. Like those, they go by their place. */
+/**
+ * Handles the same keyboard shortcuts as the editors for a new document and for opening a file. Uses physical keys, so
+ * that they work in every keyboard layout.
+ */
 function beginByKey({ code, ctrlKey, metaKey, altKey, shiftKey, repeat }: KeyboardEvent): void {
   if (!(ctrlKey || metaKey) || altKey || shiftKey || repeat || layerStack.hasModal) return;
   const [kind] = hubStore.kinds;

@@ -6,13 +6,13 @@ import { recentFilesStore } from "./files/RecentFilesStore.ts";
 import { recoverableDraftsStore } from "./files/RecoverableDraftsStore.ts";
 import { answerOf, landingApi } from "./landingApi.ts";
 
-/** Keeps what the hub shows up to date, and begins new work. */
+/** The state of the start page. Refreshes its lists and creates documents. */
 export class HubStore extends Initable {
-  /** The kinds of document that can be created. */
+  /** The kinds of documents that can be created. */
   @observable.ref accessor kinds: readonly DocumentKind[] = [];
-  /** Whether the first answers have come, so that an empty list is truly empty. */
+  /** Whether the lists were loaded, so that an empty list means that there are no files. */
   @observable.ref accessor isLoaded = false;
-  /** What developers find below the ways to the support site. */
+  /** Additional menu items for developers, below the links to the support site. */
   @observable.ref accessor developerItems: () => readonly MenuItem[] = () => [];
 
   override init(): void {
@@ -23,7 +23,7 @@ export class HubStore extends Initable {
       return ok();
     });
     this.onDestroy(stopListening);
-    // Other windows and other programs have had their way with the files meanwhile.
+    // Other windows and programs may have changed the files since then.
     window.addEventListener("focus", refresh);
     this.onDestroy(() => window.removeEventListener("focus", refresh));
     pageConnection.onReconnected(refresh);
@@ -33,11 +33,12 @@ export class HubStore extends Initable {
   create(kind: DocumentKind): void {
     analytics.count(["Hub", "Create", DocumentKind[kind], "Click"]);
     void answerOf(landingApi.OpenEmpty.ask(kind));
-    // Who begins to type before the new window is there would press the same button again with each space.
+    // Removes the focus: otherwise, a user who begins to type before the new window appears would press the button
+    // again with each space.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }
 
-  /** Lets the user choose a file to open, beginning in a quick folder or where the system likes. */
+  /** Lets the user choose a file to open, beginning in a quick folder or in the default one of the system. */
   selectFile(folder: QuickFolderRole | null): void {
     analytics.count(["Hub", "Open", folder ?? "File", "Click"]);
     void answerOf(landingApi.SelectFile.ask(folder));

@@ -10,12 +10,12 @@ import { hubStore } from "./HubStore.ts";
 
 const SURFACES = { introduction: Introduction, "sign-in": SignInScreen, hub: Hub };
 
-/** The whole start page, from the moment on that it has something to show. */
+/** The start page, which is empty until its data was loaded. */
 export const StartPage = observer(() => hubStore.isLoaded && accountStore.isReady && <LoadedPage />);
 
 const LoadedPage = observer(() => {
   useEffect(() => {
-    // Profiles show it, and whoever drives the page can wait for it.
+    // Used by profiles and by tests that wait for the page.
     performance.mark("zorvy:landingReady");
     logger.info("Start window is ready", "desktop", { additional: { time: Date.now() } });
   }, []);

@@ -1,9 +1,9 @@
-/** The build puts its own values here. */
+/** Replaced by the build. */
 declare const DEPLOYMENT: "saas" | "onprem" | "off";
 declare const BUILD_VERSION: string;
 
-// What is fixed about this page when it is built, for whatever in it differs between builds.
+// Constants that differ between builds of this page.
 
-/** Whether users can sign in, and where. */
+/** Whether users can sign in, and at which service. */
 export const deployment = DEPLOYMENT;
 export const version = BUILD_VERSION;

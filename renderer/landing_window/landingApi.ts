@@ -2,10 +2,10 @@ import { type Answer, bindPageTable, landingWindowChannels } from "@zorvy/deskto
 import { logger } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
 
-/** The start page's end of its endpoints. */
+/** The endpoints between the start page and the main process. */
 export const landingApi = bindPageTable(landingWindowChannels());
 
-/** Lets a lost connection be one more failure of a request. */
+/** Converts a lost connection to a failed response. */
 export function answerOf<Payload>(asked: Promise<Answer<Payload>>): Promise<Answer<Payload>> {
   return asked.catch((error) => {
     logger.warn("The application did not answer", "desktop", { error });

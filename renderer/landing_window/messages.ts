@@ -1,7 +1,7 @@
 import { DocumentKind } from "@zorvy/constants";
 import { createMessages } from "@zorvy/i18n";
 
-/** The texts of the sidebar and the list. */
+/** The texts of the sidebar and the list of files. */
 export const { t } = createMessages({
   create_group: { ru: "Создать", en: "Create", tr: "Oluştur", kk: "Жасау" },
   create_document: { ru: "Новый документ", en: "New document", tr: "Yeni belge", kk: "Жаңа құжат" },
@@ -52,7 +52,7 @@ export const { t } = createMessages({
   },
 });
 
-/** What the entry is called that creates a document of this kind. */
+/** Returns the label of the command that creates a document of this kind. */
 export function createLabel(kind: DocumentKind): string {
   return t(kind === DocumentKind.XLS ? "create_spreadsheet" : "create_document");
 }

@@ -60,11 +60,11 @@ const SIZINGS = ["actualSize", "shrinkToFit"] as const;
 
 interface PrintDialogProps {
   offer: PrintOffer;
-  /** Null cancels. */
+  /** Called with `null` if the user cancels. */
   onAnswer(choice: PrintChoice | null): void;
 }
 
-/** Asks how a document shall be printed. Enter alone prints all of it once, on the default printer. */
+/** The dialog with the print settings. Enter prints the whole document once, on the default printer. */
 export function PrintDialog({ offer: { title, printers, pageCount: count, labels }, onAnswer }: PrintDialogProps) {
   const [choice, setChoice] = useState<Omit<PrintChoice, "ranges">>({
     printer: printers[0]!.name,
@@ -79,11 +79,12 @@ export function PrintDialog({ offer: { title, printers, pageCount: count, labels
 
   useEffect(() => {
     pagesField.current?.focus();
-    // Who is typing elsewhere hasn't seen the dialog yet, and Enter would print.
+    // Ignores keys until there is a pause: a user who is typing in another window hasn't noticed the dialog, and Enter
+    // would print.
     const ended = new AbortController();
     const begin = debounce(() => {
       ended.abort();
-      // Whoever waits for the title waits for this.
+      // Tests wait for this title.
       document.title = t("title", { name: title });
     }, NEXT_KEY_MS);
     const ignore = (event: KeyboardEvent) => {
@@ -92,13 +93,13 @@ export function PrintDialog({ offer: { title, printers, pageCount: count, labels
       begin();
     };
     addEventListener("keydown", ignore, { capture: true, signal: ended.signal });
-    // The browser drops the keys that come before its first frame.
+    // The browser drops the keys before its first frame.
     requestAnimationFrame(() => requestAnimationFrame(() => begin()));
     return () => ended.abort();
   }, [title]);
 
   useEffect(() => {
-    // An open list takes the key for itself.
+    // An open list handles Escape itself.
     const cancel = (event: KeyboardEvent) => event.key === "Escape" && !layerStack.takesEscape && onAnswer(null);
     addEventListener("keydown", cancel, { capture: true });
     return () => removeEventListener("keydown", cancel, { capture: true });

@@ -1,4 +1,4 @@
-/** The entry of the print helper's dialog. */
+/** The entry of the print dialog's window. */
 import { bindPageTable, printDialogChannels } from "@zorvy/desktop-ipc";
 import { getLocale } from "@zorvy/i18n";
 import { unwrap } from "@zorvy/utils";
@@ -10,7 +10,7 @@ const api = bindPageTable(printDialogChannels());
 const offer = unwrap(await api.GetOffer.ask());
 document.documentElement.lang = getLocale();
 const root = createRoot(document.getElementById("root")!);
-// The window is gone before the answer comes.
+// The window closes before the response arrives, so the error is expected.
 flushSync(() =>
   root.render(<PrintDialog offer={offer} onAnswer={(choice) => api.Answer.ask(choice).catch(() => {})} />),
 );

@@ -4,8 +4,9 @@ import { err, ok, type Result } from "@zorvy/utils";
 type Ranges = PrintChoice["ranges"];
 
 /**
- * Reads pages as people write them: "1-3, 7, 9-". Nothing at all means every page. The list ascends and names no page
- * twice, as printing systems want it. They would take pages beyond the end, and print nothing.
+ * Parses page ranges as users write them: "1-3, 7, 9-". An empty string means all pages. The result is sorted, without
+ * duplicates, because printing systems require that. They would also accept pages after the end and print nothing, so
+ * these are an error.
  */
 export function parsePageRanges(text: string, pageCount: number): Result<Ranges, "unreadable" | "beyond"> {
   const pieces = text.replace(/\s*[-–—]\s*/g, "-").match(/[^\s,;]+/g) ?? ["1-"];

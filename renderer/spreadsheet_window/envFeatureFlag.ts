@@ -1,11 +1,11 @@
-/** The build puts its own value here. */
+/** Replaced by the build. */
 declare const DEPLOYMENT: "saas" | "onprem" | "off";
 
-// What is fixed about this page when it is built, for whatever in it differs between builds.
+// Constants that differ between builds of this page.
 
-/** Whether users can sign in, and where. */
+/** Whether users can sign in, and at which service. */
 export const deployment = DEPLOYMENT;
-/** Both editors are documents to the servers that keep them. */
+/** The servers use the same name for both editors. */
 export const pageName = "document";
-/** No flag is switched on by the build itself. */
+/** Whether a feature is enabled by the build. None is in this page. */
 export const isFlagOn = (_flag: string): boolean => false;

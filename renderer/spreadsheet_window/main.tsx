@@ -1,6 +1,6 @@
-/** The entry of the window that shows workbooks. It is this small so that the page shows something at once. */
+/** The entry of the window for workbooks. It loads everything else dynamically, so that the page appears at once. */
 const { AppSettings: settings, rendererStateBootstrap: firstState } = globalThis as {
-  /** Only a server's pages have a profile. */
+  /** Only set in pages of a server. */
   AppSettings?: { profile?: string; services?: object; promotions?: object; devtools?: boolean };
   rendererStateBootstrap?: { devtools?: object };
 };

@@ -1,12 +1,12 @@
-/** One timed task. The median of its rounds must stay under the limit, in milliseconds. */
+/** A timed task. The median of its rounds must stay below the limit, in milliseconds. */
 export interface Benchmark<Input = any> {
   name: string;
   limit: number;
-  /** What the limit counts, if not milliseconds. */
+  /** The unit of the limit. Default: milliseconds. */
   unit?: string;
   rounds?: number;
-  /** Makes the input of one round; not timed. */
+  /** Creates the input of one round. Not timed. */
   prepare?: () => Input | Promise<Input>;
-  /** A number that it returns counts instead of the time it took. */
+  /** If the result is a number, it is used instead of the duration. */
   run: (input: Input) => unknown;
 }

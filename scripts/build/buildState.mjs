@@ -1,21 +1,23 @@
-// Tells whether `dist` is up to date. Every start waits for this, so it loads little and reads no source.
+// Checks whether `dist` is up to date. Every start waits for this, so it loads few modules and doesn't read source
+// files.
 import { createRequire } from "node:module";
 
-// Importing these would first run the getters of all their exports, which load much that nobody needs.
+// `require` is faster than importing these modules, which would run the getters of all their exports and so load more
+// modules.
 const require = createRequire(import.meta.url);
 const { existsSync, readdirSync, readFileSync, statSync } = require("node:fs");
 const { join } = require("node:path");
 
 export const root = join(import.meta.dirname, "../..");
-/** Holds the state from which `dist` was built. */
+/** Contains the state from which `dist` was built. */
 export const stamp = join(root, "dist", ".built");
 
 const valuesFile = process.env.ZORVY_BUILD_VALUES;
 export const values = valuesFile ? readFileSync(valuesFile, "utf8") : "{}";
-// A test that asks for the build gets the same one as users.
+// Tests use the production build by default, like users.
 export const mode = process.env.ZORVY_BUILD === "development" ? "development" : "production";
 
-/** Changes whenever a source file or an installed package does: names, sizes and times are enough. */
+/** Returns a string that changes with every source file and installed package. Compares only names, sizes and times. */
 export function currentState() {
   const lines = [root, mode, values];
   for (const file of ["package-lock.json", "node_modules/.installed"]) addFile(join(root, file), file);

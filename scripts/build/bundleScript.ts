@@ -1,6 +1,6 @@
 import { type BuildOptions, build } from "esbuild";
 
-/** Makes one script of a module with all its imports. `files` are those that it is made of. */
+/** Bundles a module and its imports to a single script. `files` are its source files. */
 export async function bundleScript(entry: string, options?: BuildOptions): Promise<{ text: string; files: string[] }> {
   const { outputFiles, metafile } = await build({
     ...options,

@@ -4,16 +4,16 @@ import { service } from "@zorvy/signals";
 import { keepServiceChoices } from "@zorvy/signals/testing";
 import { afterAll, beforeAll, vi } from "vitest";
 
-// What the file before has left running may have made some of them again since that ended.
+// Code that the previous file has left running may have created services after its end.
 service.destroy();
 
 let returnToChoices: () => void;
 beforeAll(() => {
-  // What the modules have chosen stays, since they aren't loaded again.
+  // Overrides that modules make when they are loaded must stay, because the modules aren't loaded again.
   returnToChoices = keepServiceChoices();
 });
 
-// The next file of tests runs in the same process, and must find it as the first one did.
+// The next test file runs in the same process and needs the initial state.
 afterAll(() => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();

@@ -8,14 +8,14 @@ beforeEach(() => {
   earlier = app.windows();
 });
 
-// The next test would take the windows of one that was cut short for its own.
+// Closes the windows of a failed test, which the next test would otherwise use.
 afterEach(async ({ task }) => {
   if (task.result?.state !== "fail") return;
   for (const window of app.windows()) if (!earlier.includes(window)) await new DrivenWindow(window).close();
 });
 
-// The next file of tests runs in the same process, and goes on with its application or browser. That would end with its
-// last window.
+// The next test file runs in the same process and uses the same application or browser, which would end with its last
+// window.
 afterAll(async () => {
   vi.restoreAllMocks();
   const [, ...others] = app.windows().filter(({ isOffscreen }) => !isOffscreen);

@@ -9,14 +9,14 @@ interface Compiled {
   map: any;
 }
 
-/** What was compiled is kept here, one entry for each file, for the next build or test run. */
+/** The cache of compiled files for the next build or test run, with one entry for each file. */
 const KEPT = join("node_modules", ".cache", "decorators");
 
 /**
- * Compiles the classes that carry decorators, for pages, worker, main process and tests alike.
+ * Compiles the classes with decorators, for pages, workers, the main process and tests.
  *
- * Vite's own transform keeps the storage of `accessor` fields in WeakMaps: making 200,000 nodes with five fields takes
- * 1.6 s that way. Here the fields stay native private fields, and the same nodes take 0.05 s.
+ * Vite's own transform stores `accessor` fields in WeakMaps: creating 200,000 nodes with five fields takes 1.6 s. Here
+ * the fields stay native private fields, and the same nodes take 0.05 s.
  */
 export function decorators(): Plugin {
   return {
@@ -49,14 +49,14 @@ async function compile(code: string, file: string): Promise<{ code: string; map:
     presets: [["@babel/preset-typescript", { onlyRemoveTypeImports: true, allowDeclareFields: true }]],
     plugins: [
       ["@babel/plugin-proposal-decorators", { version: "2023-11" }],
-      // Otherwise each module gets a copy of the code that applies decorators: a third of all that a page has to load.
+      // Otherwise, each module would contain a copy of the decorator helpers: a third of the code that a page loads.
       ["@babel/plugin-transform-runtime", { version: "7.29.0" }],
     ],
   });
   return { code: result!.code!, map: result!.map };
 }
 
-/** Nothing when there is no entry, or one that another build is just writing. */
+/** Returns `undefined` if there is no entry, or if another process is writing it. */
 async function readKept(entry: string): Promise<Compiled | undefined> {
   try {
     return JSON.parse(await readFile(entry, "utf8"));

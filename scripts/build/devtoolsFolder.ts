@@ -1,13 +1,15 @@
 import { resolve } from "node:path";
 import type { Plugin, Rolldown } from "vite";
 
-/** Puts the files that only the developers' tools need into a folder of their own. The pages do without it. */
+/** Puts the files that only the developer tools need into a separate folder, which isn't shipped. */
 export function devtoolsFolder(): Plugin {
   const tools = `${resolve("devtools").replaceAll("\\", "/")}/`;
   const isTool = (id: string) => id.startsWith(tools);
-  /** The modules that only the tools have brought in. */
+  /** The modules that only the developer tools import. */
   let modules = new Set<string>();
-  /** Of the files with such modules, and of the others. A style sheet is named after the file that needs it. */
+  /**
+   * The names of the files with such modules, and of the others. A style sheet has the name of the file that needs it.
+   */
   const names = { devtools: new Set<string>(), assets: new Set<string>() };
 
   return {

@@ -4,9 +4,8 @@ import type { Plugin } from "vite";
 import { bundleScript } from "./bundleScript.ts";
 
 /**
- * Puts a script in the place of the comment `<!-- early script -->`, which belongs into the head of a page. Nothing is
- * shown before it has run, but the browser reads on meanwhile. It has a file of its own, as our pages run nothing that
- * stands in their HTML.
+ * Replaces the comment `<!-- early script -->` in the head of a page by a script. The page isn't rendered before it has
+ * run, but the browser continues to parse. The script is a separate file, because the pages don't allow inline scripts.
  */
 export function earlyScript(entry: string): Plugin {
   let fileName: string;

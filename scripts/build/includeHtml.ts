@@ -2,8 +2,7 @@ import { readFileSync } from "node:fs";
 import type { Plugin } from "vite";
 
 /**
- * Puts what several pages have in common in the place of a comment that names its file in `renderer`: `<!-- include
- * bars.html -->`.
+ * Replaces comments such as `<!-- include bars.html -->` by that file in `renderer`, for HTML that several pages share.
  */
 export function includeHtml(): Plugin {
   return {

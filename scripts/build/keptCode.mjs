@@ -1,12 +1,12 @@
 import { readFileSync } from "node:fs";
 
 const RUNNER = "runScript.mjs";
-/** The hash tells compiled code of one build from that of the next. */
+/** The hash ensures that compiled code is never used for another build. */
 const SCRIPT_NAME = "[name]-[hash].cjs";
 
 /**
- * Builds programs for Node.js that keep their compiled code between starts. Node.js 20 can do that for scripts only,
- * not for modules, so each entry is a module of two lines that runs a script. No code may await at its top level.
+ * Builds programs for Node.js that cache their compiled code between starts. Node.js 20 only supports that for scripts,
+ * not for modules, so each entry is a module of two lines that runs a script. Top-level `await` isn't possible.
  */
 export function keptCode() {
   return {

@@ -2,16 +2,15 @@ import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 
 /**
- * What packages lack: the usual texts by the names of licences, and by a package's name that of others' work inside it.
+ * Licence texts that packages lack: the standard texts by the names of licences, and by the name of a package the texts
+ * for third-party code inside it.
  */
 const MISSING_TEXTS = join(import.meta.dirname, "licenceTexts");
 const LICENCE_FILE = /^(licen[cs]e|copying|notice|ofl)/i;
 const PACKAGE_FOLDER = /^.*\/node_modules\/(@[^/]+\/)?[^/]+/;
 const RULE = "=".repeat(100);
 
-/**
- * Gathers the licences of the installed packages whose code, fonts or data get into any bundle that has the `plugin`.
- */
+/** Collects the licences of the installed packages whose code, fonts or data are in a bundle that uses `plugin`. */
 export function licences() {
   const folders = new Set();
   const plugin = () => {
@@ -33,7 +32,7 @@ export function licences() {
   };
 }
 
-/** Throws where there is no text, since such a package may not be shipped. */
+/** Returns the licence text of a package. Throws if there is none, because the package must not be shipped. */
 function noticeOf(folder) {
   const { name, version, license, author = "" } = JSON.parse(readFileSync(join(folder, "package.json"), "utf8"));
   const read = (...path) => readFileSync(join(...path), "utf8").trim();

@@ -1,7 +1,7 @@
 /**
  * Builds the main process and its helpers.
  *
- *     node scripts/build/mainProcess.mjs FOLDER    builds them alone, with other values for tests
+ *     node scripts/build/mainProcess.mjs FOLDER    builds only these, with other values for tests
  */
 import { spawnSync } from "node:child_process";
 import { resolve } from "node:path";
@@ -15,7 +15,7 @@ const shipped = [
   "src/conversion/userFiles.ts",
   "src/printing/printHelper.ts",
 ];
-/** It shares nothing with the others, so that those are the same without it. */
+/** Built separately, so that the other files are the same without it. */
 export const developerEntry = "src/main/developerMain.ts";
 
 export function buildMainProcess(outDir, plugins = [], entries = shipped) {
@@ -23,7 +23,7 @@ export function buildMainProcess(outDir, plugins = [], entries = shipped) {
     configFile: `${import.meta.dirname}/node.config.ts`,
     logLevel: "warn",
     plugins: [keptCode(), ...plugins],
-    // Processes start sooner when they needn't look for packages, nor run their checks for developers.
+    // Bundles all packages and removes their development checks, so that processes start faster.
     ssr: { noExternal: true },
     define: {
       "process.env.NODE_ENV": JSON.stringify(mode),
@@ -33,13 +33,13 @@ export function buildMainProcess(outDir, plugins = [], entries = shipped) {
       ssr: true,
       outDir,
       emptyOutDir: true,
-      // The developers' tools need at once what the application itself loads later.
+      // The developer tools import modules statically that the application loads on demand, which causes warnings.
       rolldownOptions: { input: entries, checks: { ineffectiveDynamicImport: !entries.includes(developerEntry) } },
     },
   });
 }
 
-/** Nothing outside a checkout. */
+/** Returns `undefined` outside a Git checkout. */
 function currentCommit() {
   return spawnSync("git", ["rev-parse", "HEAD"], { cwd: root, encoding: "utf8" }).stdout?.trim() || undefined;
 }

@@ -1,4 +1,4 @@
-/** The text of a module, bundled by `scriptText`. */
+/** The bundled text of a module, created by `scriptText`. */
 declare module "*?script" {
   const text: string;
   export default text;

@@ -1,7 +1,7 @@
 import { relative } from "node:path";
 import { afterEach } from "vitest";
 
-// Adds the command that repeats a random series to the message of a test that failed in one.
+// Adds the command that repeats a failed random test to its message.
 afterEach(({ task }) => {
   for (const error of task.result?.errors ?? []) {
     if (!/\bseed \d/.test(`${task.name} ${error.message}`)) continue;

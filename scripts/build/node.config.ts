@@ -2,7 +2,7 @@ import { defineConfig } from "vite";
 import { decorators } from "./decorators.ts";
 import { scriptText } from "./scriptText.ts";
 
-/** How code for Node.js is bundled: the workspace's packages inside, installed ones outside. */
+/** The configuration for bundling Node.js code: packages of the workspace are included, installed ones aren't. */
 export default defineConfig({
   plugins: [decorators(), scriptText()],
   ssr: { noExternal: [/^@zorvy\//, "@babel/runtime"], target: "node" },
@@ -14,8 +14,8 @@ export default defineConfig({
       checks: { bundlerTimings: false },
       output: {
         format: "es",
-        // Each process keeps the text of its scripts in memory, and twice as much of it for a single letter beyond
-        // Latin-1.
+        // Processes keep the source text of their scripts in memory. A single character outside Latin-1 would double
+        // its size.
         charset: "ascii",
         comments: { annotation: false, jsdoc: false },
       },

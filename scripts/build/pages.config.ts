@@ -14,10 +14,10 @@ const pages = readdirSync("renderer")
   .map((name) => `renderer/${name}/index.html`)
   .filter((page) => existsSync(page));
 
-/** A single letter that Latin-1 lacks doubles the memory that a script takes for as long as it runs. */
+/** A single character outside Latin-1 would double the memory for the source text of a script. */
 const charset = "ascii";
 
-/** How the pages are bundled. What several of them use is loaded, and compiled by the browser, once. */
+/** The configuration for bundling the pages. Shared code is loaded and compiled only once. */
 export default defineConfig({
   root: "renderer",
   plugins: [
@@ -29,7 +29,7 @@ export default defineConfig({
     devtoolsFolder(),
     serviceNames(),
   ],
-  // The modules of the spelling engine call a namespace as a function. Its scripts are sound.
+  // The ES modules of the spelling engine call a namespace like a function, which fails. Its CommonJS files work.
   resolve: { alias: [{ find: /^(hunspell-asm|emscripten-wasm-loader)$/, replacement: "$1/dist/cjs/index.js" }] },
   worker: { rolldownOptions: { output: { charset } } },
   build: {
@@ -37,12 +37,12 @@ export default defineConfig({
     emptyOutDir: true,
     target: "chrome120",
     sourcemap: true,
-    // For the service worker of pages that a server serves.
+    // Needed by the service worker of pages on a server.
     manifest: "assets/files.json",
     modulePreload: { polyfill: false },
-    // The files come from the same disk.
+    // The files are loaded from the local disk, so their size doesn't matter.
     chunkSizeWarningLimit: 100_000,
-    // Libraries of components say "use client" to servers that render, of which there is none here.
+    // Ignores the directive "use client" of component libraries, which is only for server-side rendering.
     rolldownOptions: {
       checks: { bundlerTimings: false, moduleLevelDirective: false },
       input: pages,

@@ -1,8 +1,8 @@
 import type { HtmlTagDescriptor, Plugin, Rolldown } from "vite";
 
 /**
- * Lets a page ask for the editor that its entry imports as soon as it is read. Otherwise the files would be asked for
- * only when the entry has been fetched and run.
+ * Adds preload links for the editor that the page's entry imports. Otherwise, its files would only be requested after
+ * the entry was loaded and run.
  */
 export function preloadEditor(): Plugin {
   return {

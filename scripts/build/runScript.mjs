@@ -1,18 +1,19 @@
-// Lies beside the built scripts, and runs them with the code that an earlier start has compiled.
+// Copied next to the built scripts. Runs them with the compiled code that an earlier start has cached.
 import { createRequire } from "node:module";
 
-// Importing these would first run the getters of all their exports, which load much that nobody needs.
+// `require` is faster than importing these modules, which would run the getters of all their exports and so load more
+// modules.
 const requireInstalled = createRequire(import.meta.url);
 const { readFileSync, promises: files } = requireInstalled("node:fs");
 const { join } = requireInstalled("node:path");
 const { Script } = requireInstalled("node:vm");
 
-/** Functions are compiled when they are first called. By this time those of a start have been. */
+/** Functions are compiled when they are first called. After this time, those that a start needs were called. */
 const KEEP_AFTER_MS = 3000;
 
 const modules = new Map();
 
-/** Runs a script of this folder, once, and returns its exports. */
+/** Runs a script of this folder once, and returns its exports. */
 export function runScript(name) {
   if (!modules.has(name)) {
     const module = { exports: {} };
@@ -29,7 +30,7 @@ function compile(path) {
   const codePath = `${path}.${process.version}.${process.arch}.code`;
   const cachedData = readKept(codePath);
   const script = new Script(source, { filename: path, cachedData });
-  // Code is rejected that was compiled with other settings.
+  // Node.js rejects code that was compiled with other settings.
   if (!cachedData || script.cachedDataRejected) setTimeout(() => keep(script, codePath), KEEP_AFTER_MS).unref();
   return script;
 }
@@ -42,14 +43,14 @@ function readKept(path) {
   }
 }
 
-/** Half a file would crash whoever runs it, so it gets its name when it is whole. */
+/** Writes the file under a temporary name first, because an incomplete one would crash the process that runs it. */
 async function keep(script, path) {
   const draft = `${path}.${process.pid}`;
   try {
     await files.writeFile(draft, script.createCachedData(), { flush: true });
     await files.rename(draft, path);
   } catch {
-    // In a folder that the user can't write, every start compiles.
+    // If the user can't write to the folder, every start compiles again.
     await files.rm(draft, { force: true }).catch(() => {});
   }
 }

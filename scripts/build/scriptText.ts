@@ -4,8 +4,8 @@ import { bundleScript } from "./bundleScript.ts";
 const SUFFIX = "?script";
 
 /**
- * `import text from "./bridge.ts?script"` gives the text of a module with all its imports, as one expression whose
- * value is the module's default export. For scripts that run in a page without being loaded by it.
+ * `import text from "./bridge.ts?script"` returns the bundled text of a module, as an expression with the value of its
+ * default export. For scripts that are run in a page without being loaded by it.
  */
 export function scriptText(): Plugin {
   return {

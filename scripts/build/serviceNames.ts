@@ -6,8 +6,9 @@ const SOURCES = ["packages", "ui", "editor", "served", "devtools", "renderer"];
 const DECLARATION = /^(?:export )?const (\w+) = service[<(]/gm;
 
 /**
- * Lets the developers' tools name the services of a page, whose classes lose their names in the build. Each service
- * gets the number of its name, and `SERVICE_NAMES` stands for the names, so that users load nothing but the numbers.
+ * Makes the names of a page's services available to the developer tools, because classes lose their names in the build.
+ * Each service gets the index of its name, and `SERVICE_NAMES` is replaced by all names, so that normal pages only
+ * contain the numbers.
  */
 export function serviceNames(): Plugin {
   let names: string[] = [];
@@ -28,7 +29,7 @@ export function serviceNames(): Plugin {
       }
       if (!/ = service\(/.test(code)) return;
       let changed = code;
-      // From the last one on, as each moves what follows.
+      // From the last one to the first, because each change moves the code after it.
       for (const statement of this.parse(code).body.toReversed()) {
         const declaration = statement.type === "ExportNamedDeclaration" ? statement.declaration : statement;
         if (declaration?.type !== "VariableDeclaration") continue;

@@ -4,18 +4,18 @@ import { toolModules } from "./toolModules.ts";
 
 const EDITORS = ["editor/document/src/index.ts", "editor/spreadsheet/src/index.ts"];
 
-/** What a page loads in one go after its entry: its editor, and then the frame around the document. */
+/** The parts that a page loads after its entry: its editor, and then the frame around the document. */
 const STAGES = [...EDITORS, "editor/shared/src/frame/parts/index.ts"];
 
 /**
- * Front doors lead to it, but no page packs anything before its document is there, and it fills large tables as it is
- * loaded.
+ * Pages import this module indirectly but don't use it before their document is open, and loading it takes time because
+ * it fills large tables.
  */
 const PACKER = "/node_modules/fflate/";
 
 /**
- * Keeps what starts together in few files. By itself the bundler cuts out a file for every piece that two components
- * share which load on first use, and a window would ask for a hundred files before it shows its document.
+ * Combines the code that is needed at the start to a few files. By default, the bundler creates a file for every piece
+ * of code that two lazy components share, so that a window would load a hundred files before it shows its document.
  */
 export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingGroup {
   const idOf = (path: string) => resolve(path).replaceAll("\\", "/");
@@ -27,14 +27,15 @@ export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingG
   return {
     includeDependenciesRecursively: false,
     name(id, context) {
-      // What belongs to a page starts it. Another page that borrows a neighbour from the same file must not run that.
+      // Modules of a page start it when they run. They must not be in a file from which another page imports something.
       if (id.startsWith(pagesFolder) || id.includes(PACKER)) return null;
       reached ??= roots.map((root) => importedBy(root, context));
       const needs = reached.map((modules) => modules.has(id));
       if (!needs.includes(true) || roots.includes(id)) return null;
       tools ??= toolModules(pages.map(idOf), context);
       if (tools.has(id)) return null;
-      // What one editor starts with, the other may load on first use. It must not get the whole first editor with it.
+      // Code that one editor needs at the start may be loaded on demand by the other, which must not load the whole
+      // first editor for that.
       reachedLater ??= EDITORS.map((editor) => importedBy(idOf(editor), context, true));
       const isShared = reachedLater.every((modules) => modules.has(id));
       return `start-${needs.map(Number).join("")}${isShared ? "-shared" : ""}`;
@@ -42,7 +43,7 @@ export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingG
   };
 }
 
-/** All modules behind one; with `later`, also those that load on first use. */
+/** Returns all modules that `root` imports, directly or indirectly. With `later`, also dynamic imports. */
 function importedBy(root: string, context: Rolldown.ChunkingContext, later = false): Set<string> {
   const modules = new Set([root]);
   for (const id of modules) {

@@ -3,11 +3,11 @@ import { findBrowser } from "../../packages/desktop-shell/src/engine/findBrowser
 import { wrapBrowser } from "../../packages/desktop-shell/src/testing/wrapBrowser.ts";
 
 /**
- * Keeps the browsers of all tests from compiling scripts for speed. They run for seconds, and that would take a quarter
- * of the processor time of their pages and save less.
+ * Disables the optimising compilers in the browsers of all tests. Their pages run for only seconds, so optimising would
+ * take a quarter of the processor time and save less.
  */
 export default function spareCompilers(project: TestProject): void {
-  // Each project runs this for all of them. On Windows a wrapper is no program.
+  // Each project calls this, but once is enough. On Windows, the browser can't be wrapped in a script.
   if (project.isRootProject() && process.platform !== "win32" && findBrowser()) {
     wrapBrowser([], { "--js-flags": "--max-opt=1 --no-wasm-tier-up " });
   }

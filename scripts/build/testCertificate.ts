@@ -3,13 +3,13 @@ import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "
 import { dirname, resolve } from "node:path";
 import { generate } from "selfsigned";
 
-/** Tests and scripts run in the project's root. */
+/** Tests and scripts run in the root of the project. */
 const FILE = resolve("node_modules/.cache/testCertificate.pem");
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 /**
- * Makes a certificate for servers on this machine, with its key. Processes that start from now on trust it, and find
- * its file by the variable that tells them so.
+ * Creates a certificate with its key for local servers. Processes that are started afterwards trust it, through an
+ * environment variable with the path of its file.
  */
 export default async function trustTestServers(): Promise<void> {
   if (!isValid()) {

@@ -1,5 +1,5 @@
-// Bundles a page for tests as the application's pages are, unless nothing has changed since it was built, and prints
-// where it is: node scripts/build/testPage.mjs FOLDER
+// Bundles a test page like the pages of the application, unless it is up to date, and prints its folder: node
+// scripts/build/testPage.mjs FOLDER
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { alone } from "./alone.mjs";
@@ -10,7 +10,7 @@ const folder = join(root, "node_modules", ".cache", "testPages", page.replaceAll
 const stamp = `${folder}.built`;
 const state = currentState();
 
-// Several processes with tests start at once and want the same page.
+// Several test processes may request the same page at the same time.
 await alone(async () => {
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === state) return;
   const { build, loadConfigFromFile } = await import("vite");

@@ -1,5 +1,5 @@
-// Compiles all modules, each into a file of its own, unless nothing has changed since that was done, and prints the
-// folder that has them: node scripts/build/testedModules.mjs
+// Compiles each module to a separate file, unless they are up to date, and prints their folder: node
+// scripts/build/testedModules.mjs
 import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { alone } from "./alone.mjs";
@@ -24,7 +24,7 @@ await alone(async () => {
     build: {
       ssr: true,
       outDir: folder,
-      // Another run of tests may still load from here.
+      // Another test run may still be loading files from here.
       emptyOutDir: false,
       sourcemap: false,
       rolldownOptions: {

@@ -5,26 +5,23 @@ import { promisify } from "node:util";
 import type { Plugin } from "vite";
 
 /**
- * Names the folder with the compiled modules, once there is one. Each project has a plugin of its own, which finds it
- * here.
+ * Contains the folder of the compiled modules, if there is one. An environment variable, because each project has a
+ * separate instance of the plugin.
  */
 const VARIABLE = "ZORVY_TESTED_MODULES";
 const IMPORTERS = /(\.test\.tsx?|\/scripts\/build\/(closeWindows|keepPagesTogether|cleanProcess)\.ts)$/;
 const COMPILED = /^(packages|src|ui|editor|served|devtools)\/.*\.tsx?$/;
 
 /**
- * Compiles what tests import, before many of them run. The runner would hand each module to each process by itself and
- * compile it anew for each project, and most processors would wait for that.
+ * Compiles the modules that tests import, before a run with many test files. The test runner would compile each module
+ * again for each project, and send it to each process separately, which would leave most processors idle.
  */
 export async function compileTestedModules(): Promise<void> {
   const { stdout } = await promisify(execFile)(process.execPath, ["scripts/build/testedModules.mjs"]);
   process.env[VARIABLE] = stdout.trim();
 }
 
-/**
- * Lets tests load the compiled modules, if there are any. Files that replace modules need the runner's own way, and
- * keep that.
- */
+/** Makes tests load the compiled modules, if there are any. Test files that mock modules need the normal imports. */
 export function testedModules(): Plugin {
   return {
     name: "zorvy:tested-modules",
@@ -32,7 +29,7 @@ export function testedModules(): Plugin {
     async resolveId(source, importer, options) {
       const folder = process.env[VARIABLE];
       if (!folder || !importer || !IMPORTERS.test(importer)) return null;
-      // Pages aren't compiled, and their tests must share the state of modules with them.
+      // Pages aren't compiled, and their tests must share the state of their modules.
       if (relative(process.cwd(), importer).startsWith("renderer")) return null;
       if (readFileSync(importer, "utf8").includes("vi.mock(")) return null;
       const resolved = await this.resolve(source, importer, { ...options, skipSelf: true });

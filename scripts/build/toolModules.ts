@@ -2,8 +2,8 @@ import { dirname, resolve } from "node:path";
 import type { Rolldown } from "vite";
 
 /**
- * The modules that nobody but the developer tools asks for. A package's front door hands on many more than users' pages
- * need, and each start would bring along all that the tools take from there.
+ * Returns the modules that only the developer tools need. The index of a package exports many more modules than the
+ * pages use, so every start would load those for the tools, too.
  */
 export function toolModules(pages: readonly string[], context: Rolldown.ChunkingContext): ReadonlySet<string> {
   const folder = `${resolve("devtools").replaceAll("\\", "/")}/`;
@@ -13,13 +13,12 @@ export function toolModules(pages: readonly string[], context: Rolldown.Chunking
 }
 
 /**
- * All modules behind some, those that load on first use too. What one only hands on counts when somebody asks for its
- * name.
+ * Returns all modules that `roots` need, including dynamic imports. A re-export only counts if a module uses its name.
  */
 function neededBy(roots: readonly string[], context: Rolldown.ChunkingContext, follows = (_id: string) => true) {
   const modules = new Set(roots);
   const names = new Set<string>();
-  /** From here everything is handed on, since somebody has taken all of it. */
+  /** Modules that are imported as a whole, so all their re-exports count. */
   const whole = new Set(roots);
   const size = () => modules.size + names.size + whole.size;
   for (let before = -1; before !== size(); ) {
@@ -45,11 +44,11 @@ function neededBy(roots: readonly string[], context: Rolldown.ChunkingContext, f
 }
 
 interface Imports {
-  /** The names that the module uses itself. */
+  /** The names that the module itself uses. */
   readonly asked: readonly string[];
-  /** By the modules that it comes from: the names under which something is handed on, and those that it has there. */
+  /** The re-exports by their source module: the exported names, and the original names there. */
   readonly handedOn: ReadonlyMap<string, readonly (readonly [name: string, original: string])[]>;
-  /** The modules of its own package that it takes or hands on as a whole. */
+  /** The modules of the same package that are imported or exported as a whole. */
   readonly takenWhole: ReadonlySet<string>;
 }
 
@@ -77,7 +76,7 @@ function readImports(id: string, context: Rolldown.ChunkingContext): Imports {
   return found;
 }
 
-/** Of "one, two as three". */
+/** Parses the names in "one, two as three". */
 function readNames(list: string): (readonly [name: string, original: string])[] {
   const entries = list.split(",").map((entry) => entry.trim().split(/\s+as\s+/));
   return entries.flatMap(([original, name = original]) => (original ? [[name!, original] as const] : []));

@@ -1,8 +1,8 @@
 /**
- * Builds the programs that install updates, each as a single script that needs nothing else once it was started: the
- * application's own files are being replaced meanwhile.
+ * Builds the programs that install updates. Each is a single script that needs no other files after its start, because
+ * the application's files are being replaced.
  *
- *     node scripts/build/updaterPrograms.mjs FOLDER [NAME=ENTRY ...]    builds them alone, and more for tests
+ *     node scripts/build/updaterPrograms.mjs FOLDER [NAME=ENTRY ...]    builds only these, and additional ones for tests
  */
 import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
@@ -32,7 +32,8 @@ export function buildUpdaterPrograms(outDir, { edition, updater }, plugins = () 
           input,
           output: {
             entryFileNames: program,
-            // Whether Node.js takes a file without an extension for a module depends on the folders around it.
+            // A script, because for a file without an extension it depends on the surrounding folders whether Node.js
+            // treats it as a module.
             format: "iife",
             globals: (name) => `process.getBuiltinModule(${JSON.stringify(name)})`,
           },

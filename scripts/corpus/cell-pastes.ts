@@ -8,20 +8,20 @@ import { packModel, type SpreadsheetModel, unpackWorkbook } from "@zorvy/workboo
 import { openWorkbook, readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { findWorkbooks } from "./common/findWorkbooks.ts";
 
-/** So many rows of each sheet are copied. */
+/** Maximum number of copied rows per sheet. */
 const MOST_ROWS = 2000;
 
 /**
- * Copies the cells of every sheet of a folder's workbooks into an empty one, as another window gets them, and saves
- * that: cell-pastes FROM TO [PATTERN]. Names the workbooks that fail, and the first value of each sheet that looks
- * otherwise there.
+ * Copies the cells of every sheet in a folder's workbooks to an empty workbook, as if to another window, and saves it:
+ * cell-pastes FROM TO [PATTERN]. Reports the workbooks that fail, and for each sheet the first cell that looks
+ * different.
  */
 export default async function cellPastes([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- cell-pastes FROM TO [PATTERN]");
   mkdirSync(to, { recursive: true });
   const wanted = new RegExp(pattern, "i");
   const counts = { pasted: 0, failed: 0, changed: 0, incomplete: 0 };
-  // What fails is told once, below.
+  // Failures are reported once, below.
   console.info = console.warn = console.error = () => {};
   for await (const [name, original] of findWorkbooks(from, (name) => wanted.test(name))) {
     const source = await readWorkbook(original);
@@ -70,7 +70,10 @@ async function pasteElsewhere(source: SpreadsheetModel, path: RangePath) {
   return { model: pasted?.model ?? empty, isIncomplete };
 }
 
-/** Formulas have no result yet, and rows that a filter hides don't come along. */
+/**
+ * Returns the first cell that looks different. Skips sheets with formulas that have no result yet or with filtered-out
+ * rows, which aren't copied.
+ */
 function findChange(
   source: SpreadsheetModel,
   [sheet, ...range]: RangePath,
@@ -90,7 +93,7 @@ function findChange(
   return change;
 }
 
-/** What a cell shows, and in which font and colours. */
+/** Returns the displayed text, font and colours of a cell. */
 function describe(model: SpreadsheetModel, cell: CellPath): string {
   const { font, fill } = cellFormatAt(model, cell);
   const colors = [font.color, fill.patternFill?.fgColor].map((color) => hexOfColor(model, color));

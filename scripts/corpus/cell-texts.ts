@@ -15,13 +15,13 @@ import { testHost } from "@zorvy/sheet-operations/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { readWorkbook } from "@zorvy/workbook/testing";
 
-/** Of a number, its 15 digits come back, and of a time its seconds. */
+/** Editing preserves 15 digits of a number and the seconds of a time. */
 const DIGITS = 15;
 const HALF_SECOND = 0.5 / 86_400;
 
 /**
- * Types into each cell what it gives for editing, as a Russian user would: cell-texts FROM [WORD...]. Names the cells
- * that hold something else then. What stands in several cells of a workbook is typed once. Words pick files by their
+ * Enters the text that each cell shows for editing again, as in the Russian interface: cell-texts FROM [WORD...].
+ * Reports the cells whose content changes. Equal texts of a workbook are entered only once. Words select files by their
  * names.
  */
 export default async function cellTexts([from, ...words]: string[]): Promise<void> {
@@ -59,7 +59,7 @@ function findFault(model: SpreadsheetModel, path: CellPath, text: string): strin
   if (!written.ok) return written.error;
   const [before, after] = [contentOf(model, path), contentOf(context.model, path)];
   if (before === after) return undefined;
-  // A text that looks like a number, a date or a boolean becomes one, as it does everywhere.
+  // Text that looks like a number, date or boolean is converted when it is entered, as everywhere.
   if (before === text && (before.toUpperCase() === after || !Number.isNaN(Number(after)))) return undefined;
   const [former, own] = [Number(before), Number(after)];
   const isSame =
@@ -70,6 +70,6 @@ function findFault(model: SpreadsheetModel, path: CellPath, text: string): strin
 function contentOf(model: SpreadsheetModel, path: CellPath): string {
   const formula = formulaTextAt(model.worksheet[path[0]]!.sheetData, path[1], path[2]);
   if (formula === undefined) return storedTextAt(model, path);
-  // Typed anew, an old formula says where it takes one cell of several.
+  // An old formula that is entered again explicitly contains the implicit intersection.
   return normalizeFormula(`=${formula}`).value.replace(/_xlfn\.SINGLE\(([^()]*)\)/g, "$1");
 }

@@ -6,8 +6,8 @@ import { unzipSync } from "fflate";
 import { writeEach } from "./common/writeEach.ts";
 
 /**
- * Lets the running application open every text document of a folder, adds a paragraph, and saves the document once it
- * has a recovery copy. Both must have the same parts: copies FROM TO [NAME...].
+ * Opens every text document of a folder in the running application, adds a paragraph, and saves the document after its
+ * recovery copy was created. Both must have the same parts: copies FROM TO [NAME...].
  */
 export default function copies(words: string[]): Promise<void> {
   return writeEach(words, ".docx", async (application, window, path) => {

@@ -5,9 +5,9 @@ import { difference, documentSpelling } from "./common/difference.ts";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Opens and saves every text document of a folder as the application does: documents FROM TO. Names the documents that
- * are refused, and the parts that mean something else afterwards. With "edited" as a third word, every part that the
- * model holds is written anew, as after a change in it.
+ * Opens and saves every text document of a folder like the application: documents FROM TO [edited]. Reports documents
+ * that can't be read, and parts whose meaning has changed. With "edited", all parts in the model are written again, as
+ * after a change.
  */
 export default async function documents([from, to, mode]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- documents FROM TO [edited]");
@@ -17,7 +17,7 @@ export default async function documents([from, to, mode]: string[]): Promise<voi
   });
 }
 
-/** Reads the document in a plain model and returns it as the worker sends it to the page. */
+/** Reads a document in a plain model, and returns it in the form that the worker sends to the page. */
 function open(source: PackageSnapshot): string {
   return new ZizoveModel({ reactive: false }).run(() => {
     const structure = new TextDocumentStructure();
@@ -26,7 +26,7 @@ function open(source: PackageSnapshot): string {
   });
 }
 
-/** Makes the document of the page, and writes it into the package that the page has kept. */
+/** Creates the document of the page, and writes it to the package that the page has kept. */
 function save(source: PackageSnapshot, chunk: string, isEdited: boolean): PackageSnapshot {
   return new ZizoveModel().run(() => {
     const structure = new TextDocumentStructure();
@@ -55,9 +55,8 @@ function changesBetween(before: PackageSnapshot, after: PackageSnapshot): string
 const notes = new Set(["w:lastRenderedPageBreak", "w:proofState", "w:activeWritingStyle"]);
 
 /**
- * An element tree as the program writes it: a run for each thing in it, without what other programs noted for
- * themselves, and without what the program says in its own way: of white space, and of namespaces that readers may pass
- * over.
+ * Returns an element tree in the form that the program writes: with a separate run for each item, and without data that
+ * only other programs use, white space attributes and lists of ignorable namespaces.
  */
 function asWritten({ "mc:Ignorable": _, "xml:space": __, ...element }: OOJSON): OOJSON {
   const children: OOJSON[] = [];

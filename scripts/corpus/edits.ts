@@ -9,10 +9,10 @@ import { reportFailure } from "./common/reportFailure.ts";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Runs 200 commands at random selections of every text document of a folder, and saves it: edits FROM TO [tracked]
- * [flags] [crdt] [together] [PATTERN]. Names the documents that fail, with their seed and their commands. With "flags"
- * the editing features that are off by default are on. With "crdt" the document is kept as events, of which another
- * copy gets nothing else; with "together" three users run the commands. The variable SEED chooses other commands.
+ * Runs 200 commands at random selections in every text document of a folder, and saves it: edits FROM TO [tracked]
+ * [flags] [crdt] [together] [PATTERN]. Reports documents that fail, with their seed and commands. "flags" enables the
+ * editing features that are off by default. With "crdt", the document is stored as events, from which a second copy is
+ * created. With "together", three users run the commands. The environment variable SEED selects other commands.
  */
 export default async function edits([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to)
@@ -23,7 +23,7 @@ export default async function edits([from, to, ...words]: string[]): Promise<voi
   service.override(fontRuler, FileRuler);
   const isTogether = words.includes("together");
   if (isTogether || words.includes("crdt")) keepEventHistory();
-  // What fails is told once, below.
+  // Failures are reported once, below.
   console.info = console.warn = console.error = () => {};
   await rewriteEach(from, to, new RegExp(`(${pattern}).*\\.docx$`, "i"), async (source, name) => {
     try {

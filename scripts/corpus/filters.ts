@@ -26,8 +26,8 @@ const host = {
 type Conditions = readonly (readonly [name: string, condition: FilterCondition])[];
 
 /**
- * Saves a workbook with a sheet for each condition that a filter can have, and lets LibreOffice apply them anew. Names
- * those for which it hides other rows: filters [WORD...]. Needs soffice and python3-uno.
+ * Saves a workbook with a sheet for each filter condition, and applies the filters again in LibreOffice. Reports the
+ * conditions for which it hides other rows: filters [WORD...]. Requires soffice and python3-uno.
  */
 export default async function filters(words: string[]): Promise<void> {
   const conditions = [...eachCondition()].filter(
@@ -53,7 +53,7 @@ export default async function filters(words: string[]): Promise<void> {
 
 async function openFiltered(conditions: Conditions): Promise<SpreadsheetModel> {
   const sheets = conditions.map(([, condition], sheet) => [`${sheet}`, sheetWith(condition)]);
-  // By these names LibreOffice knows the filters.
+  // LibreOffice recognises filters by these names.
   const names = conditions.map(
     (_, sheet) =>
       `<definedName name="_xlnm._FilterDatabase" localSheetId="${sheet}">'${sheet}'!$A$1:$A$${CELLS.length + 1}</definedName>`,
@@ -78,7 +78,7 @@ function applyEach(conditions: Conditions, model: SpreadsheetModel): Spreadsheet
   }, model);
 }
 
-/** What LibreOffice hides has to follow from the conditions alone. */
+/** Shows all rows, so that the rows that LibreOffice hides only depend on the conditions. */
 function withAllRows(model: SpreadsheetModel): SpreadsheetModel {
   const show = (context: InstructionContext) => {
     for (const sheet of model.worksheet.keys())

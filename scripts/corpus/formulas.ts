@@ -8,9 +8,9 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 
 /**
- * Opens every workbook of a folder, throws away the results of its formulas, calculates them and saves: formulas FROM
- * TO [kept] [WORD...]. With "kept" the results stay until they are calculated anew, and those are named that become
- * errors. Words pick files by their names.
+ * Opens every workbook of a folder, removes the results of its formulas, calculates them again and saves: formulas FROM
+ * TO [kept] [WORD...]. With "kept", the old results stay until they are recalculated, and those that become errors are
+ * reported. Words select files by their names.
  */
 export default async function formulas([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- formulas FROM TO [kept] [WORD...]");

@@ -13,16 +13,20 @@ import { mutateCall } from "./common/mutateCall.ts";
 import { runInIronCalc } from "./common/runInIronCalc.ts";
 import { runInOffice } from "./common/runInOffice.ts";
 
-/** Where the calls stand: below all other cells and beside them, so that no range is cut to a single cell. */
+/**
+ * The position of the calls: below and to the right of all other cells, so that implicit intersection never selects a
+ * single cell.
+ */
 const FIRST_ROW = 100;
 const COLUMN = 25;
 
 type Value = number | string | undefined;
 
 /**
- * Calls every function with ordinary, edge and wrong arguments, saves the workbook and lets LibreOffice calculate it
- * anew: functions [WORD...]. Names the calls whose values differ in nine digits; with a word, only those that have it.
- * Where LibreOffice has another value or knows no such function, IronCalc decides. Needs soffice and python3-uno.
+ * Calls every function with typical, edge-case and invalid arguments, saves the workbook and recalculates it in
+ * LibreOffice: functions [WORD...]. Reports the calls whose values differ in the first nine digits. A word selects the
+ * calls that contain it. If LibreOffice has another value or lacks the function, the result of IronCalc decides.
+ * Requires soffice and python3-uno.
  */
 export default async function functions(words: string[]): Promise<void> {
   const isWanted = (call: string) => !words.length || words.some((word) => call.includes(word.toUpperCase()));
@@ -90,7 +94,7 @@ function valueAt({ worksheet, sst }: SpreadsheetModel, at: number): Value {
     : cells.textAt(row, column);
 }
 
-/** Nine digits count. Other programs have fewer errors, so one is like another. */
+/** Compares nine digits. All errors are equal, because other programs have fewer kinds of errors. */
 function agrees(our: Value, their: Value): boolean {
   if (typeof our === "number" && typeof their === "number") {
     return Math.abs(our - their) <= Math.max(1e-12, Math.abs(our) * 5e-9);

@@ -16,8 +16,8 @@ const EDITS =
 const TEXTS = ["7", "12,5", "=A1+1", "=СУММ(A1:B3)", "15.03.2027", "50%", "слово", "'007", "=1/0"];
 
 /**
- * Works in each workbook of a folder with random keys and drags, takes all of it back, and compares: gestures FROM TO
- * [NAME...]. SEED=7 gives other gestures. One for which anything is logged as an error has failed.
+ * Applies random keys and drags in each workbook of a folder, undoes everything, and compares the result: gestures FROM
+ * TO [NAME...]. SEED=7 selects other gestures. A workbook fails if an error is logged.
  */
 export default function gestures(words: string[]): Promise<void> {
   const errors: string[] = [];
@@ -37,14 +37,14 @@ export default function gestures(words: string[]): Promise<void> {
     for (let step = 0; step < GESTURES && !errors.length; step++) {
       const [name, act] = choose(window, dice, sheet);
       done.push(name);
-      // What hangs or breaks the page is the last that is printed.
+      // If the page hangs or crashes, the last printed gesture is the cause.
       if (process.env.TRACE) console.log(name);
       await act().catch((error) => errors.push(String(error)));
     }
     if (errors.length) return err(`${errors[0]}\nafter ${done.slice(-8).join(", ")}`);
     await window.press("Escape", "Escape");
     for (let step = 0; step < 2 * GESTURES; step++) await window.press("Mod+KeyZ");
-    // Keys that came while a dialog was loading are only done now.
+    // Keys that were pressed while a dialog was loading are only handled now.
     await window.waitFor(`document.querySelector("[data-action=undo]").disabled`).catch(() => {});
     const after = await window.describe();
     await window.screenshot(path);
@@ -55,7 +55,7 @@ export default function gestures(words: string[]): Promise<void> {
   return writeEach(words, ".png", write, /\.xlsx$/i);
 }
 
-/** A gesture, and what to call it. */
+/** Chooses a gesture, and returns it with its description. */
 function choose(window: DrivenWorkbook, dice: Dice, sheet: Box): [name: string, act: () => Promise<unknown>] {
   const kind = dice.below(12);
   if (kind < 6) {
@@ -66,7 +66,7 @@ function choose(window: DrivenWorkbook, dice: Dice, sheet: Box): [name: string, 
     const text = dice.pick(TEXTS);
     return [`"${text}"`, () => window.type(`${text}\n`)];
   }
-  // Now and then in a header.
+  // Sometimes in a header.
   const along = (start: number, length: number) => start + (dice.below(8) ? dice.below(length) : 10);
   const place = (): Point => ({ x: along(sheet.x, sheet.width), y: along(sheet.y, sheet.height) });
   const [from, to] = [place(), place()];

@@ -2,8 +2,8 @@ import { checkHistories } from "@zorvy/egwalker/testing";
 import { shareOut } from "./common/shareOut.ts";
 
 /**
- * Lets several users write into one document, thousands of times with each kind of sequence: histories [COUNT] [STEPS]
- * [SEED]
+ * Simulates several users who edit one document, thousands of times with each kind of sequence: histories [COUNT]
+ * [STEPS] [SEED]
  */
 export default async function histories(words: string[]): Promise<void> {
   const [total = 10_000, steps = 40, seed] = words.map(Number);

@@ -19,14 +19,14 @@ import { makeDocument } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 
 const CERTIFICATES = "/etc/ssl/certs/ca-certificates.crt";
-/** The display of the bare system's user. */
+/** The display of the user in the bare system. */
 const DISPLAY = ":77";
 
 /**
- * Makes a bare Debian, and an ordinary user of it who has a browser: installs RELEASE... [tests]. That user starts the
- * application from its sources and opens a file, runs the tests of one folder, or all with "tests", installs the
- * package, opens both kinds of file by a double click, and removes the package. Needs root, debootstrap, Xvfb, xdotool
- * and a package in dist/packages. The variable MIRROR names another source of Debian's packages.
+ * Creates a minimal Debian system with an ordinary user and a browser: installs RELEASE... [tests]. This user starts
+ * the application from its sources and opens a file, runs the tests of one folder (all with "tests"), installs the
+ * package, opens both kinds of files by a double click, and removes the package. Requires root, debootstrap, Xvfb,
+ * xdotool and a package in dist/packages. The environment variable MIRROR is another source of Debian's packages.
  */
 export default async function installs(words: string[]): Promise<void> {
   const releases = words.filter((word) => word !== "tests");
@@ -57,11 +57,11 @@ class BareSystem {
     const root = this.#root;
     const mirror = process.env.MIRROR ? [process.env.MIRROR] : [];
     execFileSync("debootstrap", ["--variant=minbase", this.release, root, ...mirror], { stdio: "ignore" });
-    // This system never has to outlast a crash, and waiting for the disk takes most of the time.
+    // Disables syncing to disk, which takes most of the time. The system needn't survive a crash.
     writeFileSync(join(root, "etc/dpkg/dpkg.cfg.d/unsafe-io"), "force-unsafe-io\n");
     this.#mount("proc", "proc", "-t", "proc");
     chmodSync(root, 0o755);
-    // What is mounted below must not show up in this machine's own folder.
+    // Mounts below this folder must not appear in the host's own folder.
     this.#mount("/dev", "dev", "--bind");
     execFileSync("mount", ["--make-private", join(root, "dev")]);
     this.#mount("tmpfs", "dev/shm", "-t", "tmpfs");
@@ -90,7 +90,8 @@ class BareSystem {
     const name = readdirSync(packages).find((file) => file.endsWith(".deb"))!;
     this.#copy(join(packages, name), `/tmp/${name}`);
     this.#run("root", `apt-get -qq install -y /tmp/${name}`);
-    // The sources leave an entry in the user's menus, which the first start of the installed copy takes away.
+    // Running from the sources adds an entry to the user's menus, which the first start of the installed application
+    // removes.
     const application = basename(name).split("_")[0]!;
     await this.#open(`rm -r source && ${application} report.docx`, "report", () => !this.#offersSources());
     await this.#open("xdg-open report.docx", "report");
@@ -109,7 +110,7 @@ class BareSystem {
     rmSync(this.#root, { recursive: true, force: true });
   }
 
-  /** Whether the user's menus have the application as it runs from its sources. */
+  /** Whether the user's menus contain the application that runs from its sources. */
   #offersSources(): boolean {
     const folder = join(this.#root, "home/anna/.local/share/applications");
     const files = existsSync(folder) ? readdirSync(folder) : [];
@@ -117,7 +118,8 @@ class BareSystem {
   }
 
   /**
-   * Runs a command until a window has this title and what goes on behind it is done, and ends whatever the user runs.
+   * Runs a command until there is a window with this title and `isDone` returns `true`, and then ends all processes of
+   * the user.
    */
   async #open(command: string, title: string, isDone = () => true): Promise<void> {
     const program = spawn("chroot", this.#words("anna", command), { stdio: ["ignore", "pipe", "pipe"] });
@@ -146,7 +148,7 @@ class BareSystem {
     return [this.#root, "su", "-", user, "-c", `export ${settings}; ${inHome} && ${command}`];
   }
 
-  /** That of the release may be too old. */
+  /** Copies the Node.js of the host, because that of the release may be too old. */
   #installNode(): void {
     const modules = join(dirname(process.execPath), "../lib/node_modules/npm");
     this.#copy(process.execPath, "/usr/local/bin/node");

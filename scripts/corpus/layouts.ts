@@ -13,15 +13,16 @@ import { installFakeCanvas } from "./common/fakeCanvas.ts";
 import { findDocuments } from "./common/findDocuments.ts";
 
 /**
- * Lays out every text document of a folder and writes its pages as a PDF: layouts FROM TO [NAME...]. It gives the lines
- * that `pages` gives, in seconds and without the application, but of the pictures only JPEG and PNG files.
+ * Lays out every text document of a folder and writes its pages to a PDF: layouts FROM TO [NAME...]. The line breaks
+ * are the same as with `pages`, but it only takes seconds and doesn't need the application. Of the pictures, it only
+ * includes JPEG and PNG files.
  */
 export default async function layouts([from, to, ...wanted]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- layouts FROM TO [NAME...]");
   mkdirSync(to, { recursive: true });
   service.override(fontRuler, FileRuler);
   installFakeCanvas();
-  // Each PDF would tell the log of its beginning and its end.
+  // Each PDF would otherwise log its start and end.
   console.info = () => {};
   for (const name of findDocuments(from, wanted)) {
     try {

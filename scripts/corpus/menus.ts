@@ -4,8 +4,8 @@ import { err, ok } from "@zorvy/utils";
 import { writeEach } from "./common/writeEach.ts";
 
 /**
- * Lets the running application open every workbook of a folder, show all its sheets, and open every menu and pop-up:
- * menus FROM TO [NAME...]. One for which anything is logged as an error, or that has changed afterwards, has failed.
+ * Opens every workbook of a folder in the running application, shows all sheets, and opens every menu and popup: menus
+ * FROM TO [NAME...]. A workbook fails if an error is logged or if it has changed afterwards.
  */
 export default function menus(words: string[]): Promise<void> {
   const errors: string[] = [];

@@ -9,8 +9,8 @@ const ANNA = { id: 1, name: "Anna", canEdit: true };
 const BORIS = { id: 2, name: "Boris", canEdit: true };
 
 /**
- * Lets two users write in one text in real windows: offline [COUNT] [SEED]. One of them loses the network, and her page
- * is killed, at random. Each letter has to be there in the end, once.
+ * Simulates two users who write in the same text in real windows: offline [COUNT] [SEED]. At random, one of them loses
+ * the network connection and her page is killed. In the end, the text must contain each letter exactly once.
  */
 export default async function offline(words: string[]): Promise<void> {
   const [count = 20, first = 0] = words.map(Number);

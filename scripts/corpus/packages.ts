@@ -6,8 +6,8 @@ import { difference, documentSpelling } from "./common/difference.ts";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Rewrites every package of a folder into another, each XML part through typed elements: packages FROM TO. Names the
- * packages that are refused, and the parts that mean something else afterwards.
+ * Rewrites every package of a folder to another folder, with each XML part converted to typed elements and back:
+ * packages FROM TO. Reports packages that can't be read, and parts whose meaning has changed.
  */
 export default async function packages([from, to]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- packages FROM TO");
@@ -19,7 +19,7 @@ export default async function packages([from, to]: string[]): Promise<void> {
   });
 }
 
-/** Takes every part with a known root through typed elements and back. */
+/** Converts every part with a known root element to typed elements and back. */
 function retype(snapshot: PackageSnapshot): string[] {
   const changes: string[] = [];
   for (const [path, value] of Object.entries(snapshot)) {

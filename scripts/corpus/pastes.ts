@@ -3,11 +3,13 @@ import { pasteWhole } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
-/** Copies every text document of a folder whole into an empty one, and saves that: pastes FROM TO [PATTERN]. */
+/**
+ * Copies the whole content of every text document of a folder to an empty one, and saves it: pastes FROM TO [PATTERN].
+ */
 export default async function pastes([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- pastes FROM TO [PATTERN]");
   const empty = await documentPackage("<w:p/>");
-  // What fails is told once, below.
+  // Failures are reported once, below.
   console.info = console.warn = console.error = () => {};
   await rewriteEach(from, to, new RegExp(`(${pattern}).*\\.docx$`, "i"), (source, name) => {
     try {

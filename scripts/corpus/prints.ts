@@ -3,7 +3,10 @@ import { DrivenPrintDialog, TestPrinter } from "@zorvy/main/testing";
 import { err, ok } from "@zorvy/utils";
 import { writeEach } from "./common/writeEach.ts";
 
-/** Prints every text document of a folder, and holds the printed text against its export: prints FROM TO [NAME...]. */
+/**
+ * Prints every text document of a folder, and compares the printed text with the exported PDF: prints FROM TO
+ * [NAME...].
+ */
 export default async function prints(words: string[]): Promise<void> {
   const printer = new TestPrinter();
   await writeEach(words, ".pdf", async (application, window, path) => {
@@ -20,7 +23,7 @@ export default async function prints(words: string[]): Promise<void> {
   });
 }
 
-/** The letters of each page, in the order in which they are drawn: a printer turns pages that lie on their side. */
+/** Returns the characters of each page in drawing order, because a printer rotates landscape pages. */
 function pagesOf(path: string): string[] {
   const text = execFileSync("pdftotext", ["-raw", path, "-"], { encoding: "utf8", maxBuffer: 2 ** 28 });
   return text

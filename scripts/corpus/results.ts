@@ -7,9 +7,9 @@ import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { findWorkbooks } from "./common/findWorkbooks.ts";
 
 /**
- * Runs 200 commands that write no value at random places of every workbook of a folder and of some generated ones,
- * undoes half of them, and saves it: results FROM TO [SEED] [PATTERN]. Names the formulas that give something else
- * after one of them.
+ * Runs 200 commands that don't change values at random positions of every workbook of a folder and of some generated
+ * ones, undoes half of them, and saves the workbook: results FROM TO [SEED] [PATTERN]. Reports formulas whose result
+ * has changed.
  */
 export default async function results([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- results FROM TO [SEED] [PATTERN]");
@@ -18,7 +18,7 @@ export default async function results([from, to, ...words]: string[]): Promise<v
   await loadDistributions();
   mkdirSync(to, { recursive: true });
   const counts = { saved: 0, changed: 0 };
-  // What fails is told once, below.
+  // Failures are reported once, below.
   console.info = console.warn = console.error = () => {};
   for await (const [name, original] of findWorkbooks(from, (name) => wanted.test(name))) {
     const model = await readWorkbook(original);

@@ -4,7 +4,7 @@ import { encodePackage, writePackage } from "@zorvy/core-contracts";
 import { generateDocument } from "@zorvy/document-editor/testing";
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 
-/** Writes text documents with content that real ones seldom have, for the other checks: samples COUNT TO. */
+/** Creates text documents with content that is rare in real ones, for the other checks: samples COUNT TO. */
 export default async function samples([count, to]: string[]): Promise<void> {
   if (!Number(count) || !to) throw new Error("usage: npm run corpus -- samples COUNT TO");
   mkdirSync(to, { recursive: true });

@@ -1,7 +1,7 @@
 import { writeEach } from "./common/writeEach.ts";
 
 /**
- * Lets the running application open every document or workbook of a folder and save it unchanged: saves FROM TO
+ * Opens every document and workbook of a folder in the running application and saves it unchanged: saves FROM TO
  * [NAME...].
  */
 export default function saves(words: string[]): Promise<void> {

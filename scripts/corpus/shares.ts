@@ -31,7 +31,7 @@ async function tables(keepHistory: () => void): Promise<Share> {
   return (seed) => editTablesAtRandom(text, seed);
 }
 
-/** By what is edited, what begins a series of random edits. */
+/** Functions that prepare a series of random edits, by the kind of content. */
 const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
   commands: () => documents(keepCommandHistory),
   events: () => documents(keepEventHistory),
@@ -48,11 +48,11 @@ const KINDS: Readonly<Record<string, () => Promise<Share>>> = {
 };
 
 /**
- * Lets three users edit one document through a server, over a bad network: shares KIND [COUNT] [SEED]. Text documents
- * are kept as "commands" or as "events". With "command-tables" and "event-tables" users change rows and columns, hear
- * of each other late, and all rows have to be as long as each other. Workbooks are empty in the beginning with
- * "sheets", and have a table, a filtered list and names with "sheet-tables". Of a series that fails, only the edits are
- * named that lead there.
+ * Simulates three users who edit one document through a server over a bad network: shares KIND [COUNT] [SEED]. Text
+ * documents are stored as "commands" or as "events". With "command-tables" and "event-tables", users change rows and
+ * columns and receive each other's changes late, and all rows must keep the same length. Workbooks are empty at first
+ * with "sheets", and have a table, a filter and names with "sheet-tables". If a series fails, only the edits that are
+ * necessary for the failure are reported.
  */
 export default async function shares([kind = "", ...numbers]: string[]): Promise<void> {
   const begin = KINDS[kind];
@@ -65,12 +65,12 @@ async function runSeries(begin: () => Promise<Share>, first: number, count: numb
   const share = await begin();
   let failed = 0;
   let complaint: Error | undefined;
-  // Every lost message is logged. A history that begins anew loses no word, but its user can't undo what was before.
+  // Every lost message is logged. If a history is restarted, no text is lost, but the user can't undo earlier changes.
   console.info = console.warn = () => {};
   console.error = (text, ...details) => {
     if (`${text}`.startsWith("[command]")) complaint ??= details.find((detail) => detail instanceof Error);
   };
-  // An edit may be refused while nobody waits for it.
+  // An edit may fail when no code is awaiting it.
   process.on("unhandledRejection", (error) => {
     complaint ??= error as Error;
   });

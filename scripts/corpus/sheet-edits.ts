@@ -14,11 +14,11 @@ import { compareShifts, type Shifted } from "./common/compareShifts.ts";
 import { findWorkbooks } from "./common/findWorkbooks.ts";
 
 /**
- * Runs 200 operations at random places of every workbook of a folder and of some generated ones, and saves it:
- * sheet-edits FROM TO [SEED] [shifts] [PATTERN]. Before that it sorts, cuts and moves cells, after which each number
- * still has to be with the others of its row, and in its total. Names the workbooks that fail, with their seed and
- * step. With "shifts" it only inserts and deletes rows and columns and renames sheets, and holds the results against
- * LibreOffice's: 20 times, since 200 deletions leave few formulas to compare.
+ * Runs 200 operations at random positions of every workbook of a folder and of some generated ones, and saves it:
+ * sheet-edits FROM TO [SEED] [shifts] [PATTERN]. Before that, it sorts, cuts and moves cells, after which each number
+ * must still be in the same row as before and included in its total. Reports workbooks that fail, with their seed and
+ * step. With "shifts", it only inserts and deletes rows and columns and renames sheets, and compares the results with
+ * those of LibreOffice. This runs only 20 operations, because after 200 deletions few formulas are left.
  */
 export default async function sheetEdits([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- sheet-edits FROM TO [SEED] [shifts] [PATTERN]");
@@ -27,11 +27,11 @@ export default async function sheetEdits([from, to, ...words]: string[]): Promis
   const edits = onlyShifts ? { count: 20, operations: randomShifts } : { count: 200 };
   const shifted: Shifted[] = [];
   const wanted = new RegExp(words[0] ?? "", "i");
-  // LibreOffice is given the files of the folder.
+  // LibreOffice needs files, which generated workbooks don't have.
   const isWanted = (name: string) => wanted.test(name) && !(onlyShifts && name in generatedWorkbooks);
   const counts = { saved: 0, failed: 0, refused: 0 };
   mkdirSync(to, { recursive: true });
-  // What fails is told once, below.
+  // Failures are reported once, below.
   console.info = console.warn = console.error = () => {};
   for await (const [name, original] of findWorkbooks(from, isWanted)) {
     const model = await readWorkbook(original);
@@ -42,7 +42,7 @@ export default async function sheetEdits([from, to, ...words]: string[]): Promis
     try {
       if (!onlyShifts) rearrangeAtRandom(model.payload, { seed: crc32(name) + seed, count: 60 });
       const { edited, undone, commands } = editAtRandom(model.payload, { seed: crc32(name) + seed, ...edits });
-      // What was repaired on opening is saved repaired.
+      // Compares with a save of the opened workbook, because opening may have repaired it.
       const [change] = changesBetween(saveWorkbook(model.payload), saveWorkbook(undone));
       if (change) throw new Error(`After undoing all, the save differs in ${change}`);
       const saved = saveWorkbook(edited);

@@ -3,12 +3,12 @@ import { DrivenWorkbook } from "@zorvy/main/testing";
 import { err } from "@zorvy/utils";
 import { writeEach } from "./common/writeEach.ts";
 
-/** The most sheets of a workbook that are looked at. */
+/** Maximum number of sheets that are shown per workbook. */
 const MOST_SHEETS = 50;
 
 /**
- * Lets the running application open every workbook of a folder and show each of its sheets. It writes their pictures,
- * and the PDF of all: sheets FROM TO [NAME...]. One for which anything is logged as an error has failed.
+ * Opens every workbook of a folder in the running application and shows each of its sheets. Saves screenshots of the
+ * sheets and a PDF of the workbook: sheets FROM TO [NAME...]. A workbook fails if an error is logged.
  */
 export default function sheets(words: string[]): Promise<void> {
   const errors: string[] = [];
@@ -20,7 +20,7 @@ export default function sheets(words: string[]): Promise<void> {
     const window = await DrivenWorkbook.of(opened);
     for (const [index, name] of (await window.sheetNames()).slice(0, MOST_SHEETS).entries()) {
       await window.showSheet(index);
-      // The notice of a workbook with pivot tables lies over its cells.
+      // Closes the notice of a workbook with pivot tables, which covers its cells.
       await window.press("Escape");
       await window.screenshot(path.replace(/\.png$/, `-${index + 1}.png`));
       if (errors.length) return err(`${name}: ${errors.join("\n")}`);

@@ -5,8 +5,8 @@ import { replayTrace } from "@zorvy/document-editor/testing";
 import { checkEvents } from "./common/checkEvents.ts";
 
 /**
- * Types the recorded sessions of a folder: as events that replicas merge, and those of one author also through the
- * editor's commands. traces FROM [events]
+ * Replays the recorded sessions of a folder as events that replicas merge, and those with one author also with the
+ * editor's commands: traces FROM [events]
  */
 export default async function traces([from, only]: string[]): Promise<void> {
   if (!from) throw new Error("usage: npm run corpus -- traces FROM [events]");

@@ -12,9 +12,9 @@ import {
 import { sum } from "@zorvy/utils";
 
 /**
- * Installs an update in a sandbox, kills one of its programs and opens a document, for every step of each: the document
- * must open then, in a version that is wholly installed. Both for an update that works and for one that is taken back.
- * Needs the administrator's rights.
+ * Installs an update in a sandbox, kills one of its programs at each of its steps, and then opens a document: the
+ * document must open in a completely installed version. Does this for a working update and for one that is rolled back.
+ * Requires root.
  */
 export default async function updates(): Promise<void> {
   const obstacle = whyNoSandbox();
@@ -23,7 +23,7 @@ export default async function updates(): Promise<void> {
   console.log(failures ? `Documents don't open after ${failures} kills` : "Documents open after each kill");
 }
 
-/** Returns after how many kills it doesn't open. */
+/** Returns the number of kills after which the document doesn't open. */
 async function killDuring(behaviour: Behaviour): Promise<number> {
   const [sandbox, publisher] = [await Sandbox.start(), new TestPublisher()];
   await sandbox.forgetPackages();
@@ -33,7 +33,7 @@ async function killDuring(behaviour: Behaviour): Promise<number> {
   for (const plans of killPlans(["1.0.0", "1.1.0"])) {
     for (const plan of plans) {
       const ending = await survive(plan, await TestUpdate.prepare(sandbox, publisher, "1.0.0", "1.1.0"));
-      // The program has done all before this step.
+      // The program has ended before this step.
       if (!ending) break;
       const isWhole = /^installed (\S+), opens in \1$/.test(ending);
       if (!isWhole) failures++;

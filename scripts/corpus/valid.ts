@@ -8,12 +8,12 @@ import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-t
 import { findPackageFaults } from "./common/findPackageFaults.ts";
 import { findUnopened } from "./common/findUnopened.ts";
 
-/** What the files of one kind are held against. */
+/** The rules for validating a kind of file. */
 interface FileKind {
   names: RegExp;
-  /** The parts that are checked, by the prefix of their roots. */
+  /** The schemas of the validated parts, by the prefix of their root elements. */
   schemas: Record<string, string>;
-  /** The elements and attributes of the standard. A reader may pass over all others. */
+  /** The elements and attributes of the standard. Programs may ignore all others. */
   standard: RegExp;
   findFaults?: typeof findPackageFaults;
 }
@@ -29,8 +29,8 @@ const kinds: FileKind[] = [
 ];
 
 /**
- * Names the saved files that are worse than their originals: valid ORIGINALS SAVED SCHEMAS. No part may break a rule of
- * the public schemas that the original kept, and LibreOffice has to open whatever it opened before. Needs xmllint and
+ * Reports saved files with more errors than their originals: valid ORIGINALS SAVED SCHEMAS. A part must not have schema
+ * errors that the original hasn't, and LibreOffice must open every file that it could open before. Requires xmllint and
  * soffice.
  */
 export default async function valid([originals, saved, schemas]: string[]): Promise<void> {
@@ -64,7 +64,7 @@ async function* findComplaints(kind: FileKind, names: string[], originals: strin
   for (const [name, failure] of unopened) if (!neverOpened.has(name)) yield `unopened ${name}: LibreOffice ${failure}`;
 }
 
-/** The published schemas don't say where the attributes of XML itself are declared. */
+/** Writes a schema that combines the public ones. They lack the location of the `xml:` attributes' schema. */
 function writeSchema(kind: FileKind, folder: string, schemas: string): string {
   const xsd = 'xmlns="http://www.w3.org/2001/XMLSchema"';
   const xml = "http://www.w3.org/XML/1998/namespace";
@@ -72,7 +72,7 @@ function writeSchema(kind: FileKind, folder: string, schemas: string): string {
   let imports = `<import namespace="${xml}" schemaLocation="xml.xsd"/>`;
   for (const [prefix, name] of Object.entries(kind.schemas)) {
     const location = pathToFileURL(resolve(schemas, `iso-29500/${name}.xsd`));
-    // Without the schema a file and its original would draw the same complaint, and so pass.
+    // Without the schema, a file and its original would give the same error and so pass.
     accessSync(location);
     imports += `<import namespace="${namespaceByPrefix.get(prefix)}" schemaLocation="${location}"/>`;
   }
@@ -81,18 +81,18 @@ function writeSchema(kind: FileKind, folder: string, schemas: string): string {
 }
 
 interface FileError {
-  /** Without its place. */
+  /** The message without its position. */
   text: string;
   part?: string;
 }
 
-/** Behind a misplaced element xmllint looks no further, so putting that right may bring another to light. */
+/** xmllint ignores everything after a misplaced element, so fixing one may reveal another. */
 function isAlike(error: FileError, old: FileError): boolean {
   const isMisplaced = ({ text }: FileError) => text.includes("This element is not expected");
   return error.text === old.text || (error.part === old.part && isMisplaced(error) && isMisplaced(old));
 }
 
-/** Each kind of error once for a part. */
+/** Returns each kind of error once per part. */
 async function findErrors(kind: FileKind, path: string, schema: string, folder: string): Promise<FileError[]> {
   const transformer = new OoxmlTransformer();
   const read = await readPackage(readFileSync(path), transformer, () => ({ t_: "embedded", contents: "" }));
@@ -121,7 +121,7 @@ async function findErrors(kind: FileKind, path: string, schema: string, folder: 
 function withoutExtensions({ c_: children, ...element }: OOJSON, standard: RegExp): OOJSON {
   const own = Object.fromEntries(Object.entries(element).filter(([name]) => standard.test(name)));
   const kept = children?.filter(({ t_ }) => standard.test(t_) || t_ === "a:graphic");
-  // What a drawing shows has schemas of its own.
+  // The content of a drawing has separate schemas.
   return {
     ...own,
     c_: kept?.map((child) => (child.t_ === "a:graphic" ? emptyGraphic : withoutExtensions(child, standard))),

@@ -8,16 +8,16 @@ import { reportFailure } from "./common/reportFailure.ts";
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Runs commands at random selections of every text document of a folder, and saves it: words FROM TO [PATTERN]. After
- * each, what stands on the screen has to stand in the PDF and in the saved file, word for word. All tracked changes,
- * those of the file and others made at random, have to come to the same text whether they are settled one by one, by
- * selections or at once. Names the documents that fail, with their commands. The variable SEED chooses others.
+ * Runs commands at random selections in every text document of a folder, and saves it: words FROM TO [PATTERN]. After
+ * each command, the displayed text must be the same in the PDF and in the saved file. All tracked changes, both from
+ * the file and made at random, must give the same text whether they are resolved one by one, by selections or together.
+ * Reports documents that fail, with their commands. The environment variable SEED changes the random commands.
  */
 export default async function words([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- words FROM TO [PATTERN]");
   service.override(fontRuler, FileRuler);
   installFakeCanvas();
-  // What fails is told once, below.
+  // Failures are reported once, below.
   console.info = console.warn = console.error = () => {};
   await rewriteEach(from, to, new RegExp(`(${pattern}).*\\.docx$`, "i"), async (source, name) => {
     const edits = { seed: crc32(name) + Number(process.env.SEED ?? 0), count: 10 };

@@ -5,10 +5,9 @@ import { changesBetween } from "./common/changesBetween.ts";
 import { findWorkbooks } from "./common/findWorkbooks.ts";
 
 /**
- * Opens and saves every workbook of a folder, and some generated ones, as the application does: workbooks FROM TO
- * [edited] [WORD...]. Names the files that are refused, and the parts that didn't come back byte for byte. With
- * "edited", every part that the model holds is written anew, and those are named that mean something else afterwards.
- * Words pick files by their names.
+ * Opens and saves every workbook of a folder, and some generated ones, like the application: workbooks FROM TO [edited]
+ * [WORD...]. Reports files that can't be read, and parts that have changed byte for byte. With "edited", all parts in
+ * the model are written again, and those whose meaning has changed are reported. Words select files by their names.
  */
 export default async function workbooks([from, to, ...words]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- workbooks FROM TO [edited] [WORD...]");

@@ -1,18 +1,20 @@
 /**
- * The command that the update coordinator runs as the administrator. It has a file of its own, because the system knows
- * by the path what it asks the password for.
+ * Returns the command that the update coordinator runs as the administrator. It must be a separate file, because the
+ * system identifies the action by its path.
  */
 export function installCommandText(name: string): string {
   const home = `/opt/${name}`;
   return `#!/bin/sh\nexec ${home}/node ${home}/dist/resources/updater/install-helper\n`;
 }
 
-/** Runs when the package is removed or replaced: an update that was broken off may have left packages. */
+/**
+ * Returns the script that runs when the package is removed. It deletes packages that an interrupted update has left.
+ */
 export function cleanUpText(name: string): string {
   return `#!/bin/sh\ncase "$1" in remove | purge) rm -rf /var/lib/${name} ;; esac\n`;
 }
 
-/** What the user reads when the system asks for the password. */
+/** Returns the policy with the texts of the password dialog. */
 export function installPolicyText(name: string, title: string): string {
   return `<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE policyconfig PUBLIC "-//freedesktop//DTD PolicyKit Policy Configuration 1.0//EN"

@@ -6,12 +6,12 @@ import { join } from "node:path";
 import { sleep } from "@zorvy/utils";
 import { makeDocument } from "../../src/main/testing/makeDocument.ts";
 
-/** By then each process has kept the code that its start has compiled. */
+/** Time after which each process has cached the compiled code of its start. */
 const START_MS = 6000;
 
 /**
- * Starts an application with a document, so that its folder gets the compiled code that an ordinary user can't leave
- * there. It has no browser then, and shows nothing.
+ * Starts an installed application with a document, so that its folder contains the cached code, which ordinary users
+ * can't write there. The application gets no browser, so it doesn't show a window.
  */
 export async function keepCompiledCode(node: string, main: string): Promise<void> {
   const folder = await mkdtemp(join(tmpdir(), "zorvy-start-"));

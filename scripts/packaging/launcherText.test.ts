@@ -8,12 +8,12 @@ import { launcherText } from "./launcherText.ts";
 
 const ID = "0b8f2f6e-3c55-4d0e-9f5b-2f7c6a1d9e10";
 
-test("the launcher starts the application, and the coordinator after a version that fails during an update", () => {
+test("the launcher starts the application, and starts the coordinator if a version fails during an update", () => {
   const folder = temporaryFolder();
   const home = join(folder, "дом с пробелом");
   const launcher = join(folder, "launcher");
   mkdirSync(home);
-  // It stands for Node.js: notes what it is to run, and fails as an application when it is told to.
+  // Replaces Node.js: logs its arguments, and fails for the application if FAILURE is set.
   const node = `#!/bin/sh\necho "$@" $ZORVY_REQUESTED_DOCUMENT >> "${folder}/log"\ncase "$1" in */main.js) exit "\${FAILURE:-0}" ;; esac\n`;
   for (const [path, text] of [
     [join(home, "node"), node],

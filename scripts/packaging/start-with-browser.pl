@@ -1,35 +1,37 @@
 #!/usr/bin/perl
-# Runs a command, the application, and beside it the browser that will show its windows: start-with-browser.pl NOTE COMMAND...
+# Starts the application and, at the same time, the browser that shows its windows: start-with-browser.pl NOTE COMMAND...
 #
-# NOTE is where the application keeps how its browser is started. The application takes the browser over, or ends it when
-# another one is due. Where anything is in the way here, it starts one itself.
+# COMMAND starts the application. NOTE is the file in which the application saves the command line of its browser. The
+# application uses the browser started here, or ends it if it needs a different one. If this script can't start a browser,
+# the application starts one itself.
 use strict;
 
-# As Linux numbers them. The module that knows them takes longer to load than all else here.
+# The values on Linux. Loading the Socket module for them would take longer than the rest of this script.
 my ($AF_UNIX, $AF_INET, $SOCK_STREAM) = (1, 2, 1);
 my ($note, @command) = @ARGV;
-# What the application inherits. Perl closes what nobody holds.
+# The application inherits these. They are global because Perl closes a file when no variable refers to it.
 my ($server, $line, $life);
 start_browser();
 exec { $command[0] } @command or die "$command[0]: $!\n";
 
 sub start_browser {
-    # Where there is no display, the application may make one.
+    # Without a display, the application may start a virtual one.
     return if !$ENV{DISPLAY} && !$ENV{WAYLAND_DISPLAY};
     my ($owner, $template) = split /\n/, read_file($note), 2;
-    # An application that runs has the browser's profile. Of several starts, one gets the note.
+    # If the application is already running, it uses the browser's profile. Deleting the note ensures that only one of
+    # several simultaneous starts uses it.
     return if !$template || read_file("/proc/$owner/stat") =~ /\) [^Z]/ || !unlink $note;
 
-    # Both programs get what is opened from here on.
+    # Both programs inherit the files opened from here on.
     $^F = 255;
-    # The server of the pages, where the browser's first request waits for the application.
+    # The socket of the page server. The browser's first request waits there until the application answers it.
     socket($server, $AF_INET, $SOCK_STREAM, 0) or return;
     bind($server, pack('S n C4 x8', $AF_INET, 0, 127, 0, 0, 1)) or return;
     listen($server, 511) or return;
     my $port = unpack('x2 n', getsockname($server));
     chomp(my $opening = read_file('/proc/sys/kernel/random/uuid'));
     socketpair($line, my $browser_line, $AF_UNIX, $SOCK_STREAM, 0) or return;
-    # Only the browser holds the other end of this, so it closes when the browser has ended.
+    # Only the browser has the other end of this pipe, so the pipe closes when the browser ends.
     pipe($life, my $browser_life) or return;
 
     my $browser = fork // return;

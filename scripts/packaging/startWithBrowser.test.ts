@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test } from "vitest";
 
-/** Speaks as the application does with the browser that it gets, and prints what became of that. */
+/** A simulated application that communicates with the browser it receives, and prints the result. */
 const APPLICATION = `
 const { Server, Socket } = require("node:net");
 const [facts, ...template] = (process.env.ZORVY_EARLY_BROWSER ?? "").split("\\n");
@@ -20,10 +20,10 @@ const server = new Server().listen({ fd: Number(socket) }, () => {
   new Socket({ fd: Number(life), writable: false }).resume().on("close", () => process.exit());
 });`;
 
-/** Says how it was started, and then repeats what it is told. */
+/** A simulated browser that reports its arguments and then repeats what it receives. */
 const BROWSER = ["WORDS=a b", "sh", "-c", 'printf "%s" "$WORDS $*" >&4; read answer <&3; printf "%s" "$answer" >&4'];
 
-test("the launcher starts the browser of a note whose owner has ended, for one application", () => {
+test("the launcher starts the browser from the note of a process that has ended, for only one application", () => {
   const folder = temporaryFolder();
   const note = join(folder, "next-start");
   const application = join(folder, "application.cjs");

@@ -9,13 +9,16 @@ const HEADER = `// biome-ignore-all format: one line for each type keeps this fi
 // Written by "npm run types" from the schema tables: change those, not this file.
 import type { Empty, Typed as T, Text, UnknownElement } from "./TypedElement.ts";
 
-/** What the elements of each type hold beside the members that all have; \`Typed<"w:CT_P">\` is a whole element. */
+/**
+ * The members of the elements of each type, without those that every element has. \`Typed<"w:CT_P">\` is the type of a
+ * whole element.
+ */
 export interface ElementTypes {
 `;
 
-/** The text of `ElementTypes.ts`. */
+/** Returns the text of `ElementTypes.ts`. */
 export function elementTypes(): string {
-  /** The first type that has certain child elements; later ones refer to it. */
+  /** The first type with certain child elements. Later types with the same ones refer to it. */
   const owners = new Map<string, string>();
   const lines = typeNames().map((name) => {
     const { attributes, properties, children, content } = get(name);
@@ -37,7 +40,7 @@ export function elementTypes(): string {
   return `${HEADER}${lines.join("")}}\n`;
 }
 
-/** The type of an element that one of the fields describes, or of another that is named. */
+/** Returns the type of an element in one of the fields, or of one of the `others`. */
 function elementType(fields: Iterable<ElementField>, ...others: string[]): string {
   const types = new Set(others);
   const names = new Set<string>();

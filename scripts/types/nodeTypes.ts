@@ -8,21 +8,21 @@ import type { Cells } from "./Cells.ts";
 import type { Item, PartNode as N, NodeNotes, TextNode, ValueNode } from "./PartNode.ts";
 import type { StringList } from "./StringList.ts";
 
-/** The fields of the nodes of each type; \`PartNode<"s:CT_Xf">\` is a whole node. */
+/** The fields of the nodes of each type. \`PartNode<"s:CT_Xf">\` is the type of a whole node. */
 export interface NodeTypes {
 `;
 
-/** The types that no node leads to. */
+/** Types that no other node refers to. */
 const ROOTS = `s:CT_Workbook s:CT_Worksheet s:CT_Stylesheet s:CT_Sst s:CT_Metadata s:CT_PivotCacheRecords sc:CT_PersonList
   rd:CT_RichValueData rd:CT_RichValueStructures rd2:CT_RichValueTypesInfo xrvr:CT_RichValueRels qix:CT_RichData
   a:CT_OfficeStyleSheet a:CT_Table a:CT_TableStyle
   p:CT_Shape p:CT_Picture p:CT_Connector p:CT_Background p:CT_SlideMasterTextStyles p:CT_HeaderFooter p:CT_SlideSize`;
 
-/** The text of `NodeTypes.ts`. */
+/** Returns the text of `NodeTypes.ts`. */
 export function nodeTypes(): string {
   const types = new Set(ROOTS.split(/\s+/));
   const lines: string[] = [];
-  // The set grows while it is walked.
+  // Extended during the loop.
   for (const type of types) {
     const { entry, line, fields, attributes, counted, hasText } = planOf(type);
     const members = [...entry.attributes.values()]

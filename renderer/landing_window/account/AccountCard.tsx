@@ -5,13 +5,13 @@ import { accountText } from "./messages.ts";
 export interface AccountCardProps {
   title: string;
   description: string;
-  /** How the card is announced when it appears. */
+  /** How screen readers announce the card. */
   role?: "alert" | "status";
-  /** Its buttons, the main one first. */
+  /** The buttons, with the main one first. */
   children: ReactNode;
 }
 
-/** What stands in the middle of a page about the account. */
+/** A centred message with buttons, for pages about the account. */
 export function AccountCard({ title, description, role, children }: AccountCardProps) {
   return (
     <div className="zrv-account-card" role={role}>
@@ -26,7 +26,7 @@ export function AccountCard({ title, description, role, children }: AccountCardP
   );
 }
 
-/** A page about the account, in place of the files. */
+/** A page about the account, which replaces the list of files. */
 export function AccountPage({ children }: { children: ReactNode }) {
   return (
     <main className="zrv-account">

@@ -4,18 +4,16 @@ import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { answerOf, landingApi } from "../landingApi.ts";
 import { accountText as t } from "./messages.ts";
 
-/**
- * What the start window shows: an introduction to signing in, a sign-in that is under way or has failed, or the files.
- */
+/** The content of the start window: an introduction to signing in, a running or failed sign-in, or the files. */
 export type Surface = "introduction" | "sign-in" | "hub";
 
-/** Follows the user's account, and carries out what they want of it. */
+/** The state of the user's account, and the actions for signing in and out. */
 export class AccountStore extends Initable {
-  /** Whether the page knows which surface to begin with. Builds without an account service have but one. */
+  /** Whether `surface` is known. Builds without an account service always show the files. */
   @observable.ref accessor isReady = !firstState().authEnvironment;
-  /** Why the last sign-in has failed, until the user has seen it. */
+  /** The reason why the last sign-in has failed, until the user has closed the message. */
   @observable.ref accessor failure: string | undefined;
-  /** The user has had enough, and the application is ending the sign-in. */
+  /** Whether the user has cancelled the sign-in and the application is still ending it. */
   @observable.ref accessor isCancelling = false;
   @observable.ref accessor #needsIntroduction = false;
   #entryPoint = "hub";
@@ -47,7 +45,7 @@ export class AccountStore extends Initable {
     return this.#needsIntroduction && auth === "anonymous" ? "introduction" : "hub";
   }
 
-  /** How far the sign-in has come. */
+  /** The current step of the sign-in. */
   get phase() {
     const { auth } = desktopSessionStore;
     return auth?.kind === "authorizing" ? auth.phase : "loading";
@@ -58,7 +56,7 @@ export class AccountStore extends Initable {
     void answerOf(landingApi.DismissAuthIntro.ask());
   }
 
-  /** `entryPoint` is the surface with the button. */
+  /** `entryPoint` is the surface with the pressed button. */
   async signIn(entryPoint = this.#entryPoint): Promise<void> {
     analytics.count(["Hub", "Account", "Sign_in", "Click"]);
     this.#entryPoint = entryPoint;
@@ -67,13 +65,13 @@ export class AccountStore extends Initable {
     if (!answer.ok && answer.error !== "cancelled" && isOver) this.failure = answer.error;
   }
 
-  /** A browser has the rest of the sign-in, and may never come back. */
+  /** Cancels a sign-in that continues in an external browser, from which the user may never return. */
   cancelInBrowser(): Promise<void> {
     this.#needsIntroduction = false;
     return this.leaveSignIn();
   }
 
-  /** Goes back to where the user was before, and ends the sign-in if there still is one. */
+  /** Returns to the previous surface, and ends a running sign-in. */
   async leaveSignIn(): Promise<void> {
     this.failure = undefined;
     if (this.isCancelling || desktopSessionStore.auth?.kind !== "authorizing") return;

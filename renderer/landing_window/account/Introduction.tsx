@@ -3,7 +3,7 @@ import { AccountCard, AccountPage } from "./AccountCard.tsx";
 import { accountStore } from "./AccountStore.ts";
 import { accountText as t } from "./messages.ts";
 
-/** Greets users who have never signed in here. One click leads past it. */
+/** An introduction for users who have never signed in on this computer. It can be skipped with one click. */
 export function Introduction() {
   return (
     <AccountPage>

@@ -5,7 +5,7 @@ import { AccountCard, AccountPage } from "./AccountCard.tsx";
 import { accountStore } from "./AccountStore.ts";
 import { failureTexts, accountText as t } from "./messages.ts";
 
-/** A sign-in that is under way in another window, or has failed. */
+/** The page for a sign-in that continues in another window or has failed. */
 export const SignInScreen = observer(() => {
   const { failure, phase } = accountStore;
   const canClose = phase !== "browser";

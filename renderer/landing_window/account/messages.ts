@@ -153,7 +153,7 @@ const FAILURES: Readonly<Record<string, FailureText>> = {
   "token-expired": "error_expired",
 };
 
-/** Tells the user why a sign-in has failed. */
+/** Returns the texts that explain why a sign-in has failed. */
 export function failureTexts(failure: string) {
   const text = FAILURES[failure] ?? "error_other";
   return {

@@ -10,7 +10,8 @@ export interface ConfirmationProps extends ComponentProps<typeof Question> {
 }
 
 /**
- * Asks before something goes. Enter agrees only to what leaves the files alone: it is often pressed without reading.
+ * Asks for confirmation before something is removed. Enter only confirms actions that don't delete files, because users
+ * often press it without reading.
  */
 export function Confirmation({ title, about, name, isBusy, failure, onConfirm }: ConfirmationProps) {
   const view = about === "remove" ? "brand" : "danger";

@@ -5,7 +5,7 @@ import { Confirmation } from "./Confirmation.tsx";
 import { t } from "./messages.tsx";
 import { useModalAction } from "./useModalAction.ts";
 
-/** Moves a file to the trash. When the trash refuses it, a second question is whether to delete it for good. */
+/** Moves a file to the trash. If that isn't possible, asks whether to delete it permanently. */
 export function DeleteDialog({ entry, permanently = false }: { entry: RecentFileEntry; permanently?: boolean }) {
   const { run, isBusy, failure } = useModalAction();
   const about = permanently ? "destroy" : "delete";

@@ -4,7 +4,7 @@ import { Confirmation } from "./Confirmation.tsx";
 import { t } from "./messages.tsx";
 import { useModalAction } from "./useModalAction.ts";
 
-/** Deletes the recovery copy of a document that has no file. */
+/** Deletes the recovery copy of a document without a file. */
 export function DiscardDraftDialog({ draft }: { draft: RecoverableDraft }) {
   const { run, isBusy, failure } = useModalAction();
   const discard = () => run(() => recoverableDraftsStore.perform(draft.key, "discard"));

@@ -1,7 +1,7 @@
 import { ModalFrame, modalStore } from "@zorvy/design-system";
 import { t } from "./messages.tsx";
 
-/** Tells that a file of the list is gone, in place of the dialog that was about it. */
+/** Shows that a file in the list no longer exists. Replaces the current dialog. */
 export function showFileNotFound(): void {
   modalStore.openModal(<FileNotFoundDialog />);
 }

@@ -4,7 +4,7 @@ import { Confirmation } from "./Confirmation.tsx";
 import { t } from "./messages.tsx";
 import { useModalAction } from "./useModalAction.ts";
 
-/** Takes a file that is gone off the list. */
+/** Removes a missing file from the list. */
 export function RemoveDialog({ entry }: { entry: RecentFileEntry }) {
   const { run, isBusy, failure } = useModalAction();
   const remove = () => run(() => recentFileActions.removeFromRecent(entry));

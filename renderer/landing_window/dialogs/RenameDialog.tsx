@@ -6,7 +6,7 @@ import { recentFileActions } from "../files/recentFileActions.ts";
 import { fileNameIssueMessage, t } from "./messages.tsx";
 import { useModalAction } from "./useModalAction.ts";
 
-/** Gives a file another name. It keeps its extension, whatever is typed. */
+/** Renames a file, whose extension stays. */
 export function RenameDialog({ entry }: { entry: RecentFileEntry }) {
   const field = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState(entry.name);

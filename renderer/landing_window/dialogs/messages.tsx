@@ -137,12 +137,12 @@ export function fileNameIssueMessage(issue: FileNameIssue): string {
   return t(NAME_ISSUES[issue], { characters: '\\ / : * ? " < > |' });
 }
 
-/** Why the main process has refused an action, in the user's words. */
+/** Returns the message for an action that the main process has rejected. */
 export function failureMessage(reason: string | undefined): string {
   return t(reason === "name-taken" || reason === "denied" || reason === "invalid-name" ? reason : "unknown");
 }
 
-/** What a dialog asks about the file with this name. */
+/** The question of a confirmation, with the name of the file. */
 export function Question({ about, name }: { about: "delete" | "destroy" | "remove" | "discard"; name: string }) {
   return (
     <p className="zrv-question">

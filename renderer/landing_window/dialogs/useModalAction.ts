@@ -4,9 +4,7 @@ import { useState } from "react";
 import { showFileNotFound } from "./FileNotFoundDialog.tsx";
 import { failureMessage } from "./messages.tsx";
 
-/**
- * Runs the action of the open dialog, one at a time. The dialog closes when it succeeds, and else shows the `failure`.
- */
+/** Runs the action of an open dialog, one at a time. Closes the dialog if it succeeds, and otherwise sets `failure`. */
 export function useModalAction() {
   const [isBusy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string>();

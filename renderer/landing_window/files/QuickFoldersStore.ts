@@ -3,7 +3,7 @@ import { Initable, observable, service } from "@zorvy/signals";
 import { answerOf, landingApi } from "../landingApi.ts";
 import { t } from "../messages.ts";
 
-/** The user's usual folders. */
+/** The user's standard folders, such as "Documents". */
 export class QuickFoldersStore extends Initable {
   @observable.ref accessor folders: readonly QuickFolder[] = [];
 
@@ -17,7 +17,10 @@ export class QuickFoldersStore extends Initable {
     if (answer.ok) this.folders = answer.payload;
   }
 
-  /** The folder's own name, unless that is the English one, which file managers translate too. */
+  /**
+   * Returns the label of a folder: its own name, or a translation of the English default name, which file managers also
+   * translate.
+   */
   labelOf(role: QuickFolderRole): string {
     const name = this.folders.find((folder) => folder.role === role)?.osName;
     return name && name.toLowerCase() !== role ? name : t(role);

@@ -2,7 +2,7 @@ import type { FilePresence, RecentFileEntry } from "@zorvy/desktop-ipc";
 import { observable, service } from "@zorvy/signals";
 import { answerOf, landingApi } from "../landingApi.ts";
 
-/** The files that were opened last, and what has been found out about each. */
+/** The recent files and their state on disk. */
 export class RecentFilesStore {
   @observable.ref accessor entries: readonly RecentFileEntry[] = [];
   readonly #presence = observable.map<string, FilePresence>();
@@ -22,12 +22,12 @@ export class RecentFilesStore {
     this.#presence.set(path, presence);
   }
 
-  /** Resolves as soon as the list is there. Its files are looked for afterwards, since a disk may be slow to answer. */
+  /** Loads the list. Resolves before the files are checked on disk, which may be slow. */
   async refresh(): Promise<void> {
     const revision = ++this.#revision;
     const answer = await answerOf(landingApi.RecentFiles.ask());
     if (!answer.ok) return;
-    // The main process answers these in their order, so a later list is never replaced by an earlier one.
+    // The main process responds to these requests in their order, so a newer list is never replaced by an older one.
     this.entries = answer.payload;
     void this.#examine(revision);
   }

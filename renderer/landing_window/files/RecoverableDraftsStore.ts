@@ -2,7 +2,7 @@ import type { Answer, RecoverableDraft } from "@zorvy/desktop-ipc";
 import { observable, service } from "@zorvy/signals";
 import { answerOf, landingApi } from "../landingApi.ts";
 
-/** The recovery copies of documents that have no file. */
+/** The recovery copies of documents without a file. */
 export class RecoverableDraftsStore {
   @observable.ref accessor drafts: readonly RecoverableDraft[] = [];
   #revision = 0;
@@ -11,7 +11,7 @@ export class RecoverableDraftsStore {
   async refresh(): Promise<void> {
     const revision = ++this.#revision;
     const answer = await answerOf(landingApi.ListRecoverableDrafts.ask());
-    // Answers may overtake each other.
+    // Responses may arrive in a different order.
     if (!answer.ok || revision < this.#shownRevision) return;
     this.#shownRevision = revision;
     this.drafts = answer.payload.drafts;

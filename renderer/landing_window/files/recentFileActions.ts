@@ -2,11 +2,11 @@ import { type Answer, analytics, type RecentFileEntry } from "@zorvy/desktop-ipc
 import { answerOf, landingApi } from "../landingApi.ts";
 import { recentFilesStore } from "./RecentFilesStore.ts";
 
-/** What can be done to a recent file. When an action answers, the list shows what came of it. */
+/** The actions for a recent file. When they resolve, the list is up to date. */
 export const recentFileActions = {
   open: ({ path }: RecentFileEntry) => follow("Open", path, landingApi.OpenPath.ask(path)),
   showInFolder: ({ path }: RecentFileEntry) => follow("Show_in_folder", path, landingApi.ShowInFolder.ask(path)),
-  // These two are counted when the user asks for them, not when they have answered the question that follows.
+  // `renameFile` and `deleteFile` are counted when their dialogs open, not here.
   renameFile: ({ path }: RecentFileEntry, name: string) =>
     follow(undefined, path, landingApi.RenameFile.ask({ path, name })),
   deleteFile: ({ path }: RecentFileEntry, permanently: boolean) =>

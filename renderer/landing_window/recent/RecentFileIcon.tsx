@@ -3,7 +3,7 @@ import { Icon } from "@zorvy/design-system";
 
 export interface RecentFileIconProps {
   kind: DocumentKind;
-  /** It stands for a document that is yet to be created. */
+  /** Whether the icon is for creating a document. */
   isNew?: boolean;
   isMissing?: boolean;
   hasWarning?: boolean;

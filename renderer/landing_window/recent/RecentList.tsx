@@ -10,7 +10,7 @@ import { createLabel, t } from "../messages.ts";
 import { buildRecentListItems } from "./buildRecentListItems.ts";
 import { RecentRow } from "./RecentRow.tsx";
 
-/** By how many rows each key moves the focus. */
+/** Number of rows by which each key moves the focus. */
 const STEPS: Readonly<Record<string, number>> = {
   ArrowUp: -1,
   ArrowDown: 1,
@@ -20,12 +20,12 @@ const STEPS: Readonly<Record<string, number>> = {
   End: Infinity,
 };
 
-/** The recent files and the drafts by their days, or an invitation where there are none. */
+/** The recent files and drafts, grouped by day, or a message if there are none. */
 export const RecentList = observer(() => {
   const area = useRef<HTMLElement>(null);
   const items = buildRecentListItems(recentFilesStore.entries, recoverableDraftsStore.drafts, Date.now());
   const rows = items.filter((item) => item.type !== "header");
-  // A row that is renamed or deleted leaves the focus to the one that takes its place.
+  // If the focused row is renamed or deleted, the row at the same position gets the focus.
   const [visited, setVisited] = useState({ id: "", index: 0 });
   const found = rows.findIndex(({ id }) => id === visited.id);
   const current = found >= 0 ? found : Math.min(visited.index, rows.length - 1);

@@ -16,12 +16,12 @@ const LONG_NAME = 30;
 
 export interface RecentRowProps {
   row: RecentRowItem;
-  /** Whether this is the row by which Tab enters the list. */
+  /** Whether Tab enters the list at this row. */
   isCurrent: boolean;
   onFocus(): void;
 }
 
-/** A file or a draft in the list. A click opens it. */
+/** A file or draft in the list. A click opens it. */
 export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) => {
   const main = useRef<HTMLButtonElement>(null);
   const more = useRef<HTMLButtonElement>(null);
@@ -29,13 +29,13 @@ export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) 
   const { name, kind, folder, isMissing, hasCopy } = describe(row);
 
   const openMenu = (point?: Anchor) => {
-    // That is where the focus returns from the menu and its dialogs.
+    // The focus returns here after the menu and its dialogs.
     main.current!.focus();
     setMenu(point ? { anchor: point, placement: "right-start" } : { anchor: more, placement: "bottom-end" });
   };
   const handleContextMenu = (event: MouseEvent) => {
     event.preventDefault();
-    // The menu key presses no button.
+    // For the menu key, `button` is negative.
     openMenu(event.button < 0 ? undefined : { x: event.clientX, y: event.clientY });
   };
   const handleKey = (event: KeyboardEvent) => {
@@ -54,7 +54,7 @@ export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) 
         tabIndex={isCurrent ? 0 : -1}
         title={row.type === "file" ? row.entry.path : name}
         onFocus={onFocus}
-        // The second click of a double one would open or complain a second time.
+        // Ignores the second click of a double click, which would open the file twice.
         onClick={(event) => event.detail < 2 && openRow(row)}
         onContextMenu={handleContextMenu}
         onKeyDown={handleKey}
@@ -93,7 +93,7 @@ export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) 
   );
 });
 
-/** A name that is too long loses its middle: versions of a file differ at the end. */
+/** Shortens a long name in the middle, because versions of a file usually differ at the end. */
 function FileName({ name }: { name: string }) {
   const { stem, ext } = splitExtension(name);
   const ending = stem.length > LONG_NAME ? /.{0,10}$/u.exec(stem)![0] : "";

@@ -8,7 +8,7 @@ const at = (time: string) => new Date(time).getTime();
 test.each([
   ["ru", ["Сегодня", "a", "Вчера", "draft", "b", "1 января", "c", "31 декабря 2026 г.", "d"]],
   ["kk", ["Бүгін", "a", "Кеше", "draft", "b", "1 қаңтар", "c", "2026 ж. 31 желтоқсан", "d"]],
-] as const)("files and drafts stand under the days of the calendar, in %s", (locale, expected) => {
+] as const)("files and drafts are grouped by calendar day, in %s", (locale, expected) => {
   setLocale(locale);
   const times = { a: "2027-01-03T00:00", b: "2027-01-02T00:01", c: "2027-01-01T23:59", d: "2026-12-31T12:00" };
   const files = Object.entries(times).map(([path, time]) => ({ path, lastOpen: at(time) }) as RecentFileEntry);

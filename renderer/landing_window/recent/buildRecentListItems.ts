@@ -2,7 +2,7 @@ import type { RecentFileEntry, RecoverableDraft } from "@zorvy/desktop-ipc";
 import { formatDay } from "@zorvy/i18n";
 import { t } from "../messages.ts";
 
-/** A row of the list, with the time under which it stands. */
+/** A row of the list, with the time by which it is sorted. */
 export type RecentRowItem = { id: string; time: number } & (
   | { type: "file"; entry: RecentFileEntry }
   | { type: "recovery"; draft: RecoverableDraft }
@@ -10,7 +10,7 @@ export type RecentRowItem = { id: string; time: number } & (
 
 export type RecentListItem = RecentRowItem | { type: "header"; id: string; label: string };
 
-/** Files and drafts in one list, the latest first, under a header for each day of the user's calendar. */
+/** Merges files and drafts to one list, newest first, with a header for each day in the user's time zone. */
 export function buildRecentListItems(
   files: readonly RecentFileEntry[],
   drafts: readonly RecoverableDraft[],
@@ -36,6 +36,6 @@ function dayStart(time: number): number {
 function dayLabel(day: number, now: number): string {
   const today = dayStart(now);
   if (day === today) return t("today");
-  // Not every day has 24 hours.
+  // Not every day has 24 hours, so this uses the start of the previous day.
   return day === dayStart(today - 1) ? t("yesterday") : formatDay(day, now);
 }

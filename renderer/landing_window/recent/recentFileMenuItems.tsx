@@ -12,15 +12,15 @@ import { countFileAction, recentFileActions } from "../files/recentFileActions.t
 import { t } from "../messages.ts";
 import type { RecentRowItem } from "./buildRecentListItems.ts";
 
-/** Opens what a row stands for. A file that is marked as missing is looked for again. */
+/** Opens a file or draft. Also tries to open a file that is marked as missing. */
 export async function openRow(row: RecentRowItem): Promise<void> {
   if (row.type === "recovery") return void recoverableDraftsStore.perform(row.draft.key, "restore");
   const opened = await recentFileActions.open(row.entry);
-  // Of any other failure the application tells the user itself.
+  // The application itself reports all other errors.
   if (!opened.ok && opened.error === "not-found") showFileNotFound();
 }
 
-/** What can be done with a row. An item's shortcut is the key that does it without the menu. */
+/** Returns the actions for a row. The shortcut of an item also works without the menu. */
 export function recentFileMenuItems(row: RecentRowItem): MenuItem[] {
   const open = item("open", t("menu_open"), "view", () => openRow(row), "Enter");
   if (row.type === "recovery") {

@@ -5,7 +5,7 @@ import { observer } from "@zorvy/signals/react";
 import { hubStore } from "../HubStore.ts";
 import { answerOf, landingApi } from "../landingApi.ts";
 
-/** The ways to the support site, as far as the build knows it, and to a report for support. */
+/** The links to the support site, if the build has any, and the command for saving a support report. */
 export const HelpEntries = observer(() => {
   const { isCollecting } = supportReportStore;
   const report: MenuItem = {

@@ -4,7 +4,7 @@ import { observer } from "@zorvy/signals/react";
 import { accountStore } from "../account/AccountStore.ts";
 import { accountText as t } from "../account/messages.ts";
 
-/** Who is signed in, or the way to sign in. Nothing in builds without an account service. */
+/** The signed-in user or a button for signing in. Empty in builds without an account service. */
 export const ProfileBlock = observer(() => {
   const { auth, profile, phase } = desktopSessionStore;
   if (profile) return <ProfileMenu />;

@@ -10,7 +10,7 @@ import { ProfileBlock } from "./ProfileBlock.tsx";
 
 const FOLDER_ICONS = { desktop: "desktop", documents: "folder", downloads: "download" } as const;
 
-/** The ways to begin: with a new document, or with a file that isn't in the list. */
+/** The commands for creating documents and opening files. */
 export function Sidebar() {
   return (
     <aside className="zrv-hub-sidebar">

@@ -4,8 +4,8 @@ import { unwrap } from "@zorvy/utils";
 import { difference, workbookSpelling } from "./difference.ts";
 
 /**
- * The parts of a workbook that mean something else in its save, among those that a relationship leads to. With
- * `keepsBytes` they have to be the same bytes, unless they are strict.
+ * Returns the parts of a workbook whose meaning has changed in the saved file, among those with a relationship to them.
+ * With `keepsBytes`, they must be identical byte for byte, unless they are strict.
  */
 export function changesBetween(original: Uint8Array, saved: Uint8Array, { keepsBytes = false } = {}): string[] {
   const transformer = new OoxmlTransformer();
@@ -26,7 +26,7 @@ export function changesBetween(original: Uint8Array, saved: Uint8Array, { keepsB
   return changes;
 }
 
-/** Programs don't write capitals in paths the same way twice. */
+/** Ignores the case of paths, because programs write them inconsistently. */
 function partsOf(bytes: Uint8Array): Map<string, Uint8Array> {
   const archive = unwrap(ArchiveReader.open(bytes), () => new Error("This is no archive"));
   const parts = new Map<string, Uint8Array>();
@@ -48,7 +48,7 @@ function reachedIn(parts: Map<string, Uint8Array>, transformer: OoxmlTransformer
   return new Set(Array.from(structure.iterate(), ({ path }) => path.toLowerCase()));
 }
 
-/** The text boxes of old drawings are often no XML, and are compared as texts. */
+/** Text boxes in VML drawings are often not well-formed, so they are compared as text. */
 function differenceOfTexts(before: string, after: string, transformer: OoxmlTransformer): string | undefined {
   const treeOf = (text: string) => asWritten(transformer.parseXMLWith(text));
   const quoted = (text: string) => text.replace(/(?<=<v:textbox[^<>]*[^/]>).*?(?=<\/v:textbox>)/gs, "<![CDATA[$&]]>");
@@ -59,10 +59,13 @@ function differenceOfTexts(before: string, after: string, transformer: OoxmlTran
   }
 }
 
-/** What a save corrects, and what only says how to read the XML. */
+/** Attributes that saving corrects or that only affect how the XML is parsed. */
 const corrected = ["count", "uniqueCount", "spans", "mc:Ignorable", "xml:space"];
 
-/** A tree as the program writes it: with all addresses, without escapes, and without what a save corrects. */
+/**
+ * Returns a tree in the form that the program writes: with all cell addresses, without escapes, and without attributes
+ * that saving corrects.
+ */
 function asWritten(element: OOJSON): OOJSON {
   for (const name of corrected) delete element[name];
   for (const [name, value] of Object.entries(element)) {
@@ -73,18 +76,18 @@ function asWritten(element: OOJSON): OOJSON {
   return element;
 }
 
-/** A sheet's dimension is worked out anew, and lists without items aren't written. */
+/** Whether an element isn't written: the dimension of a sheet, which is computed again, and empty lists. */
 function isLeftOut({ t_: tag, c_: children, ...rest }: OOJSON, parent: OOJSON): boolean {
   if (tag === "s:dimension") return parent.t_ === "s:worksheet";
   return /^s:(definedNames|dxfs)$/.test(tag) && !children && !Object.keys(rest).length;
 }
 
-/** A text without the escapes of workbooks. */
+/** Replaces the escape sequences of workbooks by their characters. */
 export function unescaped(text: string): string {
   return text.replace(/_x([\da-fA-F]{4})_/g, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
 }
 
-/** Cells get the numbers of their columns. */
+/** Replaces cell addresses by column numbers, and adds missing ones. */
 function addAddresses(rows: readonly OOJSON[]): void {
   let number = 0;
   for (const row of rows) {

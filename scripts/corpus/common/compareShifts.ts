@@ -9,7 +9,7 @@ import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { runInOffice } from "./runInOffice.ts";
 
-/** A workbook's file, and the one that some instructions have made of it. */
+/** The file of a workbook, and the file that was saved after some instructions. */
 export interface Shifted {
   readonly original: string;
   readonly saved: string;
@@ -19,11 +19,12 @@ export interface Shifted {
 type Difference = readonly [kind: string, example: string];
 
 /**
- * Lets LibreOffice insert, delete and rename in the originals what was in the saved files. It then reads, calculates
- * and writes both, and they are compared. Returns whether at least 99 % of the formula cells agree. Needs soffice and
- * python3-uno. LibreOffice differs in three ways: it drops a merged range with its first row or column, it brings a
- * lost reference back when cells are inserted where its own were, and a total there leaves out what is inserted before
- * it.
+ * Applies the insertions, deletions and renamings of the saved files to the original ones in LibreOffice. LibreOffice
+ * then recalculates and saves both, and they are compared. Returns whether at least 99 % of the formula cells are
+ * equal. Requires soffice and python3-uno.
+ *
+ * Known differences: LibreOffice removes a merged range with its first row or column, restores a lost reference if
+ * cells are inserted at its position, and doesn't extend a total there to rows that are inserted before it.
  */
 export async function compareShifts(workbooks: readonly Shifted[]): Promise<boolean> {
   const folder = mkdtempSync(join(tmpdir(), "zorvy-shifts-"));
@@ -35,7 +36,8 @@ export async function compareShifts(workbooks: readonly Shifted[]): Promise<bool
     return [
       { source: resolve(workbook.saved), target: ours, steps: [] },
       { source: resolve(workbook.original), target: changed, steps: workbook.instructions.flatMap(stepsOf) },
-      // With a reference that it has just lost it calculates other errors than with "#REF!" in a file.
+      // Opened again, because LibreOffice calculates other errors for a reference that it has just lost than for
+      // "#REF!" in a file.
       { source: changed, target: theirs, steps: [] },
     ];
   });
@@ -81,7 +83,7 @@ function stepsOf(instruction: EditInstruction): object[] {
   return isRenaming ? [{ sheet: instruction.path[3], name: instruction.v }] : [];
 }
 
-/** Their values differ from one calculation to the next, or tell the file's name. */
+/** Functions whose values differ between calculations or contain the file name. */
 const VOLATILE = /\b(RAND|RANDBETWEEN|NOW|CELL)\(/;
 
 function compareFormulas(ours: SpreadsheetModel, theirs: SpreadsheetModel) {
@@ -123,7 +125,7 @@ function compareLists(ours: SpreadsheetModel, theirs: SpreadsheetModel): Differe
   });
 }
 
-/** LibreOffice keeps the sheet of a reference that is lost, and writes a lost range as two cells. */
+/** Normalises lost references: LibreOffice keeps their sheet names, and writes a lost range as two cells. */
 function withPlainErrors(formula = ""): string {
   const texts = tokenizeFormula(formula, { immutable: true }).map(({ type, value }) =>
     type === "error" && value.includes("#REF!") ? "#REF!" : value,

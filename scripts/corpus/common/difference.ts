@@ -1,22 +1,22 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 
-/** Which names and values mean the same in a kind of file. */
+/** The names and values that are equivalent in a kind of file. */
 interface Spelling {
   logical(name: string): string;
   isSameValue(a: string | undefined, b: string | undefined): boolean;
 }
 
-/** Text documents have two names for each side, and measures that are rounded. */
+/** Text documents have two names for each side and rounded measures. */
 export const documentSpelling: Spelling = {
   logical: (name) => name.replace(/left/i, "start").replace(/right/i, "end"),
   isSameValue(a, b) {
-    // An on/off element is on when it says nothing.
+    // An on/off element without a value is on.
     const [ours, theirs] = [a, b].map((value = "1") => words[value.toLowerCase()] ?? documentSpelling.logical(value));
     return ours === theirs || Math.abs(numberOf(ours!) - Number(theirs)) <= 0.5;
   },
 };
 
-/** In a workbook every attribute counts, and a number has to stay the same double. */
+/** In a workbook, every attribute matters, and numbers must stay identical as doubles. */
 export const workbookSpelling: Spelling = {
   logical: (name) => name,
   isSameValue(a, b) {
@@ -27,8 +27,8 @@ export const workbookSpelling: Spelling = {
 };
 
 /**
- * Where two element trees first say different things; nothing when they mean the same. Files spell many values in
- * several ways, and some have elements out of the order that the schema asks for.
+ * Returns the first difference in meaning between two element trees, or `undefined` if they are equivalent. Many values
+ * can be written in several ways, and some files don't have the order of elements that the schema requires.
  */
 export function difference(before: OOJSON, after: OOJSON, spelling: Spelling, place = before.t_): string | undefined {
   const { logical, isSameValue } = spelling;
@@ -55,7 +55,7 @@ export function difference(before: OOJSON, after: OOJSON, spelling: Spelling, pl
 
 const words: Record<string, string> = { true: "1", on: "1", t: "1", false: "0", off: "0", f: "0" };
 
-/** Text and attributes, each under one of its names. */
+/** Returns the text and attributes of an element by their normalised names. */
 function meaning(element: OOJSON, { logical }: Spelling): Map<string, string> {
   const values = new Map<string, string>();
   for (const [name, value] of Object.entries(element)) {
@@ -64,7 +64,7 @@ function meaning(element: OOJSON, { logical }: Spelling): Map<string, string> {
   return values;
 }
 
-/** Strict files write percentages as such, all others in thousandths of one. */
+/** Strict files contain percentages with a sign, others thousandths of a percent. */
 function numberOf(text: string): number {
   return text.endsWith("%") ? Number.parseFloat(text) * 1000 : Number(text);
 }

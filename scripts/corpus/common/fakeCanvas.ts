@@ -1,6 +1,6 @@
 /**
- * Stands in for the canvas on which a page draws letters that no font which ships has. Their place in the PDF stays
- * empty, but their text is there.
+ * Replaces the canvas that draws characters without a shipped font. Their position in the PDF stays empty, but their
+ * text is there.
  */
 export function installFakeCanvas(): void {
   const context = {

@@ -7,15 +7,15 @@ import {
 } from "@zorvy/sheet-operations";
 import { escapeXml } from "@zorvy/utils";
 
-/** Dates, amounts, shares, a filled cell and a coloured text. */
+/** Styles for dates, amounts, percentages, a filled cell and coloured text. */
 export const STYLES = `<fonts><font><color theme="1"/></font><font><color rgb="FF0000FF"/></font></fonts><fills><fill/><fill/><fill>
   <patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills><cellXfs><xf/><xf numFmtId="14"/>
   <xf numFmtId="4"/><xf numFmtId="9"/><xf fillId="2"/><xf fontId="1"/></cellXfs>`;
 const [DATE, AMOUNT, SHARE, FILLED, COLORED] = [1, 2, 3, 4, 5];
 
 /**
- * The cells that are filtered, each with its style. LibreOffice takes booleans for numbers, and doesn't take a text of
- * blanks or none for an empty cell, so none of these is here.
+ * The filtered cells with their styles. Excludes booleans, which LibreOffice treats as numbers, and blank strings,
+ * which it doesn't treat as empty.
  */
 export const CELLS: readonly (readonly [value: number | string | null, style?: number])[] = [
   ...[5, 9, 9, -3.5, 0, 1234.5].map((value) => [value] as const),
@@ -29,12 +29,12 @@ export const CELLS: readonly (readonly [value: number | string | null, style?: n
   ...[[null] as const, [null, FILLED] as const],
 ];
 
-/** As the panel sets it, or as another program has written it. */
+/** A condition as set by the filter panel, or as XML from another program. */
 export type FilterCondition = Omit<FilterColumnModel, "column"> | string;
 
 /**
- * Every kind of condition but those that LibreOffice doesn't know, periods and averages, and the lowest percents, of
- * which it shows one too many.
+ * Returns all kinds of conditions, except for averages and periods, which LibreOffice doesn't support, and the lowest
+ * percentages, for which it shows one row too many.
  */
 export function eachCondition(): Map<string, FilterCondition> {
   const conditions = new Map<string, FilterCondition>();
@@ -79,8 +79,8 @@ const FOREIGN = [
 ];
 
 /**
- * The rows of a sheet with a heading and the cells in its first column, and behind them the filter that a condition
- * has.
+ * Returns the XML of a sheet with a header and the cells in its first column, followed by the filter with the
+ * condition.
  */
 export function sheetWith(condition: FilterCondition): string {
   const cells = CELLS.map(([value, style = 0], at) => {

@@ -9,15 +9,15 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { fromA1Text, type Range, RangeIndex, toA1Text } from "@zorvy/ranges";
 import { unescaped } from "./changesBetween.ts";
 
-/** The tree of a part, with those that it leads to by the ids of its relationships. */
+/** The tree of a part, with the targets of its relationships by id. */
 interface Part {
   root: OOJSON;
   targets: Map<string, Part>;
 }
 
 /**
- * What makes other programs repair a workbook though its schemas allow it, each kind of fault once. It is read from the
- * trees, so that no fault of the model hides one.
+ * Returns problems that make other programs repair a workbook although it matches the schemas, each kind once. Reads
+ * the element trees, so that errors in the model can't hide a problem.
  */
 export function findPackageFaults(snapshot: PackageSnapshot): Set<string> {
   const structure = new FileStructure();
@@ -132,7 +132,7 @@ function* tableFaults(sheet: Part, cells: OOJSON[], strings: OOJSON[]): Generato
   }
 }
 
-/** Nothing for a cell that holds no text. */
+/** Returns the text of a cell, or `undefined` if it contains none. */
 function textOf(cell: OOJSON | undefined, strings: OOJSON[]): string | undefined {
   const value = within(cell, "v")[0]?.v_;
   const item = cell?.t === "s" ? strings[Number(value)] : within(cell, "is")[0];
@@ -140,14 +140,14 @@ function textOf(cell: OOJSON | undefined, strings: OOJSON[]): string | undefined
   return unescaped([...within(item, "t"), ...within(item, "r/t")].map(({ v_ }) => v_ ?? "").join(""));
 }
 
-/** The elements at the end of a path of names. */
+/** Returns the elements at a path of names. */
 function within(element: OOJSON | undefined, path: string): OOJSON[] {
   const step = (parents: OOJSON[], name: string) =>
     parents.flatMap(({ c_: children = [] }) => children.filter(({ t_ }) => t_ === name));
   return path.split("/").reduce((found, name) => step(found, `s:${name}`), element ? [element] : []);
 }
 
-/** The roots of the parts of one kind that a part leads to. */
+/** Returns the root elements of a kind among the targets of a part. */
 function behind(part: Part | undefined, name: string): OOJSON[] {
   return Array.from(part?.targets.values() ?? [], ({ root }) => root).filter(({ t_ }) => t_ === `s:${name}`);
 }
@@ -165,12 +165,12 @@ function overlap(ranges: Range[]): boolean {
   return ranges.some((range) => index.search(range).length > 1);
 }
 
-/** The first item goes without saying, even where a list is empty. */
+/** Whether an element refers to an item after the end of a list. Index 0 is always valid, even for an empty list. */
 function isPast(elements: OOJSON[], attribute: string, list: unknown[]): boolean {
   return elements.some((element) => Number(element[attribute] ?? 0) >= Math.max(list.length, 1));
 }
 
-/** Names are the same whatever their capitals. */
+/** Whether a list contains duplicates. Ignores case. */
 function hasTwins(values: unknown[]): boolean {
   return new Set(values.map((value) => (typeof value === "string" ? value.toLowerCase() : value))).size < values.length;
 }

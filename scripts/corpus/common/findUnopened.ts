@@ -7,22 +7,26 @@ import { pathToFileURL } from "node:url";
 
 type Failure = "refused" | "crashed" | "hung";
 
-/** How long LibreOffice may take for one file, its own start included. */
+/** Time limit of LibreOffice for one file, including its own start. */
 const TIME_LIMIT = 60_000;
 const BATCH = 50;
 
-/** Without a window LibreOffice takes every start for the first of its version, and tests its graphics for seconds. */
+/**
+ * Prevents LibreOffice from treating every start without a window as the first one of its version, and from testing its
+ * graphics for several seconds.
+ */
 const settings = `<oor:items xmlns:oor="http://openoffice.org/2001/registry"><item oor:path="/org.openoffice.Setup/Product">
 <prop oor:name="ooSetupLastVersion" oor:op="fuse"><value>99.9</value></prop></item></oor:items>`;
 
-/** The files of one kind that LibreOffice doesn't open, each with what happens when it is given that one alone. */
+/** Returns the files that LibreOffice can't open, with the kind of failure when each is opened alone. */
 export async function findUnopened(from: string, names: readonly string[]): Promise<Map<string, Failure>> {
   const folder = mkdtempSync(join(tmpdir(), "zorvy-opened-"));
   mkdirSync(join(folder, "profile/user"), { recursive: true });
   writeFileSync(join(folder, "profile/user/registrymodifications.xcu"), settings);
   const isOpened = (name: string) => existsSync(join(folder, name.replace(/\.\w+$/, `.${textFormatOf(name)}`)));
   const failures = new Map<string, Failure>();
-  // Starting takes longer than most files do. A batch that breaks off is taken up behind the file that may be to blame.
+  // Files are opened in batches, because starting LibreOffice takes longer than opening most files. After a crash, the
+  // next batch begins after the file that may have caused it.
   for (let waiting = names; waiting.length; ) {
     const batch = waiting.slice(0, BATCH);
     await convert(from, batch, folder);
@@ -37,11 +41,11 @@ export async function findUnopened(from: string, names: readonly string[]): Prom
   return failures;
 }
 
-/** Writes the texts of documents into a folder, and returns why any of them may be missing. */
+/** Converts documents to text in a folder. Returns why some of them may be missing. */
 async function convert(from: string, names: readonly string[], folder: string): Promise<Failure> {
   const profile = `-env:UserInstallation=${pathToFileURL(join(folder, "profile"))}`;
   const options = [profile, "--headless", "--norestore", "--convert-to", textFormatOf(names[0]!), "--outdir", folder];
-  // The command only starts the process that does the work, so it takes a group to end them both.
+  // `soffice` starts a separate process for the work, so both must be in a process group that can be ended.
   const office = spawn("soffice", [...options, ...names.map((name) => join(from, name))], {
     stdio: "ignore",
     detached: true,

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { generatedWorkbooks } from "@zorvy/sheet-operations/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 
-/** The workbooks of a folder and those that are generated, as far as their names are wanted. */
+/** Yields the workbooks of a folder and the generated ones, filtered by name. */
 export async function* findWorkbooks(
   folder: string,
   isWanted: (name: string) => boolean,

@@ -1,4 +1,4 @@
-/** What stands beside the calls: from each address on, rows of values. */
+/** The cells next to the calls: rows of values by the address of their first cell. */
 export const CELLS: Readonly<Record<string, readonly (readonly (string | number | boolean | null)[])[]>> = {
   A1: [
     [3, 2, 5, "apple"],
@@ -36,7 +36,8 @@ export const CELLS: Readonly<Record<string, readonly (readonly (string | number 
 };
 
 /**
- * Ordinary calls of every function. Those that give an array are seen at its first item, or at one that INDEX takes.
+ * Typical calls of every function. For functions that return an array, only its first item or the one selected by INDEX
+ * is compared.
  */
 export const CALLS = `
 ABS(-2.5)

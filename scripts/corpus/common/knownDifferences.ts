@@ -1,4 +1,4 @@
-/** Why a call may differ from what other programs give; nothing if it may not. */
+/** Returns why the result of a call may differ from that of other programs, or `undefined` if it must not. */
 export function reasonFor(call: string): string | undefined {
   return REASONS.find(([pattern]) => pattern.test(call))?.[1];
 }

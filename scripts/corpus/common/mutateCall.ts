@@ -1,8 +1,8 @@
 import { declarationOf, type ParameterKind, parameterAt, tokenizeFormula } from "@zorvy/formulas";
 
 /**
- * What stands in for an argument: values at the edges, and some that are wrong. LibreOffice sees a boolean as a number
- * wherever it stands, so none is among them.
+ * Replacement values for arguments: edge cases and invalid ones. Excludes booleans, which LibreOffice always treats as
+ * numbers.
  */
 const SUBSTITUTES: Record<ParameterKind, readonly string[]> = {
   number: ["0", "-1", "0.5", "1000", '"abc"', '"3"', "$E$1", "$F$1"],
@@ -16,13 +16,16 @@ const SUBSTITUTES: Record<ParameterKind, readonly string[]> = {
   expression: ["$E$1", "$F$1"],
 };
 
-/** Ends of months, for what looks like a date. LibreOffice counts the days before March 1900 otherwise. */
+/**
+ * Replacement values for arguments that look like dates, mostly ends of months. Excludes days before March 1900, which
+ * LibreOffice numbers differently.
+ */
 const DATES = ["44985", "45351.7", "45657", '"2023-05-31"', '"abc"', "$E$1"];
 
-/** Functions that only show a part of what another one gives. */
+/** Functions that only extract a part of another function's result. */
 const FRAMES = new Set(["INDEX", "IMREAL", "IMAGINARY", "SUM"]);
 
-/** The call itself, and others in which one argument is replaced or the last one is missing. */
+/** Returns the call, and variants in which one argument is replaced or the last one is omitted. */
 export function mutateCall(call: string): string[] {
   const tokens = tokenizeFormula(call, { immutable: true });
   const isFramed = tokens[0]!.type === "function" && FRAMES.has(tokens[0]!.value) && tokens[2]?.type === "function";

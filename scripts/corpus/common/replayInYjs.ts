@@ -2,7 +2,7 @@ import { countAuthors, type EventTrace, walkTrace } from "@zorvy/egwalker/testin
 import { applyUpdate, Doc } from "yjs";
 
 /**
- * Writes a session as another library for common editing does, to hold our time and memory against its. Returns its
+ * Replays a session with another collaboration library, to compare its time and memory with ours. Returns its
  * documents.
  */
 export function replayInYjs(trace: EventTrace): Doc[] {

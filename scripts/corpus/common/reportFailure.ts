@@ -2,8 +2,8 @@ import { basename } from "node:path";
 import { PackagePartNotFoundError } from "@zorvy/core-contracts";
 
 /**
- * Prints why random commands failed in a document, and the command that repeats them: `check` is the name of the check
- * with its other arguments.
+ * Prints why random commands have failed in a document, and the command that repeats them. `check` contains the name of
+ * the check and its other arguments.
  */
 export function reportFailure(name: string, error: unknown, check: readonly string[]): void {
   const { message, cause = error } = error as Error;

@@ -13,7 +13,7 @@ import {
 import { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { err, ok, type Result } from "@zorvy/utils";
 
-/** Returns the package that is to be saved, and what its parts lost on the way. */
+/** Returns the package to save, and the changes in its parts. */
 type Rewrite = (source: PackageSnapshot, name: string) => Rewritten | Promise<Rewritten>;
 
 interface Rewritten {
@@ -21,7 +21,7 @@ interface Rewritten {
   readonly changes: string[];
 }
 
-/** Rewrites the files of a folder whose names match into another one, and names those that are refused or changed. */
+/** Rewrites the matching files of a folder to another one. Reports files that can't be read, and changed parts. */
 export async function rewriteEach(from: string, to: string, wanted: RegExp, rewrite: Rewrite): Promise<void> {
   mkdirSync(to, { recursive: true });
   const names = readdirSync(from).filter((name) => wanted.test(name));

@@ -4,7 +4,7 @@ import init, { Model } from "@ironcalc/wasm";
 import { fromA1Text } from "@zorvy/ranges";
 import type { CELLS } from "./functionCalls.ts";
 
-/** What IronCalc gives for calls beside some cells. Those that it can't work out are missing. */
+/** Returns the results of IronCalc for calls next to some cells, without those that it doesn't support. */
 export async function runInIronCalc(
   cells: typeof CELLS,
   calls: readonly string[],
@@ -29,7 +29,7 @@ export async function runInIronCalc(
   const values = new Map<string, number | string>();
   for (const call of calls) {
     model.setUserInput(0, 101, 26, `=${call}`);
-    // A formula brings a format of its own, which shows few digits.
+    // Formulas set a number format that shows only a few digits.
     model.updateRangeStyle({ sheet: 0, row: 101, column: 26, width: 1, height: 1 }, "num_fmt", "0.0000000000E+00");
     const value = model.getFormattedCellValue(0, 101, 26);
     if (value === "TRUE" || value === "FALSE") values.set(call, Number(value === "TRUE"));

@@ -1,8 +1,8 @@
-"""Lets LibreOffice change workbooks, calculate them and write them out.
+"""Changes, recalculates and saves workbooks in LibreOffice.
 
 Reads a list of jobs as JSON: {source, target, steps}. A step is {sheet, name}, {sheet, isOfRows, isInsertion, first,
-count}, or {sheet, filter} with a cell of the filter that is applied anew. A job that fails, crashes or hangs leaves no
-target. The one argument is a folder for LibreOffice's profile.
+count}, or {sheet, filter} with a cell of the filter to reapply. A job that fails, crashes or hangs creates no target
+file. The only argument is a folder for LibreOffice's profile.
 """
 import json
 import os
@@ -24,7 +24,7 @@ CONNECTION = f"pipe,name=zorvy-shifts-{os.getpid()};urp;"
 def start():
     profile = f"-env:UserInstallation={Path(sys.argv[1]).as_uri()}"
     command = ["soffice", profile, "--headless", "--norestore", f"--accept={CONNECTION}"]
-    # The command only starts the process that does the work, so it takes a group to end them both.
+    # The command starts another process for the actual work. With a process group, both can be ended.
     return subprocess.Popen(command, stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL, start_new_session=True)
 
 
@@ -35,7 +35,7 @@ def stop(office):
 
 
 def connect(office):
-    """Its desktop, and what runs the commands of its menus."""
+    """Returns the desktop of LibreOffice and the dispatcher that runs menu commands."""
     local = uno.getComponentContext()
     resolver = local.ServiceManager.createInstanceWithContext("com.sun.star.bridge.UnoUrlResolver", local)
     while office.poll() is None:
@@ -63,7 +63,7 @@ def run(desktop, dispatcher, job):
             document.CurrentController.select(sheet.getCellRangeByName(step["filter"]))
             dispatcher.executeDispatch(document.CurrentController.Frame, ".uno:DataAreaRefresh", "", 0, ())
             continue
-        # A protected sheet would pass over the step in silence.
+        # On a protected sheet, the step would do nothing without an error.
         if sheet.isProtected():
             sheet.unprotect("")
         lines = sheet.Rows if step["isOfRows"] else sheet.Columns
@@ -75,7 +75,7 @@ def run(desktop, dispatcher, job):
 
 office = services = None
 try:
-    # LibreOffice crashes now and then for no fault of the file, so each job has a second chance.
+    # LibreOffice sometimes crashes for reasons unrelated to the file, so a failed job is tried once more.
     for attempt, job in ((attempt, job) for job in json.load(sys.stdin) for attempt in (1, 2)):
         if Path(job["target"]).exists() or not Path(job["source"]).exists() or job.get("hangs"):
             continue

@@ -2,8 +2,8 @@ import cluster from "node:cluster";
 import { availableParallelism } from "node:os";
 
 /**
- * Lets each core do its part of so many series, in a process of its own. `run` gets the first one and how many follow.
- * The check fails if one of the processes does.
+ * Distributes a number of series over processes, one for each core. `run` receives the index of the first series and
+ * their number. The check fails if any process does.
  */
 export async function shareOut(
   count: number,
@@ -19,7 +19,7 @@ export async function shareOut(
   await run(first, end - first);
 }
 
-/** Starts this program once more, with the same words. */
+/** Starts this program again with the same arguments. */
 function runProcess(): Promise<void> {
   return new Promise((resolve) => {
     cluster.fork().once("exit", (code) => {

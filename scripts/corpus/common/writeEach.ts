@@ -7,9 +7,9 @@ import { findDocuments } from "./findDocuments.ts";
 type Write = (application: DrivenApplication, window: DrivenWindow, path: string) => Promise<Result<undefined, string>>;
 
 /**
- * Lets the running application open each wanted text document of a folder, and write a file of it into another one.
- * Without an extension for those files it takes workbooks too, and each keeps its own. `kinds` are the names that it
- * takes instead.
+ * Opens each selected text document of a folder in the running application, and calls `write` to create a file in
+ * another folder. Without an `extension`, also opens workbooks and keeps the extension of each file. `kinds` is a
+ * custom pattern for file names.
  */
 export async function writeEach(
   [from, to, ...wanted]: string[],
@@ -23,7 +23,7 @@ export async function writeEach(
   for (const name of findDocuments(from, wanted, kinds)) {
     const target = join(to, extension ? name.replace(/\.\w+$/, extension) : name);
     rmSync(target, { force: true });
-    // Whatever the application does, the original stays as it is.
+    // Opens a copy, so that the original never changes.
     const copy = join(application.folder, name);
     copyFileSync(join(from, name), copy);
     const opened = await application.open(copy);

@@ -1,4 +1,4 @@
-// Installs the Node.js that packages bring along, as its lock file names it, and nothing when it is there already.
+// Installs the Node.js for packages in the version of the lock file, unless it is installed already.
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";

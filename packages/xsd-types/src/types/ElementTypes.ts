@@ -2,7 +2,10 @@
 // Written by "npm run types" from the schema tables: change those, not this file.
 import type { Empty, Typed as T, Text, UnknownElement } from "./TypedElement.ts";
 
-/** What the elements of each type hold beside the members that all have; `Typed<"w:CT_P">` is a whole element. */
+/**
+ * The members of the elements of each type, without those that every element has. `Typed<"w:CT_P">` is the type of a
+ * whole element.
+ */
 export interface ElementTypes {
   "dc:SimpleLiteral": { lang?: string };
   "c:CT_Boolean": { val?: boolean };
