@@ -44,6 +44,14 @@ import { undeletionsAround } from "./undeletionsAround.ts";
 /** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
 export type Side = "next" | "prev";
 
+/** What a section keeps of its own when its break is taken away. */
+export interface SectionJoin {
+  /** Its pages, with their headers and footers. */
+  readonly keepsPages?: boolean;
+  /** Its first page and its first number, even if it has no text to which they belong. */
+  readonly keepsBeginning?: boolean;
+}
+
 /** What commands edit with. Each operation becomes instructions at once; one that would change nothing becomes none. */
 export type EditOperations = Omit<PlainCommands, "tidy">;
 
@@ -177,9 +185,9 @@ export class PlainCommands {
 
   /**
    * Takes away the mark between a paragraph and the next one. The paragraph keeps its formatting unless it is empty. Of
-   * a section it takes away the break, and the pages of the next section hold for both, or with `keepsPages` its own.
+   * a section it takes away the break, and the pages of the next section hold for both.
    */
-  joinWithNext(node: ParagraphNode | SectionNode, keepsPages = false): void {
+  joinWithNext(node: ParagraphNode | SectionNode, options?: SectionJoin): void {
     const next = node.nextSibling!;
     if (ParagraphIdentity.is(node) && !hasVisibleContent(node)) {
       while (node.hasContent) this.moveToChildElement(next, node.tail!.prevSibling!);
@@ -188,7 +196,7 @@ export class PlainCommands {
     }
     const end = changeInto(node.tail!, next.tail!);
     const [left, right] = [node.tail!.prevSibling!, next.head!.nextSibling!];
-    if (SectionIdentity.is(node)) this.#joinPages(node, next as SectionNode, keepsPages);
+    if (SectionIdentity.is(node)) this.#joinPages(node, next as SectionNode, options);
     this.#touched.add(node.tail!.prevSibling!);
     if (this.#arrived.has(next)) for (const child of next.stableChildren) this.#arrived.add(child);
     commandManager.handle(unionOf(node));
@@ -196,7 +204,7 @@ export class PlainCommands {
     if (ParagraphIdentity.is(node)) this.#joinControls(left, right);
   }
 
-  #joinPages(section: SectionNode, next: SectionNode, keepsPages: boolean): void {
+  #joinPages(section: SectionNode, next: SectionNode, { keepsPages, keepsBeginning }: SectionJoin = {}): void {
     const { header, footer, tail, type, titlePg, pgNumType, _typeName, ...pages } = changeInto(section, next);
     const references = { header: essenceOf(header) ?? {}, footer: essenceOf(footer) ?? {} };
     if (keepsPages) {
@@ -211,7 +219,7 @@ export class PlainCommands {
     this.updateElement(section, references);
     this.updateElement(section, pages, false);
     // The first page and the first number belong to the text with which a section begins.
-    if (isBlankSection(section)) this.updateElement(section, { titlePg, pgNumType }, false);
+    if (!keepsBeginning && isBlankSection(section)) this.updateElement(section, { titlePg, pgNumType }, false);
   }
 
   /**

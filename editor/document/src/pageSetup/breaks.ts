@@ -106,8 +106,9 @@ export function beginSectionAt(block: ModelTreeNode, type: SectionBreakType): Se
   // In a file the break and the mark that holds it are one: a break that is there for good needs its mark for good.
   if (!old.tail!.ins) plain.updateElement(old.lastChild!.tail!, { ins: undefined, del: undefined });
   plain.updateSectionProperties(section, { type });
-  // The first page and the first number stay with the text that the old section began with.
-  const added = isBlankSection(old) ? old : section;
+  // The first page and the first number stay with the text that the old section began with. Rejecting a tracked break
+  // leaves the beginning of the old section.
+  const added = isBlankSection(old) && !trackingSwitch.isTracking ? old : section;
   plain.updateSectionProperties(added, { titlePg: false, pgNumType: { start: undefined } });
   return section;
 }

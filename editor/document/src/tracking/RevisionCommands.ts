@@ -40,7 +40,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { emptyParagraphLike } from "../editing/emptyParagraphLike.ts";
-import type { PlainCommands, Side } from "../editing/PlainCommands.ts";
+import type { PlainCommands, SectionJoin, Side } from "../editing/PlainCommands.ts";
 import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
@@ -187,7 +187,7 @@ export class RevisionCommands implements RevisionLayer {
     return second;
   }
 
-  joinWithNext(node: ParagraphNode | SectionNode, keepsPages?: boolean): void {
+  joinWithNext(node: ParagraphNode | SectionNode, options?: SectionJoin): void {
     const { tail, nextSibling: next } = node;
     if (tail!.del) return;
     if (!isWritten(tail!.ins)) {
@@ -202,7 +202,7 @@ export class RevisionCommands implements RevisionLayer {
       if (!(node as ParagraphNode).hasContent) this.originalCommands.deleteElement(node);
     } else if (ParagraphIdentity.is(node) && hasVisibleContent(node) && isAllInserted(node))
       this.#joinInserted(node, next as ParagraphNode);
-    else this.originalCommands.joinWithNext(node, keepsPages);
+    else this.originalCommands.joinWithNext(node, options);
   }
 
   #takeIn(first: ModelTreeNode, second: ModelTreeNode): void {

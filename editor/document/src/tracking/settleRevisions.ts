@@ -191,13 +191,8 @@ function removeForReal(node: ModelTreeNode, kind: "ins" | "del"): void {
   const { parent } = node;
   if (SectionIdentity.is(parent) && node.isSentinel) {
     if (parent.isLast) unmark(node, kind);
-    else {
-      const { titlePg, pgNumType } = parent;
-      plain.joinWithNext(parent);
-      // The section may be blank only because all that was inserted into it is gone. It still has its first page.
-      if (kind === "ins" && (titlePg || pgNumType?.start !== undefined))
-        plain.updateSectionProperties(parent, { titlePg, pgNumType }, false);
-    }
+    // A break that was inserted has changed nothing of how its section began.
+    else plain.joinWithNext(parent, { keepsBeginning: kind === "ins" });
   } else if (ParagraphGlyphIdentity.is(node)) removeParagraphMark(node, kind);
   else if (TableRowIdentity.is(node)) removeRow(node);
   else if (TableCellIdentity.is(node)) removeCell(node, kind);

@@ -236,7 +236,7 @@ function goesWhole(paragraph: ParagraphNode, from: CursorLike, kept: ReadonlySet
 function removeMark(paragraph: ParagraphNode): void {
   const section = paragraph.parent!;
   if (paragraph.isLastInParent && SectionIdentity.is(section) && !section.isLast)
-    edit().joinWithNext(section, isBlankSection(section.nextSibling as SectionNode));
+    edit().joinWithNext(section, { keepsPages: isBlankSection(section.nextSibling as SectionNode) });
   joinWithNextParagraph(paragraph);
 }
 

@@ -26,7 +26,8 @@ export function separateSections(pasted: readonly PastedSection[], beginsSection
   for (const { first, pages } of pasted.slice(beginsSection ? 0 : 1).toReversed()) {
     const section = beginSectionAt(first, pages.type);
     setPages(section, pages);
-    if (section === target && rest) passBeginning(section, rest);
+    // Rejecting a tracked break leaves the beginning of the first section.
+    if (section === target && rest && !trackingSwitch.isTracking) passBeginning(section, rest);
   }
 }
 

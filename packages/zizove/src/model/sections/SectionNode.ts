@@ -1,7 +1,9 @@
 import { field, holds, nodeField } from "../../common/fields.ts";
 import { SectionIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { nodesBetween } from "../../common/walk.ts";
 import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
+import { isHiddenByRevision } from "../revisions/isHiddenByRevision.ts";
 import { revisionable, revisionableNode } from "../revisions/revisionable.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 import { SectionBorders } from "./SectionBorders.ts";
@@ -89,18 +91,29 @@ export class SectionNode extends ModelTreeNode {
     return valueWithAppliedChange(this, "pgBorders");
   }
   getTitlePg(): boolean {
-    return valueWithAppliedChange(this, "titlePg");
+    return valueWithAppliedChange(this.#beginningSource, "titlePg");
   }
   getVAlign(): string {
     return valueWithAppliedChange(this, "vAlign");
   }
   getPgNumType(): PageNumbering | undefined {
-    return valueWithAppliedChange(this, "pgNumType");
+    return valueWithAppliedChange(this.#beginningSource, "pgNumType");
   }
 
   /** Of sections that are shown as one, the last says what the pages are like. */
   get #pageSource(): SectionNode {
     return (this.effectiveTail?.parent as SectionNode | undefined) ?? this;
+  }
+
+  /**
+   * Of sections that are shown as one since a break is deleted, the first that shows text says what their first page is
+   * like.
+   */
+  get #beginningSource(): SectionNode {
+    const last = this.#pageSource;
+    let section: SectionNode = this;
+    while (section !== last && section.tail!.del && !showsText(section)) section = section.nextSibling as SectionNode;
+    return section;
   }
 
   /** The colour of the pages. */
@@ -180,6 +193,14 @@ export class SectionNode extends ModelTreeNode {
   get effectiveEvenPageFooter(): SectionFooterNode | undefined {
     return this.getEffectiveHeaderFooterOwner("footer", "even")?.footer.getByType("even");
   }
+}
+
+/** Whether a section shows more than the mark that ends it. */
+function showsText(section: SectionNode): boolean {
+  const { tail: lastMark } = section.lastChild!;
+  for (const node of nodesBetween(section.head!, section.tail!))
+    if (node !== lastMark && node.length > 0 && !isHiddenByRevision(node)) return true;
+  return false;
 }
 
 function hostOf(section: SectionNode, previous: "prevSection" | "effectivePrevSection"): SectionNode {
