@@ -24,7 +24,33 @@ async function save(): Promise<Record<"own" | "other" | "main", number>> {
   return { ...pauses, main: main.max / 1e6 };
 }
 
+/** A long document that was saved and has one more letter since then. */
+async function openChanged() {
+  const application = await DrivenApplication.start();
+  const window = await application.openFile(`${Date.now()}.docx`, makeLongDocument());
+  await window.waitFor(`performance.getEntriesByName("document-laid-out").length`);
+  const path = join(application.folder, `saved${Date.now()}.docx`);
+  const save = async () => unwrap(await application.saveAs(window, path), (reason) => new Error(reason));
+  await window.type("x");
+  await save();
+  await window.type("x");
+  await waitFor("the change", () => window.window.title().endsWith(")"));
+  return { save, window };
+}
+
 export default [
+  {
+    name: "saving 260 pages after one letter",
+    limit: 400,
+    prepare: openChanged,
+    async run({ save, window }) {
+      const start = performance.now();
+      await save();
+      const time = performance.now() - start;
+      await window.close();
+      return time;
+    },
+  },
   { name: "saving 260 pages: the longest pause of their window", limit: 50, run: async () => (await save()).own },
   {
     name: "saving 260 pages: the longest pause of another window or the main process",
@@ -34,4 +60,4 @@ export default [
       return Math.max(other, main);
     },
   },
-] satisfies Benchmark[];
+] satisfies Benchmark<any>[];

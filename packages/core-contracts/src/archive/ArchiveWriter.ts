@@ -1,5 +1,6 @@
 import { Zip, ZipDeflate, type ZipInputFile } from "fflate";
-import { type PackedPart, STORED } from "./PackedPart.ts";
+import { DEFLATED, type PackedPart, STORED } from "./PackedPart.ts";
+import { systemZlib } from "./systemZlib.ts";
 
 /** Higher levels take much longer and save little. */
 const LEVEL = 5;
@@ -11,6 +12,35 @@ const FRAMED = 0;
 const compressed = /\.(png|jpe?g|gif|webp|avif|wdp|hdp|docx|xlsx|pptx|zip|mp[34]|m4[av]|mov)$/i;
 /** The time of all entries. A constant makes files with equal contents identical. */
 const mtime = new Date(1980, 0, 1);
+
+/** How far back packed data can refer. */
+const WINDOW = 32 * 1024;
+
+/** An entry that Node.js packs, which takes a third of the time. */
+class SystemDeflate implements ZipInputFile {
+  readonly compression = DEFLATED;
+  size = 0;
+  crc = 0;
+  mtime: Date | undefined;
+  ondata: ZipInputFile["ondata"];
+  #previous = new Uint8Array();
+
+  constructor(
+    readonly filename: string,
+    readonly level: 0 | 5,
+  ) {}
+
+  /** Each piece ends with a whole byte, so that the next one can follow it. */
+  push(piece: Uint8Array, isLast = false): void {
+    const { constants, crc32, deflateRawSync } = systemZlib!;
+    const finishFlush = isLast ? constants.Z_FINISH : constants.Z_SYNC_FLUSH;
+    const dictionary = this.#previous.length ? this.#previous : undefined;
+    this.crc = crc32(piece, this.crc);
+    this.size += piece.length;
+    if (piece.length) this.#previous = piece.slice(-WINDOW);
+    this.ondata!(null, deflateRawSync(piece, { level: this.level, finishFlush, dictionary }), isLast);
+  }
+}
 
 /** Creates a package file piece by piece, so that other work can run in between. */
 export class ArchiveWriter {
@@ -58,8 +88,9 @@ export class ArchiveWriter {
     yield* this.take();
   }
 
-  private begin(path: string): ZipDeflate {
-    const entry = new ZipDeflate(path, { level: compressed.test(path) ? FRAMED : LEVEL });
+  private begin(path: string): ZipDeflate | SystemDeflate {
+    const level = compressed.test(path) ? FRAMED : LEVEL;
+    const entry = systemZlib ? new SystemDeflate(path, level) : new ZipDeflate(path, { level });
     entry.mtime = mtime;
     this.zip.add(entry);
     return entry;

@@ -4,7 +4,9 @@ import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../chunk/readChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
+import type { TextNode } from "../model/inline/TextNode.ts";
 import { importPlain, openPackage } from "../testing/openAndSave.ts";
+import { KeptElements } from "./contexts/KeptElements.ts";
 import type { TextDocumentStructure } from "./TextDocumentStructure.ts";
 
 const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
@@ -90,5 +92,21 @@ export default [
     prepare: openInPage,
     run: ({ model, structure, document }: Opened) =>
       model.run(() => structure.updateFromDocumentModel(document).deserialize()),
+  },
+  {
+    name: "documents: capture 50,000 runs again after one has changed",
+    limit: 150,
+    prepare() {
+      const opened = openInPage();
+      const kept = new KeptElements();
+      opened.model.run(() => {
+        opened.structure.updateFromDocumentModel(opened.document, { kept });
+        const [text] = opened.document.sections[0]!.firstChild!.stableChildren as Iterable<TextNode>;
+        text!.setValue("Other words ");
+      });
+      return { ...opened, kept };
+    },
+    run: ({ model, structure, document, kept }: Opened & { kept: KeptElements }) =>
+      model.run(() => structure.updateFromDocumentModel(document, { kept }).deserialize()),
   },
 ] satisfies Benchmark<any>[];
