@@ -136,7 +136,7 @@ describe.skipIf(reason)("windows", () => {
     expect(() => port!.postMessage(1)).toThrow();
   });
 
-  test("a port that waits for somebody to start it holds up no other window", async () => {
+  test("a port that hasn't started delays no port of another window", async () => {
     const [waiting, other] = [await open(), await open()];
     const event = new Promise<ChannelEvent>((resolve) => waiting.page.onChannel("waiting", resolve));
     await run(waiting, `port = openPort("waiting"); 0`);

@@ -15,7 +15,7 @@ export const recoveryDocument = v.nullable(
     createdAt: v.number(),
     /** Whether the window has a saved file beside the copy. */
     hasFile: v.boolean(),
-    /** Whether that file isn't the one whose unsaved changes the copy has, or nobody knows. */
+    /** Whether that file has changed since the copy was made. Also true if that is unknown. */
     isFileChanged: v.boolean(),
     /** When that file was last written, as far as it is known and tells which version is later. */
     savedAt: v.optional(v.number()),

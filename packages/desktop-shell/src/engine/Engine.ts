@@ -303,7 +303,7 @@ const isRoot = () => process.getuid?.() === 0;
 async function findUsableBrowser(isPackaged: boolean): Promise<string> {
   const executable = findBrowser();
   if (!executable) throw new Error(t("no_browser"));
-  // Without the browser's sandbox, which root doesn't have, nobody should read a stranger's documents.
+  // For root the browser has no sandbox, which isn't safe for documents from others.
   if (isPackaged && isRoot()) throw new Error(t("started_as_root"));
   await ensureDisplay(!isPackaged);
   return executable;
