@@ -109,10 +109,14 @@ function retarget(link: ComplexFieldHyperlink, target: ReturnType<typeof targetO
 
 function reword(link: ComplexFieldHyperlink, text: string): void {
   const content = contentOfField(link).filter((node) => !ParagraphGlyphIdentity.is(node));
-  const words = content.filter(({ parent }) => parent === content[0]!.parent);
+  const paragraphs = [...new Set(content.map(({ parent }) => parent))];
+  const [words, ...others] = paragraphs.map((paragraph) => {
+    const nodes = content.filter(({ parent }) => parent === paragraph);
+    return new Range(before(nodes[0]!), behind(nodes.at(-1)!));
+  });
   // Enter within a link makes it reach into the next paragraph, which stays without its words.
-  for (const node of content.slice(words.length)) edit().deleteElement(node);
-  if (words.length) replaceRangeText(new Range(before(words[0]!), behind(words.at(-1)!)), text);
+  for (const range of others.reverse()) deleteRange(range);
+  if (words) replaceRangeText(words, text);
   else {
     logger.warn("no content inside hyperlink", "action");
     edit().addToElement(
