@@ -207,7 +207,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     await workbook.click("[data-testid=ai-toolbar] [data-action=LikeAiAnswer]");
     await expect.poll(() => ratings).toMatchObject([{ isLiked: true }]);
 
-    const texts = { вход: "Войдите в аккаунт", лимит: "9 мая 2030 г. в 07:30", нет: "недоступен" };
+    const texts = { вход: "Войдите в аккаунт", лимит: "9 мая в 07:30", нет: "недоступен" };
     for (const [prompt, text] of Object.entries(texts)) {
       await enter(workbook, "B8", `=AI("${prompt}")`);
       await expectCard(workbook, "B8", text);

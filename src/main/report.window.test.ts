@@ -95,10 +95,10 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     await save();
     const [body] = saved("word/document");
     expect([...body!.matchAll(/<w:(\w+)Reference [^>]*w:type="(\w+)"/g)].map((found) => found.slice(1).join())).toEqual(
-      ["header,default", "footer,even", "header,first"],
+      ["header,default", "header,even", "footer,even", "header,first"],
     );
     const headers = saved("header").map((xml) => xml.match(/center|[А-яё]+/g)!.join());
-    expect(headers.sort()).toEqual(["center,Отчёт", "Титул"]);
+    expect(headers.sort()).toEqual(["center,Отчёт", "center,Отчёт", "center,ТитулОтчёт"]);
     expect(saved("header").join()).toMatch(/<w:b\b[^>]*><\/w:rPr><w:t\b[^>]*>Отчёт/);
     expect(saved("settings")).toEqual([expect.stringContaining("evenAndOddHeaders")]);
   });

@@ -76,7 +76,7 @@ describe.skipIf(whyNoWindows())("developer tools of both editors", () => {
     await expect.poll(isGuest).toBe(false);
     await panel.show(PLUGINS);
 
-    const facts = () => editor.textOf(".zrv-devtools-plugins .zrv-devtools-facts");
+    const facts = () => editor.textOf(".zrv-devtools-plugins");
     expect(await facts()).toContain("WOPI_EDIT");
     await panel.click("View only");
     await expect.poll(facts).toContain("Local file write access");

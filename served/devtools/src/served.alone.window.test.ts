@@ -112,7 +112,7 @@ describe.skipIf(whyNoWindows())("the developer tools of a web page", () => {
     const row = (isShown: boolean) => `.zrv-devtools-onboardings tr[data-shown="${isShown}"]:last-child`;
     await anna.click(`${row(false)} [aria-label="Mark as shown"]`);
     await anna.click(`${row(true)} [aria-label="Set shown date to yesterday 00:00"]`);
-    await expect.poll(() => anna.textOf(row(true))).toContain(", 00:00");
+    await expect.poll(() => anna.textOf(row(true))).toMatch(/ 00:00:00$/);
     await anna.click(`${row(true)} [aria-label="Reset this flag"]`);
     await anna.find(row(false));
 
