@@ -1,17 +1,19 @@
 import { logger } from "@zorvy/signals";
 import { renderToStaticMarkup } from "react-dom/server";
 import { afterEach, expect, test, vi } from "vitest";
-import { createMessages } from "./createMessages.ts";
+import { type Catalogue, createMessages } from "./createMessages.ts";
 import { getLocale, resolveLocale, setLocale } from "./locale.ts";
 import { createMessages as createPageMessages } from "./react/createMessages.tsx";
 
 const files = "{count, plural, =0 {нет файлов} one {# файл} few {# файла} many {# файлов} other {# файла}}";
-const catalogue = {
+/** The type of a catalogue requires all languages, but the lookup copes with missing ones. */
+const incomplete = {
   files: { ru: files, en: "{count, plural, one {# file} other {# files}}" },
   onlyEnglish: { en: "Word", ru: null },
   help: { ru: "См. <link>справку и <b>примеры</b></link>", en: null },
   broken: { ru: "{count" },
 };
+const catalogue = incomplete as unknown as Catalogue<keyof typeof incomplete>;
 const { t } = createMessages(catalogue);
 
 afterEach(() => {

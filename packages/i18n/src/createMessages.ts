@@ -9,9 +9,10 @@ IntlMessageFormat.resolveLocale = (locales) => new Intl.Locale([locales].flat()[
 
 /**
  * The texts of one part of the program by their keys, in ICU MessageFormat: "{count, plural, one {# файл} few {# файла}
- * other {# файлов}}". A missing Kazakh text is shown in Russian, and a missing Turkish one in English.
+ * other {# файлов}}". At run time, a missing Kazakh text would
+ * still fall back to Russian, and a missing Turkish one to English.
  */
-export type Catalogue<Key extends string> = Readonly<Record<Key, { readonly [Language in Locale]?: string | null }>>;
+export type Catalogue<Key extends string> = Readonly<Record<Key, { readonly [Language in Locale]: string }>>;
 
 export type TextValues = Readonly<Record<string, string | number | Date>>;
 

@@ -30,7 +30,7 @@ export const { t: accountText } = createMessages({
   profile_menu: { ru: "Ваш аккаунт", en: "Your account", tr: "Hesabınız", kk: "Аккаунтыңыз" },
   account_failed: {
     ru: "Загрузить аккаунт ещё раз",
-    en: "Load the account again",
+    en: "Reload account",
     tr: "Hesabı yeniden yükle",
     kk: "Аккаунтты қайта жүктеу",
   },

@@ -12,7 +12,7 @@ export const { t } = createMessages({
   no_place: { ru: "Место не найдено", en: "Place not found", tr: "Yer bulunamadı", kk: "Орын табылмады" },
   text_is_gone: {
     ru: "Места для этой ссылки больше нет: его удалил другой пользователь.",
-    en: "The place for this link is gone: another user has deleted it.",
+    en: "The text for this link was deleted by another user.",
     tr: "Bu bağlantının yeri artık yok: başka bir kullanıcı sildi.",
     kk: "Бұл сілтеменің орны енді жоқ: оны басқа пайдаланушы жойды.",
   },

@@ -12,7 +12,7 @@ export const { t } = createMessages({
   open_dialog: { ru: "Абзац…", en: "Paragraph…", tr: "Paragraf…", kk: "Абзац…" },
   marks: {
     ru: "Непечатаемые знаки",
-    en: "Non-printing marks",
+    en: "Formatting marks",
     tr: "Yazdırılmayan karakterler",
     kk: "Басылмайтын таңбалар",
   },

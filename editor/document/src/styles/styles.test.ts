@@ -91,7 +91,7 @@ describe("styles", () => {
 
   it("changes the default style and leaves formatted notes as they are", async () => {
     const footnote = `<w:footnote w:id="1">${p(run("note", b), '<w:jc w:val="center"/>')}</w:footnote>`;
-    const editor = await openEditor(p(run("a", b) + '<w:r><w:footnoteReference w:id="1"/></w:r>', centered), {
+    const editor = await openEditor(p(`${run("a", b)}<w:r><w:footnoteReference w:id="1"/></w:r>`, centered), {
       styles,
       footnotes: `<w:footnotes>${footnote}</w:footnotes>`,
     });

@@ -8,7 +8,7 @@ const { t } = createMessages({
   sign_in: { ru: "Войти в аккаунт…", en: "Sign in…", tr: "Oturum aç…", kk: "Аккаунтқа кіру…" },
   reload: {
     ru: "Загрузить аккаунт ещё раз",
-    en: "Load the account again",
+    en: "Reload account",
     tr: "Hesabı yeniden yükle",
     kk: "Аккаунтты қайта жүктеу",
   },

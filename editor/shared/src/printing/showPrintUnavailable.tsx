@@ -22,7 +22,7 @@ const { t, Message } = createMessages({
     kk: "Толығырақ — <help>анықтамада</help>.",
   },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
-  save_pdf: { ru: "Сохранить в PDF", en: "Save as PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
+  save_pdf: { ru: "Сохранить в PDF", en: "Export to PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
 });
 
 /** Offers a PDF to a user who wanted to print where that can't be done. Settles when he has it, or has declined. */

@@ -100,7 +100,7 @@ export const { t } = createMessages({
   },
   typed: {
     ru: "Вы напечатали это. Текст не пропадёт",
-    en: "You have typed this. It won’t be lost",
+    en: "This is what you typed. It won’t be lost",
     tr: "Bunu yazdınız. Metin kaybolmayacak",
     kk: "Сіз мұны тердіңіз. Мәтін жоғалмайды",
   },

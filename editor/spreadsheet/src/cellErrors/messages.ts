@@ -51,7 +51,7 @@ export const { t } = createMessages({
   },
   error_spill_non_empty: {
     ru: "Результату не хватает места: очистите ячейки рядом.",
-    en: "There is no room for the result. Clear the cells beside it.",
+    en: "There is no room for the result. Clear the cells next to it.",
     tr: "Sonuç için yer yok. Yandaki hücreleri temizleyin.",
     kk: "Нәтижеге орын жетпейді: жанындағы ұяшықтарды тазалаңыз.",
   },

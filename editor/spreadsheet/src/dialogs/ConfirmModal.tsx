@@ -8,7 +8,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 const { t } = createMessages({
   typed: {
     ru: "Вы напечатали это. После ответа текст можно будет скопировать",
-    en: "You have typed this. You can copy it after your answer",
+    en: "This is what you typed. You can copy it after your answer",
     tr: "Bunu yazdınız. Yanıtınızdan sonra kopyalayabilirsiniz",
     kk: "Сіз мұны тердіңіз. Жауап бергеннен кейін көшіріп ала аласыз",
   },

@@ -8,7 +8,7 @@ export const { t } = createMessages({
   text: { ru: "Текстовые", en: "Text", tr: "Metin", kk: "Мәтіндік" },
   date: { ru: "Дата и время", en: "Date and time", tr: "Tarih ve saat", kk: "Күн мен уақыт" },
   logical: { ru: "Логические", en: "Logical", tr: "Mantıksal", kk: "Логикалық" },
-  lookup: { ru: "Ссылки и поиск", en: "Lookup and references", tr: "Arama ve başvuru", kk: "Сілтемелер мен іздеу" },
+  lookup: { ru: "Ссылки и поиск", en: "Lookup and reference", tr: "Arama ve başvuru", kk: "Сілтемелер мен іздеу" },
   financial: { ru: "Финансовые", en: "Financial", tr: "Finansal", kk: "Қаржылық" },
   engineering: { ru: "Инженерные", en: "Engineering", tr: "Mühendislik", kk: "Инженерлік" },
   database: { ru: "Базы данных", en: "Database", tr: "Veritabanı", kk: "Дерекқор" },

@@ -33,14 +33,14 @@ const { t } = createMessages({
     tr: "Diğer tablonun verileri alınamadı.",
     kk: "Басқа кестенің деректерін алу мүмкін болмады.",
   },
-  invalid_url_title: { ru: "Неверная ссылка", en: "Wrong link", tr: "Yanlış bağlantı", kk: "Сілтеме қате" },
+  invalid_url_title: { ru: "Неверная ссылка", en: "Invalid link", tr: "Yanlış bağlantı", kk: "Сілтеме қате" },
   invalid_url: {
     ru: "Ссылка в формуле ведёт не на таблицу. Проверьте её.",
     en: "The link in the formula doesn’t lead to a spreadsheet. Check it.",
     tr: "Formüldeki bağlantı bir tabloya gitmiyor. Bağlantıyı denetleyin.",
     kk: "Формуладағы сілтеме кестеге апармайды. Оны тексеріңіз.",
   },
-  range_missing_title: { ru: "Диапазон не найден", en: "No such range", tr: "Aralık yok", kk: "Ауқым табылмады" },
+  range_missing_title: { ru: "Диапазон не найден", en: "Range not found", tr: "Aralık yok", kk: "Ауқым табылмады" },
   range_missing: {
     ru: "В другой таблице нет такого диапазона. Проверьте имя листа и адрес ячеек.",
     en: "The other spreadsheet has no such range. Check the name of the sheet and the address of the cells.",

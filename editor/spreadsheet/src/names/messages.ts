@@ -40,7 +40,7 @@ export const { t } = createMessages({
   },
   delete_all_question: {
     ru: "Продолжить можно только без именованных диапазонов. Формулы, в которых есть такие имена, покажут ошибку.",
-    en: "You can go on only without named ranges. Formulas with such names will show an error.",
+    en: "You can only continue without named ranges. Formulas that use them will show an error.",
     tr: "Yalnızca adlandırılmış aralıklar olmadan devam edebilirsiniz. Bu adları kullanan formüller hata gösterecek.",
     kk: "Тек атаулы ауқымдарсыз жалғастыруға болады. Осындай атаулары бар формулалар қате көрсетеді.",
   },

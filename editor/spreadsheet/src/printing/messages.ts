@@ -21,19 +21,19 @@ export const { t } = createMessages({
   Regular: { ru: "Обычный размер", en: "Actual size", tr: "Gerçek boyut", kk: "Қалыпты өлшем" },
   AllColsOnPage: {
     ru: "Все столбцы на странице",
-    en: "All columns on a page",
+    en: "Fit all columns on one page",
     tr: "Tüm sütunlar bir sayfada",
     kk: "Барлық бағандар бір бетте",
   },
   AllRowsOnPage: {
     ru: "Все строки на странице",
-    en: "All rows on a page",
+    en: "Fit all rows on one page",
     tr: "Tüm satırlar bir sayfada",
     kk: "Барлық жолдар бір бетте",
   },
   WholeSheetOnPage: {
     ru: "Весь лист на странице",
-    en: "The whole sheet on a page",
+    en: "Fit sheet on one page",
     tr: "Tüm çalışma sayfası tek sayfada",
     kk: "Бүкіл парақ бір бетте",
   },
@@ -44,6 +44,6 @@ export const { t } = createMessages({
     tr: "Kılavuz çizgilerini yazdır",
     kk: "Торды басып шығару",
   },
-  save_pdf: { ru: "Сохранить в PDF", en: "Save as PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
+  save_pdf: { ru: "Сохранить в PDF", en: "Export to PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
   print: { ru: "Печать", en: "Print", tr: "Yazdır", kk: "Басып шығару" },
 });

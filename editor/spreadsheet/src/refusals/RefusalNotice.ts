@@ -49,7 +49,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   },
   "defined-name-has-signs": {
     ru: "В имени могут быть только буквы, цифры, точки и подчёркивания, без пробелов.",
-    en: "A name can only contain letters, digits, points and underscores, and no spaces.",
+    en: "A name can only contain letters, digits, full stops and underscores, and no spaces.",
     tr: "Adda yalnızca harf, rakam, nokta ve alt çizgi bulunabilir, boşluk olamaz.",
     kk: "Атауда тек әріптер, сандар, нүктелер және астын сызу белгілері болады, бос орын болмайды.",
   },
@@ -217,7 +217,7 @@ const texts: Readonly<Record<Refusal, Texts>> = {
   },
   "reserved-name": {
     ru: "Лист нельзя назвать «History»: другие программы оставляют это имя для себя.",
-    en: "A sheet can't be called “History”: other programs keep this name for themselves.",
+    en: "A sheet can’t be called “History”, because other programs reserve this name.",
     tr: "Bir çalışma sayfasına “History” adı verilemez: diğer programlar bu adı kendileri için ayırır.",
     kk: "Парақты «History» деп атауға болмайды: басқа бағдарламалар бұл атауды өздері пайдаланады.",
   },

@@ -31,7 +31,7 @@ export const { t } = createMessages({
   hide: { ru: "Скрыть", en: "Hide", tr: "Gizle", kk: "Жасыру" },
   show: {
     ru: "Показать скрытый лист",
-    en: "Show a hidden sheet",
+    en: "Show hidden sheet",
     tr: "Gizli çalışma sayfasını göster",
     kk: "Жасырын парақты көрсету",
   },

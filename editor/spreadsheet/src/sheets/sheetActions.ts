@@ -112,7 +112,7 @@ export const removeSheet = onSheet({ name: "DeleteSheet", label: t("delete"), ic
 });
 
 export const hideSheet = onSheet(
-  { name: "HideSheet", label: t("hide"), icon: "view" },
+  { name: "HideSheet", label: t("hide"), icon: "hide" },
   (sheet) => void change("HideSheet", sheet, (context) => setSheetHidden(context, sheet, true)),
 );
 

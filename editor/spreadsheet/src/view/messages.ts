@@ -4,7 +4,7 @@ export const { t } = createMessages({
   freeze: { ru: "Закрепить", en: "Freeze", tr: "Dondur", kk: "Бекіту" },
   freeze_cell: {
     ru: "Всё выше и левее ячейки",
-    en: "Everything above and left of the cell",
+    en: "Up to the active cell",
     tr: "Hücrenin üstünü ve solunu",
     kk: "Ұяшықтан жоғары және сол жақты",
   },

@@ -20,10 +20,20 @@ const LABEL_GAP = 5;
 const SPACE = /[ \u00a0\u202f]/;
 
 const { t } = createMessages({
-  page_break: { ru: "Разрыв страницы", en: "Page break" },
-  column_break: { ru: "Разрыв колонки", en: "Column break" },
-  section_break_next_page: { ru: "Разрыв раздела (следующая страница)", en: "Section break (next page)" },
-  section_break_continuous: { ru: "Разрыв раздела (текущая страница)", en: "Section break (continuous)" },
+  page_break: { ru: "Разрыв страницы", en: "Page break", tr: "Sayfa sonu", kk: "Бет үзілімі" },
+  column_break: { ru: "Разрыв колонки", en: "Column break", tr: "Sütun sonu", kk: "Баған үзілімі" },
+  section_break_next_page: {
+    ru: "Разрыв раздела (следующая страница)",
+    en: "Section break (next page)",
+    tr: "Bölüm sonu (sonraki sayfa)",
+    kk: "Бөлім үзілімі (келесі бет)",
+  },
+  section_break_continuous: {
+    ru: "Разрыв раздела (текущая страница)",
+    en: "Section break (continuous)",
+    tr: "Bölüm sonu (sürekli)",
+    kk: "Бөлім үзілімі (үздіксіз)",
+  },
 });
 
 /** Paints the characters that are not printed over a page: spaces, tabs, the ends of paragraphs, and breaks. */

@@ -10,13 +10,17 @@ const { t } = createMessages({
   title: {
     ru: "Сейчас онлайн-сервисы Lumoko Tandem могут работать нестабильно",
     en: "Lumoko Tandem online services may be experiencing issues",
+    tr: "Lumoko Tandem çevrimiçi hizmetlerinde sorun yaşanabilir",
+    kk: "Lumoko Tandem онлайн қызметтері тұрақсыз жұмыс істеуі мүмкін",
   },
   subtitle: {
     ru: "Создавайте и редактируйте файлы в приложении для компьютера",
     en: "Create and edit files in the desktop application",
+    tr: "Dosyaları masaüstü uygulamasında oluşturun ve düzenleyin",
+    kk: "Файлдарды компьютерге арналған қолданбада жасап, өңдеңіз",
   },
-  download: { ru: "Скачать приложение", en: "Download app" },
-  close: { ru: "Закрыть уведомление", en: "Close notification" },
+  download: { ru: "Скачать приложение", en: "Download app", tr: "Uygulamayı indir", kk: "Қолданбаны жүктеп алу" },
+  close: { ru: "Закрыть уведомление", en: "Close notification", tr: "Bildirimi kapat", kk: "Хабарландыруды жабу" },
 });
 
 /** A banner that offers the desktop application because the web version may become unavailable. */

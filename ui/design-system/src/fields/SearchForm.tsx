@@ -20,7 +20,7 @@ const { t } = createMessages({
   },
   count: { ru: "Найдено: {count}", en: "{count} found", tr: "{count} bulundu", kk: "Табылды: {count}" },
   nothing: { ru: "Не найдено", en: "No matches", tr: "Bulunamadı", kk: "Табылмады" },
-  show_replace: { ru: "Замена", en: "Replacing", tr: "Değiştirme", kk: "Ауыстыру" },
+  show_replace: { ru: "Замена", en: "Show replace", tr: "Değiştirme", kk: "Ауыстыру" },
   replace_with: { ru: "Заменить на", en: "Replace with", tr: "Yeni değer", kk: "Мынаған ауыстыру" },
   replace: { ru: "Заменить", en: "Replace", tr: "Değiştir", kk: "Ауыстыру" },
   replace_all: { ru: "Заменить все", en: "Replace all", tr: "Tümünü değiştir", kk: "Барлығын ауыстыру" },

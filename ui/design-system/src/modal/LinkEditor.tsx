@@ -9,7 +9,7 @@ import { FormDialog } from "./FormDialog.tsx";
 const { t } = createMessages({
   title: { ru: "Ссылка", en: "Link", tr: "Bağlantı", kk: "Сілтеме" },
   text: { ru: "Текст", en: "Text", tr: "Metin", kk: "Мәтін" },
-  leads_to: { ru: "Куда ведёт", en: "Leads to", tr: "Hedef", kk: "Қайда апарады" },
+  leads_to: { ru: "Куда ведёт", en: "Link to", tr: "Hedef", kk: "Қайда апарады" },
   address: { ru: "Адрес", en: "Address", tr: "Adres", kk: "Мекенжай" },
   address_hint: {
     ru: "Сайт или электронная почта",

@@ -22,7 +22,7 @@ export const { t } = createMessages({
   },
   hidden: {
     ru: "Исправления в этом виде не показаны",
-    en: "Changes aren't shown in this view",
+    en: "Changes aren’t shown in this view",
     tr: "Değişiklikler bu görünümde gösterilmez",
     kk: "Түзетулер бұл көріністе көрсетілмейді",
   },
@@ -36,7 +36,7 @@ export const { t } = createMessages({
   },
   text_gone: {
     ru: "Текста, о котором шла речь, больше нет",
-    en: "The text that this was about is gone",
+    en: "The text of this comment was deleted",
     tr: "İlgili metin artık yok",
     kk: "Сөз болған мәтін енді жоқ",
   },

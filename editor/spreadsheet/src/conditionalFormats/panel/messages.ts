@@ -47,14 +47,14 @@ export const { t } = createMessages({
   formula: { ru: "Формула", en: "Formula", tr: "Formül", kk: "Формула" },
   formula_hint: {
     ru: "Пишется для первой ячейки диапазона, например =B2>100",
-    en: "Written for the first of the cells, such as =B2>100",
+    en: "Write it for the first cell, such as =B2>100",
     tr: "Aralığın ilk hücresi için yazılır, örneğin =B2>100",
     kk: "Ауқымның бірінші ұяшығы үшін жазылады, мысалы =B2>100",
   },
-  count: { ru: "Сколько", en: "How many", tr: "Kaç tane", kk: "Қанша" },
+  count: { ru: "Сколько", en: "Count", tr: "Kaç tane", kk: "Қанша" },
   stop_if_true: {
     ru: "Не применять следующие правила",
-    en: "Skip the following rules",
+    en: "Stop if true",
     tr: "Sonraki kuralları atla",
     kk: "Келесі ережелерді қолданбау",
   },
@@ -96,7 +96,7 @@ export const { t } = createMessages({
   type_uniqueValues: { ru: "Уникальные значения", en: "Unique values", tr: "Benzersiz değerler", kk: "Бірегей мәндер" },
   type_top10: {
     ru: "Наибольшие или наименьшие",
-    en: "Highest or lowest",
+    en: "Top or bottom values",
     tr: "En yüksek veya en düşük",
     kk: "Ең үлкен не ең кіші",
   },
@@ -145,10 +145,10 @@ export const { t } = createMessages({
   date_nextMonth: { ru: "В следующем месяце", en: "Next month", tr: "Gelecek ay", kk: "Келесі айда" },
   date_lastMonth: { ru: "В прошлом месяце", en: "Last month", tr: "Geçen ay", kk: "Өткен айда" },
 
-  rank_high: { ru: "Наибольшие", en: "Highest", tr: "En yüksek", kk: "Ең үлкен" },
-  rank_low: { ru: "Наименьшие", en: "Lowest", tr: "En düşük", kk: "Ең кіші" },
-  rank_highShare: { ru: "Наибольшие, %", en: "Highest, %", tr: "En yüksek, %", kk: "Ең үлкен, %" },
-  rank_lowShare: { ru: "Наименьшие, %", en: "Lowest, %", tr: "En düşük, %", kk: "Ең кіші, %" },
+  rank_high: { ru: "Наибольшие", en: "Top", tr: "En yüksek", kk: "Ең үлкен" },
+  rank_low: { ru: "Наименьшие", en: "Bottom", tr: "En düşük", kk: "Ең кіші" },
+  rank_highShare: { ru: "Наибольшие, %", en: "Top, %", tr: "En yüksek, %", kk: "Ең үлкен, %" },
+  rank_lowShare: { ru: "Наименьшие, %", en: "Bottom, %", tr: "En düşük, %", kk: "Ең кіші, %" },
   average_high: { ru: "Выше среднего", en: "Above average", tr: "Ortalamanın üstünde", kk: "Орташадан жоғары" },
   average_low: { ru: "Ниже среднего", en: "Below average", tr: "Ortalamanın altında", kk: "Орташадан төмен" },
 
@@ -156,9 +156,9 @@ export const { t } = createMessages({
   template: { ru: "Образец {number}", en: "Sample {number}", tr: "Örnek {number}", kk: "Үлгі {number}" },
   no_format: { ru: "Не менять", en: "Don’t change", tr: "Olduğu gibi bırak", kk: "Өзгертпеу" },
 
-  presets: { ru: "Готовые шкалы", en: "Ready-made scales", tr: "Hazır ölçekler", kk: "Дайын шкалалар" },
+  presets: { ru: "Готовые шкалы", en: "Presets", tr: "Hazır ölçekler", kk: "Дайын шкалалар" },
   stop_low: { ru: "Минимум", en: "Minimum", tr: "En düşük", kk: "Минимум" },
-  stop_middle: { ru: "Середина", en: "Middle", tr: "Orta", kk: "Ортасы" },
+  stop_middle: { ru: "Середина", en: "Midpoint", tr: "Orta", kk: "Ортасы" },
   stop_high: { ru: "Максимум", en: "Maximum", tr: "En yüksek", kk: "Максимум" },
   stop_color: { ru: "{label}: цвет", en: "{label}: colour", tr: "{label}: renk", kk: "{label}: түс" },
   enter_value: { ru: "Введите значение", en: "Enter a value", tr: "Değer girin", kk: "Мәнді енгізіңіз" },
@@ -185,7 +185,7 @@ export const { t } = createMessages({
   },
   fault_broken: {
     ru: "В формуле ошибка. Проверьте скобки и знаки.",
-    en: "This formula isn’t complete. Check its brackets and signs.",
+    en: "This formula isn’t complete. Check its brackets and operators.",
     tr: "Formülde hata var. Parantezleri ve işaretleri denetleyin.",
     kk: "Формулада қате бар. Жақшалар мен белгілерді тексеріңіз.",
   },
@@ -209,7 +209,7 @@ export const { t } = createMessages({
   },
   fault_unknown_error: {
     ru: "Эту формулу не удаётся вычислить",
-    en: "This formula can’t be worked out",
+    en: "This formula can’t be calculated",
     tr: "Bu formül hesaplanamıyor",
     kk: "Бұл формуланы есептеу мүмкін емес",
   },

@@ -10,7 +10,7 @@ import type { State } from "../State.ts";
 import { proposeTarget, type SaveOutcome } from "./saveDocument.ts";
 
 const { t } = createMessages({
-  title: { ru: "Сохранить в PDF", en: "Save as PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
+  title: { ru: "Сохранить в PDF", en: "Export to PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
   files: { ru: "Документ PDF", en: "PDF document", tr: "PDF belgesi", kk: "PDF құжаты" },
   failed: {
     ru: "Не удалось сохранить PDF",
