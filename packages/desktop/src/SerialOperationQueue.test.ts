@@ -2,7 +2,7 @@ import { sleep } from "@zorvy/utils";
 import { expect, test } from "vitest";
 import { KeyedOperationQueue } from "./SerialOperationQueue.ts";
 
-test("operations with the same key wait for each other, failed ones too", async () => {
+test("operations with the same key run one after another, even after a failure", async () => {
   const queue = new KeyedOperationQueue();
   const steps: string[] = [];
   const operation = (name: string, work?: Promise<unknown>) => async () => {

@@ -1,17 +1,17 @@
 import { exclusiveRunner } from "@zorvy/utils";
 
-/** Runs operations strictly one after another. One that fails doesn't hold up those behind it. */
+/** Runs operations one after another. A failure doesn't block the next ones. */
 export class SerialOperationQueue {
-  /** Runs the operation when all earlier ones have ended, and settles as it does. */
+  /** Runs an operation after all earlier ones, and returns its result. */
   readonly run = exclusiveRunner();
 
-  /** Settles when everything queued so far has ended. */
+  /** Resolves when all queued operations have ended. */
   flush(): Promise<void> {
     return this.run(() => {});
   }
 }
 
-/** Runs operations on the same thing one after another, and those on different things beside each other. */
+/** Runs operations with the same key one after another, and those with different keys in parallel. */
 export class KeyedOperationQueue {
   readonly #queues = new Map<string, { queue: SerialOperationQueue; waiting: number }>();
 

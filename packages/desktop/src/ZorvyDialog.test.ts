@@ -5,7 +5,7 @@ import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { expect, test, vi } from "vitest";
 import { ZorvyDialog } from "./ZorvyDialog.ts";
 
-test("a typed name gets the extension of its kind, and replaces a file only if the user says so", async () => {
+test("a typed name gets the extension of its kind, and replaces a file only after confirmation", async () => {
   const folder = temporaryFolder();
   vi.spyOn(app, "path").mockReturnValue(folder);
   const proposed: string[] = [];

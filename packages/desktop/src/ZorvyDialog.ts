@@ -9,10 +9,10 @@ import {
   withExtension,
 } from "@zorvy/utils";
 
-/** What a document may be saved as. */
+/** The file types that a document can be saved as. */
 export interface SaveFilters {
   filters: readonly FileFilter[];
-  /** With its dot; a name that ends in no extension of the filters gets it. */
+  /** With the dot. Added to names without an extension of the filters. */
   defaultExt: string;
 }
 
@@ -58,18 +58,20 @@ const { t } = createMessages({
   save_as: { ru: "Сохранить как", en: "Save as", tr: "Farklı kaydet", kk: "Басқаша сақтау" },
 });
 
-/** The system's dialogs. Those with a window hold up that window alone, and none holds up the program. */
+/** The system's dialogs. A dialog blocks only its own window, if it has one, and never the application. */
 export class ZorvyDialog {
   readonly #window: Window | undefined;
   readonly #title: string | undefined;
 
-  /** A message that isn't about the window's own document has another `title` than the window. */
+  /** `title` replaces the title of the window in messages that don't concern its document. */
   constructor(window?: Window, title?: string) {
     this.#window = window;
     this.#title = title;
   }
 
-  /** Shows a message and returns the role of the pressed button. Dismissing it counts as the button that cancels. */
+  /**
+   * Shows a message. Returns the role of the pressed button, or that of the cancel button if the message is dismissed.
+   */
   async show({
     title,
     severity,
@@ -99,15 +101,16 @@ export class ZorvyDialog {
     return buttons[index]!.role;
   }
 
-  /** Lets the user choose a file that exists, in this folder or among the user's documents. */
+  /** Lets the user choose an existing file, starting in the given folder or in the user's documents. */
   async openLocalFile(filters: readonly FileFilter[], startFolder?: string): Promise<string | undefined> {
     const folder = startFolder && (await userFiles.isFolder(startFolder)) ? startFolder : await usualFolder();
     return (await dialogs.openFile({ title: t("open_file"), folder, filters }, this.#window)) ?? undefined;
   }
 
   /**
-   * Asks where to save a file, and before another file is replaced. A mere name is proposed among the user's documents,
-   * and so is one whose folder is lost or doesn't respond: the dialog would hang, too.
+   * Asks for the path to save a file to, and for confirmation before replacing another file. Starts in the user's
+   * documents if `proposed` is only a name, or if its folder is missing or doesn't respond, because the dialog would
+   * hang, too.
    */
   async getPathForLocalFile(
     { filters, defaultExt }: SaveFilters,
@@ -120,7 +123,7 @@ export class ZorvyDialog {
     if (!chosen) return;
     const extensions = filters.flatMap((filter) => filter.extensions.map((extension) => `.${extension}`));
     const path = join(dirname(chosen), withExtension(basename(chosen), [defaultExt, ...extensions]));
-    // The dialog asked about the name as it was typed, not about this one.
+    // The dialog has checked the name as typed, without the extension that was added.
     if (path === chosen || (await userFiles.isMissing(path)) || (await this.#mayReplace(path))) return path;
     return this.getPathForLocalFile({ filters, defaultExt }, path, title);
   }
@@ -139,7 +142,7 @@ export class ZorvyDialog {
     return role === "DESTRUCTIVE";
   }
 
-  /** Asks what becomes of the changes in a window that is to close. */
+  /** Asks whether to save the changes in a closing window. */
   async askFileSave(fileName: string): Promise<UnsavedChangesAnswer> {
     const role = await this.show({
       severity: "WARNING",
@@ -157,7 +160,7 @@ export class ZorvyDialog {
   }
 }
 
-/** Left to itself, a dialog would begin in the folder from which the program was started. */
+/** By default, a dialog would start in the folder from which the application was started. */
 async function usualFolder(): Promise<string> {
   const documents = app.path("documents");
   return (await userFiles.isFolder(documents)) ? documents : app.path("home");

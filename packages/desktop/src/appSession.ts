@@ -1,6 +1,6 @@
 import { observable, service } from "@zorvy/signals";
 
-/** Why the application quits: the user wants it, the system ends the session, or an update is to be installed. */
+/** Why the application quits: the user quits it, the system ends the session, or an update is installed. */
 export type QuitIntent = "normal" | "system" | "update";
 
 export interface QuitState {
@@ -17,13 +17,13 @@ export interface QuitState {
     | "ready-to-quit";
 }
 
-/** Where the application as a whole stands. Values are replaced, never changed. */
+/** The state of the whole application. Values are replaced, never modified. */
 export class AppSession {
   /** The name of the system's user, once it is known. */
   @observable.ref accessor userName: string | undefined;
   /** Whether the first window is open. */
   @observable.ref accessor ready = false;
-  /** Nothing new is begun unless the phase is "idle". */
+  /** No new work starts unless the phase is "idle". */
   @observable.ref accessor quit: QuitState = { intent: undefined, phase: "idle" };
   get isQuitting(): boolean {
     return this.quit.phase !== "idle";

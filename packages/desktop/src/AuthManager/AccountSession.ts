@@ -1,12 +1,12 @@
 import type { AccountProfile } from "@zorvy/desktop-ipc";
 
-/** What a sign-in leaves behind. Times are in milliseconds since 1970. */
+/** A signed-in session. Times are in milliseconds since 1970. */
 export interface AccountSession {
-  /** Secret: no log, page or report may ever hold it. */
+  /** Secret: must never appear in logs, renderers or reports. */
   accessToken: string;
-  /** Null when it doesn't expire. */
+  /** `null` if the token doesn't expire. */
   expiresAt: number | null;
   profile: AccountProfile;
-  /** When the account service last confirmed it. */
+  /** When the account service last confirmed the session. */
   verifiedAt: number;
 }

@@ -13,14 +13,17 @@ const stored: AccountSession = { accessToken: "old", expiresAt: null, profile, v
 const offline: AuthState = { kind: "authenticated", profile, expiresAt: null, verification: "offline" };
 const verified: AuthState = { ...offline, verification: "verified" };
 
-/** The account service and the disk as a test wants them. Each waits for its turn while `gates` has one for it. */
+/**
+ * Returns a manager with a fake account service and fake storage. Each of their calls waits for its entry in `gates`,
+ * if there is one.
+ */
 function prepare(session?: AccountSession | RestoreFailure) {
   const gates: Record<string, Resolvers<void>> = {};
   const world = {
     session: typeof session === "object" ? session : undefined,
     token: ok({ accessToken: "new", expiresInSeconds: null }) as Result<AccessToken, ExchangeFailure>,
     userInfo: ok(profile) as Result<typeof profile, UserInfoFailure>,
-    /** What the disk answers to each write. */
+    /** The result of each write to the storage. */
     written: ok() as Result<undefined>,
   };
   const storage: CredentialStorage = {
@@ -57,7 +60,7 @@ const begin = (manager: AuthManager) => {
 const callbackOf = (authorizeUrl: string, answer = "code=c") =>
   `zorvy://authorization/?${answer}&state=${new URL(authorizeUrl).searchParams.get("state")}`;
 
-test("a sign-in goes through its phases, and leaves a session behind", async () => {
+test("a sign-in passes through its phases and stores a session", async () => {
   const { manager, world, client } = prepare();
   const seen: unknown[] = [];
   manager.subscribe(() => {
@@ -95,7 +98,7 @@ test.each<[AccountSession | RestoreFailure, object, object, "kept" | "cleared" |
   [stored, { userInfo: noNetwork }, offline, "kept"],
   [stored, { written: err("full") }, offline, "kept"],
   [stored, { userInfo: unauthorized, written: err("full") }, anonymous("storage-unavailable"), "kept"],
-])("a start that finds %j with %j", async (session, change, state, file) => {
+])("a start that finds %j ends with %j", async (session, change, state, file) => {
   const { manager, world } = prepare(session);
   const before = (world.session ??= stored);
   Object.assign(world, change);
@@ -120,7 +123,7 @@ test.each<[string, object, string | undefined]>([
   ["code=c", { token: ok({ accessToken: "new", expiresInSeconds: 2 ** 52 }) }, "token-exchange-failed"],
   ["code=c", { userInfo: unauthorized }, "token-expired"],
   ["code=c", { written: err("full") }, "storage-unavailable"],
-])("a sign-in that ends with %s and %j returns to what was before", async (answer, change, reason) => {
+])("a sign-in that ends with %s and %j restores the previous state", async (answer, change, reason) => {
   for (const session of [undefined, stored]) {
     const { manager, world } = prepare(session);
     await manager.restore();
@@ -133,7 +136,7 @@ test.each<[string, object, string | undefined]>([
   }
 });
 
-test("a cancelled sign-in leaves the state and the file as they were, however late it is cancelled", async () => {
+test("a cancelled sign-in leaves the state and the stored session unchanged, however late it is cancelled", async () => {
   const { manager, world, block } = prepare(stored);
   await manager.restore();
   const commit = block("commit");
@@ -147,7 +150,7 @@ test("a cancelled sign-in leaves the state and the file as they were, however la
   expect(world.session!.accessToken).toBe("old");
 });
 
-test("a sign-out leaves no token behind while a cancelled sign-in is still being written", async () => {
+test("signing out removes the token even if a cancelled sign-in is still being written", async () => {
   const { manager, world, block } = prepare(stored);
   await manager.restore();
   const commit = block("commit");
@@ -162,7 +165,7 @@ test("a sign-out leaves no token behind while a cancelled sign-in is still being
   expect([manager.snapshot, world.session]).toEqual([anonymous(), undefined]);
 });
 
-test("what the service says of the stored session changes only what a sign-in falls back to", async () => {
+test("the check of the stored session only changes the state that a failed sign-in returns to", async () => {
   const { manager, world, block } = prepare(stored);
   world.userInfo = unauthorized;
   const check = block("old");
@@ -176,7 +179,7 @@ test("what the service says of the stored session changes only what a sign-in fa
   expect([manager.snapshot, world.session]).toEqual([anonymous("token-expired"), undefined]);
 });
 
-test("a session that is newer than the stored one outlives its check", async () => {
+test("a newer session is kept when the check of the stored one ends", async () => {
   const { manager, world, block } = prepare(stored);
   world.userInfo = unauthorized;
   const check = block("old");
@@ -189,7 +192,7 @@ test("a session that is newer than the stored one outlives its check", async () 
   expect([manager.snapshot, world.session!.accessToken]).toEqual([verified, "new"]);
 });
 
-test("an organisation's sign-on goes on in the browser, and only its own callback ends it, once", async () => {
+test("an organisation's sign-on continues in the browser, and only its own callback completes it, once", async () => {
   const { manager, client } = prepare();
   await manager.restore();
   const opened = vi.fn(async (_: string) => {});

@@ -26,8 +26,8 @@ type Account = Exclude<AuthState, { kind: "authorizing" | "unavailable" }>;
 const NO_SESSION = { TAMPERED: "storage-tampered", CONFIG_MISMATCH: "invalid-config" } as const;
 
 /**
- * Keeps the signed-in account, and runs at most one attempt to sign in. It shows nothing itself: whoever does hears of
- * each change, and tells it what the user and the pages of the account service do.
+ * Holds the signed-in account, and runs at most one sign-in attempt. It has no user interface: subscribers show its
+ * state, and report what happens in the pages of the account service.
  */
 export class AuthManager {
   readonly #config: AuthConfig;
@@ -36,9 +36,9 @@ export class AuthManager {
   readonly #client: NonNullable<AuthManagerOptions["client"]>;
   readonly #now: () => number;
   readonly #listeners = new Set<(state: AuthState) => void>();
-  /** Changes the stored session and that in memory together, so that they never tell of different accounts. */
+  /** Changes the stored session and the one in memory together, so that both always belong to the same account. */
   readonly #changeSession = exclusiveRunner();
-  /** Who is signed in, whatever an attempt is about to make of it. */
+  /** The current account, regardless of a running sign-in attempt. */
   #account: Account = { kind: "restoring" };
   #session: AccountSession | undefined;
   #attempt: SignInAttempt | undefined;
@@ -61,29 +61,31 @@ export class AuthManager {
     return { kind: "authorizing", entryPoint, phase };
   }
 
-  /** Whether the account service is still asked about the session of the last run. */
+  /** Whether the account service is still checking the session of the previous run. */
   get isVerifyingStoredSession(): boolean {
     return this.#isVerifyingStoredSession;
   }
 
-  /** The token of whoever is signed in, confirmed by the account service or not. */
+  /** The token of the signed-in user, whether or not the account service has confirmed it. */
   get authenticatedAccessToken(): string | null {
     return this.snapshot.kind === "authenticated" ? (this.#session?.accessToken ?? null) : null;
   }
 
-  /** The same, once the account service has confirmed the session. */
+  /** Like `authenticatedAccessToken`, but `null` until the account service has confirmed the session. */
   get verifiedAccessToken(): string | null {
     const state = this.snapshot;
     return state.kind === "authenticated" && state.verification === "verified" ? this.authenticatedAccessToken : null;
   }
 
-  /** Hears of every change. Returns the function that ends that. */
+  /** Calls `listener` after every change. Returns the function that unsubscribes it. */
   subscribe(listener: (state: AuthState) => void): () => void {
     this.#listeners.add(listener);
     return () => this.#listeners.delete(listener);
   }
 
-  /** Takes up the session of the last run. It holds at once, and the account service is asked behind it. */
+  /**
+   * Restores the session of the previous run. It is valid immediately; the account service checks it in the background.
+   */
   restore(): Promise<Outcome> {
     return (this.#restoring ??= this.#restore());
   }
@@ -100,14 +102,14 @@ export class AuthManager {
     return ok(attempt.authorizeUrl);
   }
 
-  /** The page of the account service stands before the user. */
+  /** Reports that the page of the account service is visible. */
   markIdoraLoaded(): boolean {
     if (this.#attempt?.phase !== "loading") return false;
     this.#enterPhase(this.#attempt, "idora");
     return true;
   }
 
-  /** Goes on in the user's own browser, where their organisation signs them on. */
+  /** Continues the sign-in in the user's own browser, for users who sign in through their organisation. */
   async openSignInInBrowser(
     url: string,
     protocol: SignOnProtocol,
@@ -115,7 +117,7 @@ export class AuthManager {
   ): Promise<void> {
     const earlier = this.#attempt;
     if (earlier?.phase !== "loading" && earlier?.phase !== "idora") return;
-    // OpenID Connect ends in the browser that it began in, so everything begins there anew.
+    // OpenID Connect must end in the browser that it began in, so the whole attempt restarts there.
     const attempt = protocol === "oidc" ? this.#createAttempt(earlier.entryPoint) : earlier;
     if (!attempt) return void this.#endAttempt("invalid-config");
     if (attempt !== earlier) earlier.controller.abort();
@@ -128,14 +130,17 @@ export class AuthManager {
     }
   }
 
-  /** The sign-in window has come to the address that leads back here. */
+  /** Completes the sign-in with the address that the sign-in window was redirected to. */
   async completeSignIn(callback: string): Promise<Outcome> {
     const attempt = this.#attempt;
     if (!attempt || attempt.completion) return err("callback-invalid");
     return (attempt.completion = this.#complete(attempt, callback));
   }
 
-  /** The user's browser has. Returns nothing when the address isn't the one that is awaited: anybody may open one. */
+  /**
+   * Completes the sign-in with an address opened by the user's browser. Returns `undefined` if the address doesn't
+   * belong to the running attempt, as any program can open one.
+   */
   completeBrowserSignIn(callback: string): Promise<Outcome> | undefined {
     const attempt = this.#attempt;
     if (attempt?.phase !== "browser" || attempt.completion) return;
@@ -143,12 +148,12 @@ export class AuthManager {
     return this.completeSignIn(callback);
   }
 
-  /** Ends the attempt because of something that has happened to its pages. */
+  /** Ends the attempt because its pages failed. */
   failSignIn(failure: SignInFailure): SignInFailure {
     return this.#attempt ? this.#endAttempt(failure) : "cancelled";
   }
 
-  /** Everything is as before the attempt at once, and on the disk when this resolves. */
+  /** Restores the previous state immediately. Resolves when the disk is up to date as well. */
   async cancelSignIn(): Promise<Outcome> {
     const attempt = this.#attempt;
     if (!attempt) return ok();
@@ -183,7 +188,7 @@ export class AuthManager {
       this.#isVerifyingStoredSession = false;
       const state = this.snapshot;
       const isUnverified = state.kind === "authenticated" && state.verification === "offline";
-      // Nothing else tells the listeners that the service has given no answer.
+      // Tells the listeners that the check has ended without a response.
       if (isUnverified && !signal.aborted) this.#announce();
     }
   }
@@ -193,7 +198,7 @@ export class AuthManager {
     if (!answer.ok && answer.error.kind !== "unauthorized")
       return err(signal.aborted ? "cancelled" : answer.error.kind);
     return this.#changeSession(async () => {
-      // The user has signed out, or in anew, and the answer is about a session of the past.
+      // The user has signed out or in again since, so the response concerns an old session.
       if (signal.aborted || session !== this.#session) return err("cancelled");
       if (!answer.ok || this.#isExpired(session)) return this.#clearSession("token-expired");
       const verified = { ...session, profile: answer.payload, verifiedAt: this.#now() };
@@ -219,7 +224,7 @@ export class AuthManager {
     });
   }
 
-  /** Turns the answer of the account service's pages into a session. */
+  /** Exchanges the callback of the account service for a session. */
   async #requestSession(attempt: SignInAttempt, address: string): Promise<Result<AccountSession, SignInFailure>> {
     const callback = parseAuthorizationCallback(address, this.#config.redirectUri, attempt.state);
     if (callback.kind === "invalid") {
@@ -246,7 +251,7 @@ export class AuthManager {
     this.#attempt?.controller.abort();
     this.#attempt = undefined;
     await this.#restoring;
-    // Comes after whatever a cancelled attempt still writes.
+    // Runs after any write of a cancelled attempt.
     return this.#changeSession(() => this.#clearSession());
   }
 
@@ -258,7 +263,7 @@ export class AuthManager {
     }
   }
 
-  /** Returns to what was before the attempt. Unless the user is signed in, the account tells why. */
+  /** Restores the state before the attempt. If the user isn't signed in, the account state holds the reason. */
   #endAttempt(failure: SignInFailure): SignInFailure {
     this.#attempt?.controller.abort();
     this.#attempt = undefined;

@@ -9,7 +9,7 @@ import { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { AuthRuntime } from "./AuthRuntime.ts";
 import { SecureCredentials } from "./SecureCredentials.ts";
 
-/** Stores a session with a service that never answers, as an earlier run of the application does. */
+/** Stores a session whose account service never responds, as an earlier run of the application would. */
 async function storeSession(): Promise<SettingsManager> {
   const server = createServer().unref();
   await new Promise<void>((resolve) => void server.listen(0, "127.0.0.1", resolve));
@@ -30,7 +30,7 @@ export default [
   {
     name: "what a stored session adds to the start, with a service that never answers",
     limit: 20,
-    // Later ones would find everything loaded.
+    // Later rounds would find all modules loaded.
     rounds: 1,
     prepare: storeSession,
     async run(settings) {

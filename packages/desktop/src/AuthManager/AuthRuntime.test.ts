@@ -15,7 +15,7 @@ let folder: string;
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), "account-"));
   vi.spyOn(logger, "warn").mockImplementation(() => {});
-  // Nobody answers.
+  // The account service never responds.
   vi.spyOn(globalThis, "fetch").mockReturnValue(new Promise(() => {}));
 });
 afterEach(() => {
@@ -33,7 +33,7 @@ async function start(deployment: DesktopConfig["deployment"] = { kind: "saas", a
   return runtime;
 }
 
-test("a stored account is known before the service has answered, and needs no introduction", async () => {
+test("a stored account is available before the service responds, and skips the introduction", async () => {
   expect((await start()).session).toEqual({ auth: { kind: "anonymous" }, revision: 2 });
   const profile = { id: "7", name: "Анна", email: "anna@mail.invalid" };
   const session = { accessToken: "token", expiresAt: null, verifiedAt: 1, profile };
@@ -43,7 +43,7 @@ test("a stored account is known before the service has answered, and needs no in
   expect(JSON.parse(readFileSync(join(folder, "auth-settings.json"), "utf8")).introDismissed).toBe(true);
 });
 
-test("damaged settings leave the application without an account, and other editions have none", async () => {
+test("damaged settings leave the application without an account, as do editions without accounts", async () => {
   const path = join(folder, "auth-settings.json");
   expect((await start({ kind: "off" })).session.auth).toEqual({ kind: "unavailable", reason: "disabled" });
   expect(existsSync(path)).toBe(false);

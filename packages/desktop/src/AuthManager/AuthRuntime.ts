@@ -6,19 +6,22 @@ import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
 import type { AuthManager } from "./AuthManager.ts";
 
-/** The user's account as the whole application knows it. Most editions know none. */
+/** The user's account, shared by the whole application. Most editions have no accounts. */
 export class AuthRuntime {
-  /** What windows learn of the account. */
+  /** The state of the account that is sent to windows. */
   @observable.ref accessor session: DesktopSession = { auth: { kind: "unavailable", reason: "disabled" }, revision: 0 };
-  /** Whether the user has passed the introduction in this run. It comes again until he has signed in once. */
+  /**
+   * Whether the user has left the introduction in this run. It is shown at each start until the user has signed in
+   * once.
+   */
   wasIntroductionLeft = false;
-  /** Nothing as well where the settings of signing in are damaged. */
+  /** `undefined` for editions without accounts, and if the device settings are damaged. */
   manager: AuthManager | undefined;
   #initialized: Promise<Result<AuthManager | undefined, "storage-unavailable">> | undefined;
 
   /**
-   * Begins to restore the stored session, and waits neither for that nor for a network. Later calls get the result of
-   * the first one.
+   * Starts restoring the stored session, without waiting for the result or the network. Later calls return the result
+   * of the first.
    */
   initialize(settings: SettingsManager): Promise<Result<AuthManager | undefined, "storage-unavailable">> {
     return (this.#initialized ??= this.#initialize(settings));
@@ -28,7 +31,7 @@ export class AuthRuntime {
     const { deployment, identity } = desktopConfig();
     if (deployment.kind !== "saas") return ok(undefined);
     this.#publish({ kind: "restoring" });
-    // Only this edition loads all of it.
+    // Only the edition with accounts loads this code.
     const loading = import("./createAuthManager.ts");
     const deviceId = await settings.auth.getOrCreateDeviceId();
     if (!deviceId.ok) {
@@ -50,7 +53,7 @@ export class AuthRuntime {
     return ok(manager);
   }
 
-  /** Keeps a page informed of who is signed in, for the life of the running code's owner. */
+  /** Sends the account state to a renderer whenever it changes, until the current owner is destroyed. */
   serve(api: Pick<EditorWindowChannels, "GetDesktopSessionSnapshot" | "DesktopSessionChanged">): void {
     registerHandlers(api, { GetDesktopSessionSnapshot: (_, ok) => ok(this.session) });
     reaction(
@@ -59,7 +62,7 @@ export class AuthRuntime {
     );
   }
 
-  /** Takes the address with which a browser comes back. Returns whether a sign-in has waited for it. */
+  /** Handles the address that a browser returns with. Returns whether a sign-in was waiting for it. */
   completeBrowserSignIn(address: string): boolean {
     const completion = this.manager?.completeBrowserSignIn(address);
     completion?.catch((error) => {

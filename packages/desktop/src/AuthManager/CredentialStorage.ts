@@ -1,10 +1,10 @@
 import type { Result } from "@zorvy/utils";
 import type { AccountSession } from "./AccountSession.ts";
 
-/** Why there is no stored session: "CONFIG_MISMATCH" when another account service or another client made it. */
+/** Why there is no stored session. "CONFIG_MISMATCH": it belongs to another account service or client. */
 export type RestoreFailure = "NOT_FOUND" | "TAMPERED" | "UNAVAILABLE" | "CONFIG_MISMATCH";
 
-/** Keeps the session of the signed-in user from one start to the next. */
+/** Stores the session of the signed-in user between runs. */
 export interface CredentialStorage {
   restore(): Promise<Result<AccountSession, RestoreFailure>>;
   commit(session: AccountSession): Promise<Result<unknown>>;

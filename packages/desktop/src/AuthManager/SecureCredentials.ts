@@ -8,10 +8,10 @@ import { storedSession } from "./storedSession.ts";
 
 type StoredSession = v.InferOutput<typeof storedSession>;
 
-/** Keeps the session with one account service on this machine, encrypted. */
+/** Stores the session of one account service on this machine, encrypted. */
 export class SecureCredentials implements CredentialStorage {
   readonly #document: SecureStorageDocument<StoredSession>;
-  /** Whose session it is. One that another build has made is of no use. */
+  /** The account service and client of this build. Sessions of others are useless here. */
   readonly #service: Pick<StoredSession, "environment" | "issuer" | "clientId">;
 
   constructor({ environment, oauthOrigin, clientId }: AuthConfig, storage: SecureStorage) {

@@ -5,18 +5,18 @@ import { buildAuthorizeUrl, type Device } from "./authorization/buildAuthorizeUr
 import { createOAuthState, createPkce } from "./authorization/pkce.ts";
 import type { SignInFailure } from "./SignInFailure.ts";
 
-/** One way through the pages of the account service, with the secrets that nobody else may finish it with. */
+/** One sign-in attempt, with the secrets that are needed to complete it. */
 export class SignInAttempt {
   phase: Extract<AuthState, { kind: "authorizing" }>["phase"] = "loading";
-  /** Set once a callback has been taken. There is no second one. */
+  /** Set by the first callback. Further callbacks are refused. */
   completion: Promise<Result<undefined, SignInFailure>> | undefined;
-  /** Ends its requests. */
+  /** Aborts the requests of the attempt. */
   readonly controller = new AbortController();
   readonly state = createOAuthState();
   readonly codeVerifier: string;
   readonly authorizeUrl: string;
 
-  /** Throws when the build's values make no address to sign in at. */
+  /** Throws if the configuration of the build yields no valid address. */
   constructor(
     readonly entryPoint: string,
     config: AuthConfig,

@@ -1,10 +1,10 @@
-/** Why a sign-in, a sign-out or the check of a stored session came to nothing. */
+/** Why a sign-in, a sign-out or the check of a stored session failed. */
 export type SignInFailure =
-  /** The build's values make no sign-in, or the stored session belongs to another service. */
+  /** The configuration of the build is invalid, or the stored session belongs to another service. */
   | "invalid-config"
   | "state-mismatch"
   | "callback-invalid"
-  /** The user changed their mind, or something newer took its place. */
+  /** Cancelled by the user, or replaced by a newer attempt. */
   | "cancelled"
   | "token-exchange-failed"
   | "network-unavailable"
@@ -13,9 +13,9 @@ export type SignInFailure =
   | "storage-unavailable"
   | "storage-tampered"
   | "browser-open-failed"
-  /** The page of the account service led somewhere else, or offered a file. */
+  /** The page of the account service tried to open another address or to download a file. */
   | "navigation-blocked"
-  /** The page of the account service didn't appear. */
+  /** The page of the account service didn't load. */
   | "idora-load-failed"
   | "sign-out-in-progress"
   | "restore-in-progress"

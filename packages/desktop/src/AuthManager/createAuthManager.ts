@@ -3,7 +3,7 @@ import { SecureStorage } from "../SecureStorage/SecureStorage.ts";
 import { AuthManager } from "./AuthManager.ts";
 import { SecureCredentials } from "./SecureCredentials.ts";
 
-/** The account of one edition, whose session is kept in the folder. */
+/** Creates the account manager of an edition, which stores its session in `folder`. */
 export function createAuthManager(
   { auth: config, pepper }: CloudDeployment,
   device: { deviceId: string; deviceName: string },

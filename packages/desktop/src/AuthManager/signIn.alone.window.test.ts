@@ -21,14 +21,14 @@ import type { AccountSession } from "./AccountSession.ts";
 import { AuthManager } from "./AuthManager.ts";
 import { SignInWindow } from "./signInWindow/SignInWindow.ts";
 
-describe.skipIf(whyNoWindows())("the account service's pages in their window", () => {
+describe.skipIf(whyNoWindows())("the sign-in window", () => {
   let service: TestAccountService;
   let config: AuthConfig;
   let host: Window;
   let manager: AuthManager;
   let stored: AccountSession | undefined;
   let signInWindow: SignInWindow;
-  /** Which address the user's own browser was given. */
+  /** Records the addresses that are opened in the user's own browser. */
   const opened = vi.fn(async (_: string) => {});
   const ends = vi.fn();
 
@@ -83,14 +83,14 @@ describe.skipIf(whyNoWindows())("the account service's pages in their window", (
   const signInAs = (login: string) =>
     run(`document.forms[0].login.value = "${login}"; document.forms[0].querySelector(".main").click()`);
 
-  test("a typed password signs in, and the next time it is asked for again", async () => {
+  test("signs in with a typed password, and asks for it again the next time", async () => {
     for (const session of ["first", "second"]) {
       expect(await start(), session).toEqual(ok());
       expect(await pageWindow().findBounds()).toEqual(await host.findBounds());
-      // What is typed while the window is still getting the keyboard reaches nobody.
+      // Keys that are typed before the window has the focus are lost.
       const hasKeyboard = `document.hasFocus() && document.activeElement.matches("[type=password]")`;
       await expect.poll(() => pageWindow().page.mainFrame.evaluate(hasKeyboard)).toBe(true);
-      // The browser's own tools would show what the page holds.
+      // The browser's developer tools would reveal the contents of the page.
       press("key", "F12", "ctrl+shift+i", "ctrl+u");
       press("type", `${service.password}\n`);
       await expect.poll(() => manager.snapshot).toMatchObject({ kind: "authenticated", verification: "verified" });
@@ -116,7 +116,7 @@ describe.skipIf(whyNoWindows())("the account service's pages in their window", (
     ["open('https://elsewhere.example/')", "navigation-blocked"],
     ["document.querySelector('[name=deny]').click()", "cancelled"],
     ["document.getElementById('zorvy-desktop-auth-close').click()", "cancel"],
-  ])("a page that does %s ends the sign-in", async (script, outcome) => {
+  ])("ends the sign-in if a page does %s", async (script, outcome) => {
     await start();
     await run(script);
     await expectEnd(outcome);
@@ -126,13 +126,13 @@ describe.skipIf(whyNoWindows())("the account service's pages in their window", (
     ["https://elsewhere.example/", "navigation-blocked"],
     ["file", "navigation-blocked"],
     [404, "idora-load-failed"],
-  ])("a service that answers with %s ends the sign-in", async (fault, outcome) => {
+  ])("ends the sign-in if the service responds with %s", async (fault, outcome) => {
     service.faults.set("/login", fault);
     await start();
     await expectEnd(outcome);
   });
 
-  test("a sign-in that is cancelled at once opens no window", async () => {
+  test("doesn't open if the sign-in is cancelled at once", async () => {
     const created = vi.fn();
     const stop = app.on("window-created", created);
     const starting = start();
@@ -142,13 +142,13 @@ describe.skipIf(whyNoWindows())("the account service's pages in their window", (
     stop();
   });
 
-  test("a user who closes the window has cancelled", async () => {
+  test("cancels the sign-in when the user closes it", async () => {
     await start();
     press("key", "alt+F4");
     await expectEnd("cancel");
   });
 
-  test("a service with a certificate that nobody vouches for isn't shown", async () => {
+  test("doesn't show a service with an untrusted certificate", async () => {
     const { private: key, cert } = await generate([{ name: "commonName", value: "127.0.0.1" }], { keyType: "ec" });
     const impostor = createServer({ key, cert }, (_, response) => response.end("Password?"));
     await once(impostor.listen(0, "127.0.0.1"), "listening");
@@ -159,18 +159,21 @@ describe.skipIf(whyNoWindows())("the account service's pages in their window", (
     impostor.close();
   });
 
-  test.each(["saml", "oidc"])("an organisation signs on with %s in the user's own browser", async (protocol) => {
-    await start();
-    await signInAs(`anna@${protocol}.example`);
-    await expect.poll(() => manager.snapshot).toMatchObject({ phase: "browser" });
-    await signInWindow.destroy();
-    expect(app.windows()).toEqual([host]);
-    const callback = await browseToCallback(opened.mock.lastCall![0], `anna@${protocol}.example`);
-    expect(await manager.completeBrowserSignIn(callback)).toEqual(ok());
-    expect(manager.snapshot).toMatchObject({ kind: "authenticated" });
-  });
+  test.each(["saml", "oidc"])(
+    "continues in the user's own browser if an organisation signs on with %s",
+    async (protocol) => {
+      await start();
+      await signInAs(`anna@${protocol}.example`);
+      await expect.poll(() => manager.snapshot).toMatchObject({ phase: "browser" });
+      await signInWindow.destroy();
+      expect(app.windows()).toEqual([host]);
+      const callback = await browseToCallback(opened.mock.lastCall![0], `anna@${protocol}.example`);
+      expect(await manager.completeBrowserSignIn(callback)).toEqual(ok());
+      expect(manager.snapshot).toMatchObject({ kind: "authenticated" });
+    },
+  );
 
-  test("a code is worth nothing without the secret of its own attempt, nor is the profile of another client", async () => {
+  test("refuses a code without the secret of its own attempt, and the profile of another client", async () => {
     const begin = () => {
       const started = manager.startSignIn("hub");
       return started.ok ? started.payload : "";
@@ -191,7 +194,7 @@ describe.skipIf(whyNoWindows())("the account service's pages in their window", (
     expect(await manager.completeSignIn(await browseToCallback(begin()))).toEqual(ok());
   });
 
-  test("the window goes with the one that it covers", async () => {
+  test("closes with the window that it covers", async () => {
     const first = host;
     host = await openHost();
     await start();

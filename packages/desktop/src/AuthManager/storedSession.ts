@@ -5,10 +5,10 @@ const secureAddress = v.pipe(
   text(2048),
   v.check((address) => URL.canParse(address) && new URL(address).protocol === "https:"),
 );
-/** In milliseconds since 1970, as far as a date can tell. */
+/** Milliseconds since 1970, within the range of a `Date`. */
 const time = v.pipe(v.number(), v.integer(), v.minValue(-8.64e15), v.maxValue(8.64e15));
 
-/** What the file of a session holds, and nothing besides. */
+/** The contents of the session file. Additional members are refused. */
 export const storedSession = v.pipe(
   v.strictObject({
     version: v.literal(1),

@@ -14,7 +14,7 @@ vi.mock("@zorvy/desktop-shell", async (importOriginal) => ({
 }));
 afterEach(() => rmSync(folder, { recursive: true }));
 
-test("a copy that was open when the application ended is offered again, and one that was put off is not", async () => {
+test("a recovery copy that was open when the application ended is offered again, and a postponed one isn't", async () => {
   const manager = new AutoRecoverManager();
   const write = async (displayName: string) => {
     const source = { kind: "draft", resourceId: randomUUID() } as const;

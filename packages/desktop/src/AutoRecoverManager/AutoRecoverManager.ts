@@ -10,7 +10,7 @@ import { isDraftKey, isOutdatedByFile, type RecoveryCopy, recoveryKey, resolveRe
 import { type CheckPackage, RecoveryStore } from "./RecoveryStore.ts";
 import { recoveredFileName } from "./recoveredFileName.ts";
 
-/** The window that writes a copy. */
+/** The window that writes a recovery copy. */
 export interface CopyOwner {
   focus(): void;
   /** Whether the window was opened from the copy with this key. */
@@ -20,22 +20,22 @@ export interface CopyOwner {
 const DEFAULT_INTERVAL_MS = 10 * 60 * 1000;
 
 /**
- * Knows which window a recovery copy belongs to, and which copies are on offer: all but those that a window writes of
- * the work that it shows. So a copy is on offer as soon as its window has gone without taking it along, however that
- * came.
+ * Tracks which window owns which recovery copy, and which copies can be offered: all except those that open windows
+ * write of their own work. A copy is therefore offered as soon as its window closes without removing it, for whatever
+ * reason.
  */
 export class AutoRecoverManager {
-  /** The longest time that a change may wait for its copy. Windows follow a new value at once. */
+  /** The longest delay between a change and its recovery copy. Open windows apply a new value immediately. */
   @observable.ref accessor intervalMs = Number(process.env.ZORVY_RECOVERY_SECONDS) * 1000 || DEFAULT_INTERVAL_MS;
   readonly store = new RecoveryStore(join(app.path("userData"), "AutoRecover"));
-  /** Something about the copies on offer may have changed. */
+  /** Fired when the copies that can be offered may have changed. */
   readonly onChanged = event();
-  /** A key has no copy any more. The successor is what has become of it, if it was moved. */
+  /** Fired when a key no longer has a copy. `successor` is the new copy if it was moved. */
   readonly onGone = event<{ key: string; successor?: RecoveryCopy }>();
   readonly #owners = new Map<string, CopyOwner>();
   readonly #protections = new Set<{ key: string }>();
   readonly #operations = new KeyedOperationQueue();
-  /** A move needs two keys, and two moves must not wait for each other. */
+  /** A move locks two keys. Running one move at a time prevents deadlocks. */
   readonly #moves = new SerialOperationQueue();
 
   claim(key: string, owner: CopyOwner): void {
@@ -50,20 +50,23 @@ export class AutoRecoverManager {
     this.onChanged.fire();
   }
 
-  /** Keeps a copy from expiring while the user decides about it. Returns the function that ends this. */
+  /** Keeps a copy from expiring while the user decides about it. Returns the function that ends the protection. */
   protect(key: string): () => void {
     const protection = { key };
     this.#protections.add(protection);
     return () => this.#protections.delete(protection);
   }
 
-  /** The copy of a file that is on offer. */
+  /** Returns the copy of a file if it can be offered. */
   async findFileCopy(path: string): Promise<FileResult<RecoveryCopy | undefined>> {
     const found = await this.store.summary(recoveryKey(await resolveRecoverySource(path)));
     return found.ok && found.payload && !this.#isOnOffer(found.payload.key) ? ok(undefined) : found;
   }
 
-  /** The copies of which the user knows nothing yet, the latest first, without those whose files have everything. */
+  /**
+   * Returns the copies that the user hasn't been offered yet, latest first, except those whose changes are already in
+   * their file.
+   */
   async listNew(): Promise<RecoveryCopy[]> {
     const copies = (await this.store.list(report)).filter(
       ({ key, metadata }) => metadata.offeredAt === undefined && this.#isOnOffer(key) && !this.#isProtected(key),
@@ -72,7 +75,7 @@ export class AutoRecoverManager {
     return copies.filter((_, index) => !areOutdated[index]).sort((a, b) => b.metadata.createdAt - a.metadata.createdAt);
   }
 
-  /** The copies on offer of documents without a file, the latest first. */
+  /** Returns the copies of documents without a file that can be offered, latest first. */
   async listDrafts(): Promise<RecoverableDraft[]> {
     const copies = await this.store.list(report);
     return copies
@@ -83,7 +86,7 @@ export class AutoRecoverManager {
       .sort((a, b) => b.createdAt - a.createdAt);
   }
 
-  /** The copy of a key, once its package has been found whole. */
+  /** Returns the copy of a key after checking that its package is valid. */
   async readCopy(key: string, check: CheckPackage): Promise<FileResult<RecoveryCopy | undefined>> {
     const read = await this.store.read(key, check);
     if (!read.ok) report(read.error);
@@ -91,7 +94,7 @@ export class AutoRecoverManager {
     return read;
   }
 
-  /** Lets `open` make a window for a copy, unless it has one: that comes forward. */
+  /** Opens a copy in a new window with `open`. If a window already shows the copy, brings it to the front instead. */
   restoreCopy(key: string, open: (copy: RecoveryCopy) => Promise<boolean>): Promise<FileResult<boolean>> {
     return this.#operations.run(key, async () => {
       const owner = this.#owners.get(key);
@@ -104,7 +107,7 @@ export class AutoRecoverManager {
         if (!found.ok) return found;
         if (!found.payload) return err(new FileOperationError("FILE_NOT_FOUND"));
         const isOpen = await open(found.payload);
-        // The user saves the copy or gives it up. If the application ends before that, the next start has to offer it
+        // The user will save or discard the copy. If the application ends before that, the next start must offer it
         // again.
         const withdrawn = isOpen ? await this.store.withdrawOffer(key) : ok();
         if (!withdrawn.ok) report(withdrawn.error);
@@ -115,7 +118,7 @@ export class AutoRecoverManager {
     });
   }
 
-  /** Removes a copy, unless it belongs to another window than the one that asks. */
+  /** Removes a copy, unless another window than `owner` owns it. */
   async removeCopy(key: string, owner: CopyOwner | undefined): Promise<FileResult> {
     const removed = await this.store.remove(key, () => (this.#owners.get(key) ?? owner) === owner);
     if (!removed.ok) return removed;
@@ -123,7 +126,7 @@ export class AutoRecoverManager {
     return ok();
   }
 
-  /** Removes a draft of the list, also one that is open. */
+  /** Removes a draft, even if it is open. */
   discardDraft(key: string): Promise<FileResult> {
     return this.#operations.run(key, async () => {
       if (!isDraftKey(key) || !this.#isOnOffer(key)) return err(new FileOperationError("FILE_NOT_FOUND"));
@@ -132,7 +135,8 @@ export class AutoRecoverManager {
   }
 
   /**
-   * Lets the copy of a file follow it to its new path. Without one, the copy becomes a draft, for no file leads to it.
+   * Moves the copy of a file to its new path. Without `newPath`, the copy becomes a draft, as no file refers to it any
+   * more.
    */
   moveFileCopy(path: string, newPath?: string): Promise<void> {
     const move = async (key: string, changes: Parameters<RecoveryStore["move"]>[1]) => {
@@ -149,7 +153,7 @@ export class AutoRecoverManager {
       const newKey = recoveryKey(source);
       const own = await this.store.summary(key);
       if (newKey === key || !own.ok || !own.payload) return;
-      // An earlier file of the new name may have left a copy, which must not be lost.
+      // A previous file of the same name may have left a copy, which must not be lost.
       if (await makeDraft(newKey)) await move(key, { source, displayName: basename(newPath) });
     });
   }

@@ -17,7 +17,7 @@ const recoverySource = v.variant("kind", [
     originalPath: v.optional(absolutePath),
   }),
 ]);
-/** What a copy is a copy of: a file, by its canonical path, or a document that has none. */
+/** What was copied: a file, given by its canonical path, or a document without a file. */
 export type RecoverySource = v.InferOutput<typeof recoverySource>;
 
 export const recoveryMetadata = v.object({
@@ -26,45 +26,45 @@ export const recoveryMetadata = v.object({
   format: v.picklist(["docx", "xlsx"]),
   /** The document's name when the copy was taken. */
   displayName: v.string(),
-  /** When the capture began, in milliseconds. */
+  /** When the capture began, in milliseconds since 1970. */
   createdAt: v.pipe(v.number(), v.minValue(0), v.maxValue(LAST_DATE)),
   /**
-   * SHA-256 of the file whose unsaved changes the copy has. As long as the file has this digest, the copy is newer,
-   * whatever the dates say. Copies of earlier versions have none.
+   * SHA-256 of the file whose unsaved changes the copy contains. As long as the file has this digest, the copy is
+   * newer, whatever the dates say. Missing in copies of earlier versions.
    */
   fileDigest: v.optional(v.string()),
-  /** The comments that were being written. They are no part of the package. */
+  /** Comments that were being written. They aren't part of the package. */
   unsentComments: v.optional(v.array(v.string())),
-  /** When the user was first offered it, which is when it begins to expire. */
+  /** When the user was first offered the copy. It expires some time after that. */
   offeredAt: v.optional(v.number()),
 });
 export type RecoveryMetadata = v.InferOutput<typeof recoveryMetadata>;
 
-/** A copy of unsaved work. Only conversion workers read or write the package at its `path`. */
+/** A copy of unsaved work. Only conversion workers read and write the package at `path`. */
 export interface RecoveryCopy {
   key: string;
   metadata: RecoveryMetadata;
   path: string;
-  /** SHA-256 of what a save has written, or was about to write, into the file after the copy was made. */
+  /** SHA-256 of what a later save has written, or was about to write, into the file. */
   savedDigest?: string;
 }
 
 export const formatOfKind = { [DocumentKind.DOC]: "docx", [DocumentKind.XLS]: "xlsx" } as const;
 export const kindOfFormat = { docx: DocumentKind.DOC, xlsx: DocumentKind.XLS } as const;
 
-/** The source of the copies of a file, which may be missing. */
+/** Returns the recovery source of a file, which may be missing. */
 export async function resolveRecoverySource(path: string): Promise<RecoverySource> {
   return { kind: "file", path: await userFiles.findKey(path) };
 }
 
-/** Whether the file of a copy is known to have everything that the copy has. `digest` is that of the file. */
+/** Whether the file is known to contain everything that its recovery copy does. `digest` is that of the file. */
 export function isOutdated({ metadata, savedDigest }: RecoveryCopy, digest: string | undefined): boolean {
-  // No save writes the comments that weren't sent.
+  // A save doesn't write unsent comments.
   const isSaved = savedDigest !== undefined && savedDigest === digest && !metadata.unsentComments?.length;
   return isSaved && digest !== metadata.fileDigest;
 }
 
-/** Like `isOutdated`, but reads the file. A save removes the copy, unless the application was killed before. */
+/** Like `isOutdated`, but reads the file. Only needed after a crash, as a save removes the copy. */
 export async function isOutdatedByFile(copy: RecoveryCopy): Promise<boolean> {
   const { source } = copy.metadata;
   if (source.kind === "draft" || copy.savedDigest === undefined) return false;
@@ -72,7 +72,7 @@ export async function isOutdatedByFile(copy: RecoveryCopy): Promise<boolean> {
   return digest.ok && isOutdated(copy, digest.payload);
 }
 
-/** Names the one copy that a source can have, and its folder. */
+/** Returns the key of a source's only copy, which is also the name of its folder. */
 export function recoveryKey(source: RecoverySource): string {
   if (source.kind === "draft") return `draft-${source.resourceId}`;
   return `file-${createHash("sha256").update(source.path).digest("hex")}`;
@@ -86,7 +86,7 @@ export function isDraftKey(key: string): boolean {
   return key.startsWith("draft-");
 }
 
-/** Whether this is a copy of the file with that canonical path. */
+/** Whether `copy` belongs to the file with this canonical path. */
 export function isCopyOf(copy: RecoveryCopy | undefined, path: string): boolean {
   return copy?.key === recoveryKey({ kind: "file", path });
 }

@@ -36,7 +36,7 @@ const write = (source: RecoverySource, text: string, more: Partial<RecoveryMetad
   );
 const textOf = async (key: string) => readFileSync(unwrap(await store.read(key, check))!.path, "utf8");
 
-test("a copy is the user's alone, and replaces all that its folder held of earlier ones", async () => {
+test("a copy is readable only by the user, and replaces everything that its folder had of earlier copies", async () => {
   await write(file, "table", { format: "xlsx" });
   writeFileSync(join(folder, key, ".recover-tmp-1-0123456789abcdef"), "");
   await write(file, "text");
@@ -58,7 +58,7 @@ test.each<[string, (copy: string) => void]>([
   ["metadata that is cut short", (copy) => writeFileSync(join(copy, "metadata.json"), '{"vers')],
   ["invalid metadata", (copy) => changeMetadata(copy, { createdAt: -1 })],
   ["the metadata of another file", (copy) => changeMetadata(copy, { source: draft() })],
-])("a copy with %s makes way for the next one, and expires aside", async (_, damage) => {
+])("a copy with %s is moved aside for the next one, and expires there", async (_, damage) => {
   await write(file, "first");
   damage(join(folder, key));
   expect(await write(file, "second", { createdAt: now + DAY })).toMatchObject({ ok: true });
@@ -73,13 +73,13 @@ test.each<[string, (copy: string) => void]>([
   }
 });
 
-test("a copy that can't be read just now stays where it is", async () => {
+test("a copy that is temporarily unreadable stays in place", async () => {
   await write(file, "first");
   const written = await write(file, "second", {}, async () => err(new FileOperationError("READ_ERROR")));
   expect([written.ok, await textOf(key), readdirSync(folder)]).toEqual([false, "first", [key]]);
 });
 
-test("copies expire 30 days after they were first offered, unless somebody has them in use", async () => {
+test("copies expire 30 days after they were first offered, unless they are in use", async () => {
   const [old, busy, young, unseen, incomplete] = [draft(), draft(), draft(), draft(), draft()] as const;
   mkdirSync(join(folder, recoveryKey(incomplete)));
   for (const source of [old, busy, young, unseen, file]) await write(source, "text");
@@ -96,7 +96,7 @@ test("copies expire 30 days after they were first offered, unless somebody has t
   expect([await textOf(recoveryKey(busy)), report.mock.calls]).toEqual(["text", []]);
 });
 
-test("a clock that had lost its time when a copy was offered takes nothing away", async () => {
+test("a copy that was offered while the clock was wrong isn't removed early", async () => {
   await write(file, "text");
   now -= 1000 * DAY;
   await store.noteOffer(key);
@@ -105,7 +105,7 @@ test("a clock that had lost its time when a copy was offered takes nothing away"
   expect(await store.summary(key)).toMatchObject({ payload: { key } });
 });
 
-test("a process killed while it writes a copy leaves the earlier one or the later one", async () => {
+test("a process killed while writing a copy leaves either the earlier or the later one", async () => {
   const script = join(folder, "copier.mjs");
   const contents = `
     import { atomicWrite } from "../../../files/src/writing/atomicWrite.ts";

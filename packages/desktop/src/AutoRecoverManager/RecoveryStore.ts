@@ -20,7 +20,7 @@ import {
   recoveryMetadata,
 } from "./RecoveryCopy.ts";
 
-/** Returns whether the package at a path is whole. A failure says nothing about the package. */
+/** Returns whether the package at a path is valid. A failure means that this is unknown. */
 export type CheckPackage = (path: string) => Promise<FileResult<boolean>>;
 /** Writes the package of a copy, atomically. */
 export type WritePackage = (path: string, options: AtomicWriteOptions) => Promise<FileResult<unknown>>;
@@ -29,15 +29,15 @@ const LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
 const METADATA = "metadata.json";
 const SAVED_DIGEST = "saved.sha256";
 const DOCUMENT = /^document\.(docx|xlsx)$/;
-/** The folder of a damaged copy, with the time when that was found. */
+/** The folder of a damaged copy, with the time when the damage was found. */
 const DAMAGED = /^damaged-(\d+)-/;
 const WRITING = { mode: 0o600, tempPrefix: ".recover-tmp-", retry: { maxRetries: 0 } } satisfies AtomicWriteOptions;
 
 /**
- * The recovery copies on the disk: a folder for each key, with the package and its metadata. The metadata is written
- * last and removed first, so a folder that has it has a whole copy, wherever the application was killed.
+ * The recovery copies on disk: a folder for each key, with the package and its metadata. The metadata is written last
+ * and removed first, so a folder with metadata has a complete copy, even if the application was killed.
  *
- * Whoever finds a copy damaged moves it aside, where it stands in nobody's way until it expires.
+ * A copy that proves damaged is moved aside, where it doesn't block later copies, until it expires.
  */
 export class RecoveryStore {
   readonly #folder: string;
@@ -49,7 +49,7 @@ export class RecoveryStore {
     this.#now = now;
   }
 
-  /** The copy of a key, without a look into its package. One that has expired doesn't count, unless that is allowed. */
+  /** Returns the copy of a key without checking its package. Expired copies are only returned with `allowExpired`. */
   summary(key: string, { allowExpired = false } = {}): Promise<FileResult<RecoveryCopy | undefined>> {
     return this.#run(key, "read", async () => {
       const copy = await this.#find(key);
@@ -57,31 +57,31 @@ export class RecoveryStore {
     });
   }
 
-  /** The copy of a key, however old, once its package has been found whole. */
+  /** Returns the copy of a key, even an expired one, after checking that its package is valid. */
   read(key: string, check: CheckPackage): Promise<FileResult<RecoveryCopy | undefined>> {
     return this.#run(key, "read", () => this.#find(key, check));
   }
 
   /**
-   * Where a save notes the digest of what it is about to write into the file of a copy. Its folder is missing as long
-   * as there is no copy.
+   * The path where a save stores the digest of what it is about to write into the copy's file. The folder only exists
+   * while there is a copy.
    */
   savedDigestPath(key: string): string {
     return join(this.#folder, key, SAVED_DIGEST);
   }
 
-  /** Notes that the user has been offered a copy. Only the first time counts, unless that was withdrawn. */
+  /** Records that the user has been offered a copy. Only the first offer counts, unless it was withdrawn. */
   noteOffer(key: string): Promise<FileResult> {
     return this.#run(key, "write", async () => {
       const copy = await this.#find(key);
       if (!copy || copy.metadata.offeredAt !== undefined) return undefined;
-      // A clock that has lost its time would let the copy expire as soon as it is right again.
+      // If the clock was reset to an early date, the copy would expire as soon as the clock is right again.
       const offeredAt = Math.max(this.#now(), copy.metadata.createdAt);
       return this.#writeMetadata({ ...copy.metadata, offeredAt });
     });
   }
 
-  /** Lets a copy count as one that the user has not been offered yet. */
+  /** Marks a copy as not offered yet. */
   withdrawOffer(key: string): Promise<FileResult> {
     return this.#run(key, "write", async () => {
       const copy = await this.#find(key);
@@ -90,7 +90,7 @@ export class RecoveryStore {
     });
   }
 
-  /** Replaces the copy of a source. One that can't be read just now stays, and the write fails. */
+  /** Replaces the copy of a source. If the existing copy is temporarily unreadable, it stays, and the write fails. */
   write(
     metadata: RecoveryMetadata,
     check: CheckPackage,
@@ -103,7 +103,7 @@ export class RecoveryStore {
     });
   }
 
-  /** Makes a copy that of another source, whose own copy it replaces. Returns nothing where there is none to move. */
+  /** Moves a copy to another source, whose own copy it replaces. Returns `undefined` if there is no copy to move. */
   move(
     key: string,
     changes: Pick<RecoveryMetadata, "source"> & Partial<Pick<RecoveryMetadata, "displayName">>,
@@ -122,7 +122,7 @@ export class RecoveryStore {
     });
   }
 
-  /** Returns false when the guard, which is asked at the last moment, has refused. */
+  /** Returns `false` if `guard`, which is called just before the removal, returned `false`. */
   remove(key: string, guard = () => true): Promise<FileResult<boolean>> {
     return this.#run(key, "delete", async () => {
       await this.#find(key).catch(ignoreDamage);
@@ -142,7 +142,7 @@ export class RecoveryStore {
     return copies;
   }
 
-  /** Removes what has expired, and what unfinished writes have left. */
+  /** Removes expired copies and the leftovers of unfinished writes. */
   async cleanup(isBusy: (key: string) => boolean, report: (error: FileOperationError) => void): Promise<void> {
     for (const name of await this.#names(report)) {
       const path = join(this.#folder, name);
@@ -162,7 +162,7 @@ export class RecoveryStore {
     }
   }
 
-  /** Runs work in the queue of a key, and returns what it throws as a failure. */
+  /** Runs `work` in the queue of a key, and returns exceptions as failures. */
   #run<T>(key: string, operation: string, work: () => Promise<T>): Promise<FileResult<T>> {
     return this.#operations.run(key, async () => {
       if (!isRecoveryKey(key)) return err(new FileOperationError("INVALID_PATH", { metadata: { key } }));
@@ -238,7 +238,7 @@ export class RecoveryStore {
     return { key, metadata, path: join(this.#folder, key, `document.${metadata.format}`) };
   }
 
-  /** A copy stays until the user has had the time to want it, whatever the clock says meanwhile. */
+  /** A copy that was never offered doesn't expire, whatever the clock says. */
   #isOutdated({ metadata: { offeredAt } }: RecoveryCopy): boolean {
     return offeredAt !== undefined && this.#hasExpired(offeredAt);
   }

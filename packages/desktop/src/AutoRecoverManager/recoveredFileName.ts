@@ -5,7 +5,7 @@ const { t } = createMessages({
   recovered_suffix: { ru: "(восстановлено)", en: "(recovered)", tr: "(kurtarıldı)", kk: "(қалпына келтірілген)" },
 });
 
-/** The name under which the user sees the recovery copy of a document. */
+/** Returns the name under which a document's recovery copy is shown. */
 export function recoveredFileName(name: string): string {
   const { stem, ext } = splitExtension(name);
   const suffix = ` ${t("recovered_suffix")}`;

@@ -45,7 +45,10 @@ const { t } = createMessages({
   },
 });
 
-/** The failures after which a copy is all that is left of a file. One that is empty has no known format. */
+/**
+ * The failures after which the recovery copy is all that is left of a file. An empty file is reported as an unsupported
+ * format.
+ */
 const LOSSES: Readonly<Partial<Record<FileErrorCode, "corrupted" | "missing">>> = {
   FILE_CORRUPTED: "corrupted",
   UNSUPPORTED_FORMAT: "corrupted",
@@ -53,7 +56,8 @@ const LOSSES: Readonly<Partial<Record<FileErrorCode, "corrupted" | "missing">>> 
 };
 
 /**
- * Offers the copy of a file that has failed to open with this code. Nothing does, where the file may open another time.
+ * Offers the recovery copy of a file that failed to open with `code`. Returns `undefined` if the file may open another
+ * time.
  */
 export function recoveryDialog(code: FileErrorCode, filename: string, createdAt: number): DialogEntry | undefined {
   const loss = LOSSES[code];
@@ -70,7 +74,7 @@ export function recoveryDialog(code: FileErrorCode, filename: string, createdAt:
   };
 }
 
-/** Tells that a file opens without the copy that it has, or may have. */
+/** Warns that a file opens without its recovery copy. */
 export function recoveryUnavailableNotice(): DialogEntry {
   return {
     severity: "WARNING",
@@ -80,7 +84,7 @@ export function recoveryUnavailableNotice(): DialogEntry {
   };
 }
 
-/** Tells that a window has lost its page before there was a copy of its changes. */
+/** Warns that a renderer was lost before a recovery copy of its changes was made. */
 export function lostChangesNotice(filename: string): DialogEntry {
   const { stem: name } = splitExtension(filename);
   return {

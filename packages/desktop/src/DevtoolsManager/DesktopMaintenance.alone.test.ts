@@ -42,7 +42,7 @@ afterEach(() => {
   rmSync(root, { recursive: true });
 });
 
-it("resets the application once it has ended, but keeps recovery copies and what lies elsewhere", async () => {
+it("resets the application once it has ended, but keeps recovery copies and the targets of links", async () => {
   const copy = write("user", "AutoRecover", "key", "document.docx");
   const document = write("documents", "letter.docx");
   write("user", "browser", "Default", "Cookies");
@@ -74,7 +74,7 @@ it("resets the application once it has ended, but keeps recovery copies and what
   expect([copy, document].map(existsSync)).toEqual([true, true]);
 });
 
-it("lets the start window introduce itself again", async () => {
+it("makes the start window show the introduction again", async () => {
   await settings.auth.dismissIntro();
   expect(await maintenance.resetIntro()).toEqual(ok("done"));
   expect(await maintenance.status()).toMatchObject({ currentVersion: "1.2.3", introDismissed: false });

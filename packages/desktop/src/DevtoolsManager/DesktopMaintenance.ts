@@ -14,7 +14,7 @@ import type { Updater, UpdaterDescription } from "../UpdateManager/Updater.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 
 const MOST_FILES = 200;
-/** Nothing brings back what only a copy has. */
+/** Recovery copies may hold the only version of a document. */
 const KEPT = "AutoRecover";
 
 const folders = {
@@ -52,7 +52,7 @@ const noUpdates: UpdaterDescription = {
   versions: {},
 };
 
-/** What developers do with the application's own files on this machine. */
+/** Lets developers manage the application's own files on this machine. */
 export class DesktopMaintenance {
   readonly #settings: SettingsManager;
   readonly #updater: Updater;
@@ -74,7 +74,7 @@ export class DesktopMaintenance {
     };
   }
 
-  /** Shows a folder, and returns its path. */
+  /** Opens a folder in the file manager, and returns its path. */
   async openFolder(kind: keyof typeof folders): Promise<Answer<string>> {
     const path = folders[kind]();
     if (!(await FileSystem.getStat(path)).ok) return err(`Папки ещё нет: ${path}`);
@@ -82,7 +82,7 @@ export class DesktopMaintenance {
     return ok(path);
   }
 
-  /** The start window introduces itself again, as if nobody had signed in here. */
+  /** Makes the start window show the introduction again, as if no user had signed in here. */
   async resetIntro(): Promise<Answer<"done">> {
     const reset = await this.#settings.auth.dismissIntro(false);
     if (!reset.ok) return err(reset.error.message);
@@ -90,18 +90,18 @@ export class DesktopMaintenance {
     return ok("done");
   }
 
-  /** Asks, and ends the application to delete its files once nobody writes them any more. */
+  /** Asks for confirmation, then quits the application and deletes its files after the last write. */
   async reset(what: keyof typeof questions, window: Window): Promise<"cancelled" | "quitting"> {
     if ((await new ZorvyDialog(window).show(questions[what])) !== "DESTRUCTIVE") return "cancelled";
     await this.#settings.stopWrites();
     const folder = app.path("userData");
-    // The browser has ended by then, whose profile lies there too.
+    // The browser has ended by then. Its profile is in the same folder.
     process.on("exit", () => {
       const names = what === "reset-updater" ? ["updater"] : readdirSync(folder).filter((name) => name !== KEPT);
-      // Of a link only the link goes.
+      // `rmSync` removes a link, but not its target.
       for (const name of names) rmSync(join(folder, name), { recursive: true, force: true, maxRetries: 3 });
     });
-    // The page hears first that its request was granted.
+    // Lets the renderer receive the response first.
     setTimeout(() => {
       appSession.quit = { intent: "normal", phase: "ready-to-quit" };
       app.quit();
@@ -110,7 +110,7 @@ export class DesktopMaintenance {
   }
 }
 
-/** One more than are shown tells that there are more. */
+/** Returns one file more than is shown, which means that there are more. */
 async function listFiles(folder: string): Promise<{ path: string; bytes: number }[]> {
   const files: { path: string; bytes: number }[] = [];
   const visit = async (place: string): Promise<void> => {

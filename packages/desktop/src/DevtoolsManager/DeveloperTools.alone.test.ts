@@ -17,7 +17,7 @@ vi.mock("@zorvy/desktop-shell", () => ({ app: { path: () => folder } }));
 const folder = mkdtempSync(join(tmpdir(), "tools-"));
 afterEach(() => rmSync(folder, { recursive: true }));
 
-it("lets users sign in where a developer wants, from the next start on and if the build can", async () => {
+it("uses the account environment that a developer has chosen from the next start, if the build has it", async () => {
   const warn = vi.fn();
   service.mock(logger, { info: vi.fn(), warn });
   writeFileSync(

@@ -33,15 +33,15 @@ import { DevtoolsSettings } from "./DevtoolsSettings.ts";
 
 type Handlers = EndpointHandlers<DevtoolsChannels>;
 
-/** Knows the accounts of an environment, or throws where the build has none. */
+/** Returns the deployment of an environment, or throws if the build doesn't have it. */
 type DeploymentFor = (environment: "production" | "testing") => DesktopConfig["deployment"];
 
 /**
- * The main process's half of the developer tools. The developers' entry gives it to `startApplication`; without that
- * nothing here runs, whatever is stored.
+ * The developer tools in the main process. The entry point for developers passes them to `startApplication`. Without
+ * that, they are disabled whatever the settings say.
  */
 export class DeveloperTools implements WindowTools {
-  /** Since `start`. */
+  /** Set by `start`. */
   settings!: DevtoolsSettings;
   readonly #deploymentFor: DeploymentFor | undefined;
   readonly #log = new DevtoolsLogCapture();
@@ -59,12 +59,12 @@ export class DeveloperTools implements WindowTools {
     return this.settings.state.settings.enabled;
   }
 
-  /** What a window's page knows of the tools before it asks. */
+  /** The state of the tools that a renderer gets with its window. */
   get firstState(): FirstState["devtools"] {
     return { enabled: this.#isEnabled, tickets: desktopConfig().addresses?.tickets };
   }
 
-  /** Puts the stored settings into force. No window is open yet. */
+  /** Applies the stored settings. Called before any window is open. */
   async start(
     settings: SettingsManager,
     windows: WindowManager,
@@ -97,7 +97,7 @@ export class DeveloperTools implements WindowTools {
       this.settings.change({ kind: "featureFlag", flag, enabled }, "hub");
   }
 
-  /** Lets users sign in where the developer wants, for all of this run. */
+  /** Selects the account environment that the developer has chosen, for the whole run. */
   #chooseAccounts(environment: DevtoolsSettingsData["authEnvironment"]): void {
     const config = desktopConfig();
     if (!environment || !this.#deploymentFor || config.deployment.kind !== "saas") return;
@@ -108,7 +108,7 @@ export class DeveloperTools implements WindowTools {
     }
   }
 
-  /** Answers the tools of a window's page, and keeps them informed. */
+  /** Handles requests of a renderer's developer tools, and sends them changes. */
   serve(window: Window, kind: WindowKind): void {
     const api = devtoolsAPI(window);
     const surface = windowNames[kind];
@@ -134,7 +134,7 @@ export class DeveloperTools implements WindowTools {
       this.#whileEnabled({
         ...this.#diagnosticsHandlers(window),
         PackParts: (parts, ok) => ok(joinBytes([...writePackage(parts, () => undefined)])),
-        // If the package holds another kind of document, its window finds out.
+        // If the package holds another kind of document, the opened window detects that.
         OpenPackage: (data, ok) => this.#opener.openEmpty(kind === "landing" ? DocumentKind.DOC : kind, data).then(ok),
       }),
     );
@@ -165,7 +165,7 @@ export class DeveloperTools implements WindowTools {
     };
   }
 
-  /** Lets handlers answer only as long as the tools are on. */
+  /** Makes handlers fail while the tools are disabled. */
   #whileEnabled(handlers: Handlers): Handlers {
     const guarded = Object.entries(handlers).map(([name, handler]) => [
       name,

@@ -19,14 +19,14 @@ it("keeps the latest lines of all processes, and counts those that a reader has 
   expect(log.read(0).cursor).toBe(501);
 });
 
-it("forgets what it has kept from the start on when nobody wanted that", () => {
+it("discards the lines recorded since the start if recording proves disabled", () => {
   const log = new DevtoolsLogCapture();
   log.capture(line("first"));
   log.setRecording(false);
   expect(log.read(0)).toMatchObject({ dropped: 0, entries: [] });
 });
 
-it("cuts lines to whole characters, whatever they hold", () => {
+it("cuts long lines between whole characters", () => {
   const log = new DevtoolsLogCapture();
   log.setRecording(true);
   const circular: Record<string, unknown> = { run() {}, error: new TypeError("broken") };

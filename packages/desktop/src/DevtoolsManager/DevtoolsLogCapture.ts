@@ -5,9 +5,9 @@ import { boundedJson } from "@zorvy/utils";
 const MOST_ENTRIES = 500;
 const MOST_BYTES = 3900;
 
-/** The latest lines of the log, for developers who watch it. */
+/** Keeps the latest log lines for the developer tools. */
 export class DevtoolsLogCapture {
-  /** It records from the start on, before anybody knows whether that is wanted. */
+  /** Recording starts before the settings are loaded, so that the first lines aren't lost. */
   #isRecording = true;
   #isConfigured = false;
   #entries: CapturedLogEntry[] = [];
@@ -40,7 +40,7 @@ export class DevtoolsLogCapture {
     if (this.#entries.length > MOST_ENTRIES) this.#entries.shift();
   };
 
-  /** The lines after one. */
+  /** Returns the lines after the sequence number `after`. */
   read(after: number): CapturedLog {
     const log = { generation: this.#generation, cursor: this.#sequence };
     if (!this.#isConfigured) return { ...log, dropped: 0, entries: [] };
@@ -50,7 +50,7 @@ export class DevtoolsLogCapture {
   }
 }
 
-/** A record that can't be written as text never fails the log. */
+/** A record that can't be serialised must not make logging fail. */
 function toText(record: object): string {
   try {
     const told = Object.entries(record).filter(([, value]) => value !== undefined);
@@ -60,7 +60,7 @@ function toText(record: object): string {
   }
 }
 
-/** The longest beginning that is short enough as JSON, too. */
+/** Returns the longest beginning of `text` that is within the limit when encoded as JSON. */
 function cutText(text: string): string {
   const fits = (length: number) => Buffer.byteLength(JSON.stringify(text.slice(0, length))) <= MOST_BYTES;
   let [most, tooMany] = [0, Math.min(text.length, MOST_BYTES) + 1];
@@ -70,6 +70,6 @@ function cutText(text: string): string {
     if (fits(middle)) most = middle;
     else tooMany = middle;
   }
-  // Half a character would be none.
+  // Drops half a surrogate pair at the end.
   return text.slice(0, most).replace(/[\uD800-\uDBFF]$/, "");
 }

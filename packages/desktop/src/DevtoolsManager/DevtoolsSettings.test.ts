@@ -25,8 +25,8 @@ async function load(): Promise<DevtoolsSettings> {
 
 const current = { ...defaultDevtoolsSettings(true), featureFlags: ["A"], recordLogs: true };
 
-describe("stored settings of the developer tools", () => {
-  it("are upgraded from every earlier form", async () => {
+describe("the stored settings of the developer tools", () => {
+  it("are upgraded from every earlier format", async () => {
     const { recoveryInterval, ...earlier } = current;
     for (const version of [1, 2, 3]) {
       store({ ...earlier, version });
@@ -43,16 +43,16 @@ describe("stored settings of the developer tools", () => {
 
   it.each([
     ["of a later version", { ...current, version: 5 }],
-    ["with a key that nobody knows", { ...current, more: 1 }],
-    ["with a flag that is two", { ...current, featureFlags: ["A B"] }],
+    ["with an unknown key", { ...current, more: 1 }],
+    ["with two flags in one", { ...current, featureFlags: ["A B"] }],
     ["that are too large", { ...current, surfaces: { ...current.surfaces, hub: { text: "x".repeat(300_000) } } }],
     ["with more flags than a window can start with", { ...current, featureFlags: manyFlags() }],
-  ])("%s stay as they are until a reset", async (_, value) => {
+  ])("%s stay unchanged until a reset", async (_, value) => {
     store(value);
     const settings = await load();
     expect(settings.state).toMatchObject({ settings: defaultDevtoolsSettings(), loadError: expect.any(String) });
 
-    // The tools open all the same, or nobody could reset them.
+    // The tools must open nevertheless, as they are needed to reset the settings.
     expect(await settings.setEnabled(true)).toMatchObject({ ok: true });
     expect(await settings.change({ kind: "recordLogs", value: true }, "hub")).toMatchObject({ ok: false });
     expect(stored()).toEqual(value);
@@ -61,14 +61,14 @@ describe("stored settings of the developer tools", () => {
     expect(stored()).toEqual(defaultDevtoolsSettings(true));
   });
 
-  it("that are no JSON are unusable, too", async () => {
+  it("are unusable if they aren't JSON", async () => {
     writeFileSync(file(), "{");
     expect((await load()).state.loadError).toEqual(expect.any(String));
     expect(readFileSync(file(), "utf8")).toBe("{");
   });
 });
 
-it("applies changes of several windows, and keeps them", async () => {
+it("applies and stores changes of several windows", async () => {
   const settings = await load();
   await Promise.all([
     settings.change({ kind: "featureFlag", flag: " B", enabled: true }, "hub"),
@@ -104,7 +104,7 @@ it.each([
   { kind: "updateSimulation", value: {} },
   { kind: "updateSimulation", value: { state: null, outcome: "failed" } },
   { kind: "enabled", value: true },
-])("takes no change %j from a window", (change) => expect(isDevtoolsChange(change)).toBe(false));
+])("refuses the change %j", (change) => expect(isDevtoolsChange(change)).toBe(false));
 
 function manyFlags(): string[] {
   return Array.from({ length: 600 }, (_, index) => `ZRV-${index}.someFlag`);

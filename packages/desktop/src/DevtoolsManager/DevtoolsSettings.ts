@@ -16,10 +16,10 @@ import type { DocumentAccess, SettingsDocument } from "../SettingsManager/Settin
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 
 const SIZE_LIMIT = 256 * 1024;
-/** Each window starts with the flags, and has no room for more. */
+/** Every new window gets the flags in its initial state, whose size is limited. */
 const FLAGS_LIMIT = 8 * 1024;
 
-/** Owns what the developer tools of all windows keep. */
+/** The stored settings of the developer tools, shared by all windows. */
 export class DevtoolsSettings {
   @observable.ref accessor state: Pick<DevtoolsState, "revision" | "settings" | "loadError"> = {
     revision: 0,
@@ -27,7 +27,7 @@ export class DevtoolsSettings {
     loadError: null,
   };
   readonly #document: SettingsDocument;
-  /** An earlier version kept the flags there. */
+  /** Earlier versions stored the flags in a file of their own. */
   readonly #earlierFlags: SettingsDocument;
 
   constructor(settings: SettingsManager) {
@@ -35,7 +35,7 @@ export class DevtoolsSettings {
     this.#earlierFlags = settings.document("feature-flags.json");
   }
 
-  /** Reads what is stored. When that can't be used it stays as it is until a reset, and `loadError` says why. */
+  /** Loads the stored settings. Invalid ones stay on the disk until a reset, and `loadError` has the reason. */
   async load(): Promise<void> {
     try {
       this.#publish(await this.#document.transaction((access) => this.#read(access)));
@@ -45,13 +45,14 @@ export class DevtoolsSettings {
     }
   }
 
-  /** Applies a window's change, of which "surface" ones concern its own kind of page. */
+  /** Applies a change made in a window. "surface" changes only affect windows of the same kind. */
   change(change: DevtoolsChange, surface: DevtoolsSurface): Promise<Answer<undefined>> {
     return this.#update((settings) => applyChange(settings, change, surface));
   }
 
   /**
-   * Also works with settings that can't be used, but then isn't remembered: developers need the tools to reset them.
+   * Also works if the stored settings are invalid, but then isn't stored: developers need the tools to reset the
+   * settings.
    */
   async setEnabled(enabled: boolean): Promise<Answer<undefined>> {
     const { settings, loadError } = this.state;
@@ -60,7 +61,7 @@ export class DevtoolsSettings {
     return ok();
   }
 
-  /** Gives everything its first value, but leaves the tools on or off. */
+  /** Restores the defaults, but leaves the tools enabled or disabled. */
   reset(): Promise<Answer<undefined>> {
     return this.#document.transaction((access) =>
       this.#write(access, defaultDevtoolsSettings(this.state.settings.enabled)),
@@ -87,7 +88,7 @@ export class DevtoolsSettings {
     const stored = await read(SIZE_LIMIT);
     if (!stored.ok && stored.error.code !== "FILE_NOT_FOUND") throw stored.error;
     const value = stored.ok ? stored.payload : false;
-    // At first there was nothing but the switch.
+    // The first version stored only whether the tools were enabled.
     const settings =
       typeof value === "boolean"
         ? { ...defaultDevtoolsSettings(value), featureFlags: await this.#readEarlierFlags() }
@@ -137,7 +138,7 @@ function applyChange(
   }
 }
 
-/** The empty text for what is none. */
+/** Returns an empty string for an invalid flag. */
 function normalizeFlag(text: string): string {
   const flag = text.trim();
   return /[\s,;]/.test(flag) ? "" : flag;

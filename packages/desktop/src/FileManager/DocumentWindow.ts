@@ -8,14 +8,14 @@ import type { FileRecoveryController } from "./recovery/FileRecoveryController.t
 import type { RecoveryQuestion } from "./recovery/RecoveryQuestion.ts";
 import type { State } from "./State.ts";
 
-/** An editor window with all that works for its document. `FileManager` puts it together. */
+/** An editor window and the objects that serve its document. Created by `FileManager`. */
 export interface DocumentWindow {
   readonly options: EditedDocumentOptions;
   readonly settings: SettingsManager;
   readonly state: State;
-  /** The document in its worker. */
+  /** The document in its conversion worker. */
   readonly document: ConvertedDocument;
-  /** The endpoints of the page. */
+  /** The endpoints of the renderer. */
   readonly api: EditorWindowChannels;
   readonly dialog: ZorvyDialog;
   readonly metrics: OpenMetrics;

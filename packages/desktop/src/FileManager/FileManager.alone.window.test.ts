@@ -35,7 +35,7 @@ const reason = whyNoWindows();
 const root = join(import.meta.dirname, "../../../..");
 const PICTURE = "word/media/image.png";
 
-describe.skipIf(reason)("a document in its window", () => {
+describe.skipIf(reason)("the window of a document", () => {
   const folder = temporaryFolder();
   const settings = new SettingsManager(join(folder, "settings"));
   const windows = new WindowManager(settings);
@@ -74,7 +74,7 @@ describe.skipIf(reason)("a document in its window", () => {
     vi.restoreAllMocks();
   });
 
-  /** Opens a file with this text and answers its window, once the page has the text. */
+  /** Opens a file with this text. Returns its window once the renderer has the text. */
   const openDocument = async (name: string, text: string): Promise<EditorWindow> => {
     const path = join(folder, name);
     writeFileSync(path, makeDocument(text));
@@ -104,7 +104,7 @@ describe.skipIf(reason)("a document in its window", () => {
     return [/<w:t>(.*?)<\/w:t>/.exec(text!)![1], picture];
   };
 
-  test("a document is saved into its file, and a page that is lost comes back with what was saved", async () => {
+  test("saves the document into its file, and shows the saved version after its renderer was lost", async () => {
     const { window, document } = await openDocument("report.docx", "first");
     symlinkSync("report.docx", join(folder, "link.docx"));
     expect(window.title()).toBe("report");
@@ -122,7 +122,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(contentsOf("report.docx")).toEqual(["third", "png"]);
   });
 
-  test("a page that is lost while the user chooses a file comes back with what went into that file", async () => {
+  test("shows the version that was just saved as a new file if its renderer is lost while the user chooses the name", async () => {
     const editor = await openDocument("original.docx", "first");
     await run(editor.window, "editor.write('second')");
     const served = withResolvers<unknown>();
@@ -131,7 +131,7 @@ describe.skipIf(reason)("a document in its window", () => {
       await killPages();
       await reloaded;
       const text = run(editor.window, "editor.open()");
-      // Time for the page to get the wrong document.
+      // Gives the renderer time to receive the wrong document.
       await Promise.race([text, sleep(1000)]);
       served.resolve(text);
       return join(folder, "chosen.docx");
@@ -140,7 +140,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect([await served.promise, editor.window.title()]).toEqual(["second", "chosen"]);
   });
 
-  test("a lost worker comes back with the same file, and changes of others are not lost unasked", async () => {
+  test("restarts a lost worker with the same file, and doesn't overwrite external changes without asking", async () => {
     const { window, document } = await openDocument("shared.docx", "ours");
     writeFileSync(join(folder, "new"), makeDocument("theirs", "other picture"));
     renameSync(join(folder, "new"), document.path);
@@ -167,7 +167,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(box.mock.calls.map(([{ message }]) => message)).toEqual(Array(3).fill("Файл изменён кем-то ещё"));
   });
 
-  test("a worker that takes the place of a lost one gets the file, whatever it was started for", async () => {
+  test("gives the opened file to the worker that replaces a lost one, whichever request started it", async () => {
     const path = join(folder, "sealed.docx");
     writeFileSync(path, makeDocument("text"));
     const { window } = await openDocument("other.docx", "other");
@@ -179,13 +179,13 @@ describe.skipIf(reason)("a document in its window", () => {
     killWorkers();
     await expect.poll(findWorkers).toEqual([]);
     await document.keepSource();
-    // The first request may still go to the lost one.
+    // The first request may still reach the lost worker.
     await document.keepSource();
     expect(await document.readAsset({ index: 0 })).toEqual(new TextEncoder().encode("png"));
     document.destroy();
   });
 
-  test("a save that loses its worker is done by the next one", async () => {
+  test("completes a save that lost its worker with the next save", async () => {
     const { window, document } = await openDocument("survivor.docx", "first");
     await run(window, "editor.write('second')");
     const asked = vi.spyOn(FileConverterHost.prototype, "request");
@@ -197,7 +197,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(contentsOf("survivor.docx")).toEqual(["second", "png"]);
   });
 
-  test("a document that is only read needs no worker, and is saved whole though others have written over its file", async () => {
+  test("needs no worker to show a document, and saves all of it although another program has overwritten the file", async () => {
     const path = join(folder, "read.docx");
     const seal = "word/seal.bin";
     writeFileSync(path, makeDocument("ours", "seal", seal));
@@ -215,7 +215,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(contentsOf("read.docx", seal)).toEqual(["ours, too", "seal"]);
   });
 
-  test("a change that is still on its way is saved, and asked about when the window closes", async () => {
+  test("saves a change that is still being sent, and asks about it when it closes", async () => {
     const editor = await openDocument("late.docx", "text");
     await run(editor.window, "editor.beginToWrite('new text')");
     await editor.document.save();
@@ -226,7 +226,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect([await windows.close(editor), contentsOf("late.docx")[0]]).toEqual([true, "last words"]);
   });
 
-  test("a document whose file has gone counts as changed, until that is back or another one has been saved", async () => {
+  test("treats a document as changed while its file is missing, until the file is back or another one was saved", async () => {
     const editor = await openDocument("deleted.docx", "text");
     const { window, document } = editor;
     const { path } = document;
@@ -240,7 +240,7 @@ describe.skipIf(reason)("a document in its window", () => {
     const box = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(cancel).mockResolvedValueOnce(save);
     const choice = vi.spyOn(dialogs, "saveFile").mockResolvedValueOnce(null);
     choice.mockResolvedValueOnce(join(folder, "saved.docx"));
-    // Whether the watcher has noticed by then or not.
+    // The result must not depend on whether the watcher has noticed the change.
     await document.save();
     expect(await windows.close(editor)).toBe(false);
     expect(document.isDirty).toBe(true);
@@ -249,7 +249,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(told).toEqual(Array(4).fill("Файл «deleted.docx» удалён или перемещён"));
   });
 
-  test("a file is followed to its new name", async () => {
+  test("follows its file to a new name", async () => {
     const { window, document } = await openDocument("before.docx", "text");
     renameSync(document.path, join(folder, "after.docx"));
     await expect.poll(() => window.title()).toBe("after");
@@ -259,11 +259,11 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(readdirSync(folder)).not.toContain("before.docx");
   });
 
-  test("a file is not followed into the backup of a program that replaces it", async () => {
+  test("doesn't follow its file into the backup of a program that replaces it", async () => {
     const { document } = await openDocument("replaced.docx", "ours");
     const { path } = document;
     const lookUp = userFiles.isMissing.bind(userFiles);
-    // The other program puts its file in place just after the watcher has found the place empty.
+    // The other program writes its file just after the watcher has found the path empty.
     const looks = vi.spyOn(userFiles, "isMissing").mockImplementationOnce(async () => {
       const isMissing = await lookUp(path);
       writeFileSync(path, makeDocument("theirs"));
@@ -274,7 +274,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(document.path).toBe(path);
   });
 
-  test("a new document closes as the user answers", async () => {
+  test("closes a new document as the user chooses", async () => {
     await opener.openEmpty(DocumentKind.DOC);
     const editor = windows.editors.at(-1)!;
     const { window } = editor;
@@ -291,7 +291,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(contentsOf("named.docx")).toEqual(["a word", undefined]);
   });
 
-  test("what is written while a save goes on is saved, too, when the user asks again, and before the window closes", async () => {
+  test("saves what is typed during a save if the user saves again, and before it closes", async () => {
     await opener.openEmpty(DocumentKind.DOC);
     const editor = windows.editors.at(-1)!;
     await waitForText(editor, "");
@@ -310,7 +310,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(question).not.toHaveBeenCalled();
   });
 
-  test("the choice after a failed save begins where the user was, and doesn't count as saving", async () => {
+  test("offers the previous folder after a failed save, and isn't saving while the user chooses", async () => {
     await opener.openEmpty(DocumentKind.DOC);
     const { window, document } = windows.editors.at(-1)!;
     await waitForText({ window, document }, "");
@@ -325,7 +325,7 @@ describe.skipIf(reason)("a document in its window", () => {
     await expect.poll(() => run(window, "editor.saveQuestions")).toEqual([true, false, true, false]);
   });
 
-  test("a folder that doesn't respond is named, keeps its document's copy, and stops no other save", async () => {
+  test("names a folder that doesn't respond, keeps the recovery copy, and doesn't block other saves", async () => {
     const hanging = await openDocument("hanging.docx", "text");
     const other = await openDocument("other.docx", "text");
     const ask = userFiles.ask.bind(userFiles);
@@ -344,7 +344,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect(copies).toContainEqual({ kind: "file", path: hanging.document.path });
   });
 
-  test("changes that the user gives up stay out of the file", async () => {
+  test("leaves discarded changes out of the file", async () => {
     const editor = await openDocument("kept.docx", "old");
     await run(editor.window, "editor.write('new')");
     const dontSave = 1;
@@ -352,7 +352,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect([await windows.close(editor), contentsOf("kept.docx")]).toEqual([true, ["old", "png"]]);
   });
 
-  test("a PDF is saved beside its document, elsewhere after a failure, and a closing window waits for it", async () => {
+  test("exports a PDF next to the document, elsewhere after a failure, and waits for it before closing", async () => {
     const editor = await openDocument("offer.docx", "text");
     const { window } = editor;
     await run(
@@ -374,7 +374,7 @@ describe.skipIf(reason)("a document in its window", () => {
     expect([await closing, readFileSync(join(folder, "copy.pdf"), "latin1")]).toEqual([true, "%PDF"]);
     expect(contentsOf("offer.docx")[0]).toBe("typed meanwhile");
     expect(target.mock.calls[0]![0].defaultPath).toBe(join(folder, "offer.pdf"));
-    // The window may ask about its changes while the other question is still on its way.
+    // The window may ask about its changes while the other dialog is still being opened.
     const questions = box.mock.calls.map(([{ message }]) => message);
     expect(questions.sort()).toEqual(["Есть несохранённые изменения", "Неверный путь к файлу"]);
   });
@@ -408,7 +408,7 @@ describe.skipIf(reason)("a document in its window", () => {
       await expect.poll(() => windows.editors).not.toContain(editor);
       await editor.document.close();
     };
-    /** Does what opens a window, and answers that once it shows the text. */
+    /** Runs `act`, which opens a window. Returns the window once it shows the text. */
     const opening = async (act: () => Promise<unknown>, text: string) => {
       const earlier = windows.editors;
       await act();
@@ -417,7 +417,7 @@ describe.skipIf(reason)("a document in its window", () => {
       await waitForText(added()!, text);
       return added()!;
     };
-    /** Answers the path of a file that holds "saved", with a copy that holds "unsaved". */
+    /** Returns the path of a file that contains "saved", with a recovery copy that contains "unsaved". */
     const leaveCopy = async (name: string) => {
       const editor = await openDocument(name, "saved");
       await change(editor, "unsaved");
@@ -427,13 +427,12 @@ describe.skipIf(reason)("a document in its window", () => {
 
     beforeEach(async () => {
       await expect.poll(() => windows.editors).toEqual([]);
-      // The last write of a window that has just gone may still go on, and put a file into a folder that was just
-      // emptied.
+      // The last write of a closed window may still be running, and add a file to the folder that was just emptied.
       await expect.poll(() => rmSync(store(), { recursive: true, force: true })).toBeUndefined();
       autoRecoverManager.intervalMs = 100;
     });
 
-    test("the copy of a file waits for the user's choice, and may replace its file", async () => {
+    test("lets the user choose between a file and its copy, which may replace the file", async () => {
       const path = await leaveCopy("contract.docx");
       let source = await opening(() => opener.openFile(path), "saved");
       expect([await kindOfCopy(source), await windows.close(source), keys().length]).toEqual(["pending", true, 1]);
@@ -453,7 +452,7 @@ describe.skipIf(reason)("a document in its window", () => {
       expect(contentsOf(path)).toEqual(["unsaved", "inserted"]);
     });
 
-    test("only the first copy of a document doesn't wait for a pause in typing", async () => {
+    test("makes only the first copy of a document without waiting for a pause in typing", async () => {
       autoRecoverManager.intervalMs = 600_000;
       const editor = await openDocument("first words.docx", "saved");
       await run(
@@ -465,7 +464,7 @@ describe.skipIf(reason)("a document in its window", () => {
       expect(await run(editor.window, "editor.urgencies")).toEqual([true, false]);
     });
 
-    test("copies go on while the user is asked whether to save, and where", async () => {
+    test("continues to make copies while the user is asked whether and where to save", async () => {
       const editor = await openDocument("asked.docx", "saved");
       await run(editor.window, "editor.write('changed')");
       const answer = withResolvers<number>();
@@ -486,7 +485,7 @@ describe.skipIf(reason)("a document in its window", () => {
       await saving;
     });
 
-    test("a copy is outdated only once its file has everything, whatever the dates say", async () => {
+    test("treats a copy as outdated only if the file has all its changes, whatever the dates say", async () => {
       const inAnHour = Math.floor(Date.now() / 1000) + 3600;
       const findNews = async () => (await autoRecoverManager.listNew()).length;
       const findCopy = async (path: string, text: string) => {
@@ -512,7 +511,7 @@ describe.skipIf(reason)("a document in its window", () => {
       expect([await findCopy(editor.document.path, "new"), keys().length]).toEqual([null, 1]);
     });
 
-    test("a document whose changes were undone keeps no copy of them", async () => {
+    test("removes the copy when all changes have been undone", async () => {
       const editor = await openDocument("undone.docx", "saved");
       await change(editor, "undone");
       const saved = 1;
@@ -521,7 +520,7 @@ describe.skipIf(reason)("a document in its window", () => {
       await change(editor, "changed again");
     });
 
-    test("who is told that a copy has failed hears no more of it once the changes are undone", async () => {
+    test("withdraws the warning about a failed copy when the changes are undone", async () => {
       const editor = await openDocument("uncopied.docx", "saved");
       const status = () => statusOf(editor);
       await run(
@@ -530,7 +529,7 @@ describe.skipIf(reason)("a document in its window", () => {
       );
       await expect.poll(status).toBe("error");
       const saved = 1;
-      // The next attempt is on its way when that happens, and fails, too.
+      // The next attempt has already started at this point, and fails, too.
       await run(
         editor.window,
         `editor.whileCapturing = async () => {
@@ -540,12 +539,12 @@ describe.skipIf(reason)("a document in its window", () => {
         }`,
       );
       await expect.poll(() => run(editor.window, "editor.isUndone")).toBe(true);
-      // The main process has heard of the failure before it hears this.
+      // Messages arrive in order, so the main process has received the failure before this request.
       await ask(editor, "FileInitInfo");
       expect(await status()).toBe("ready");
     });
 
-    test("a save doesn't wait for a copy that is being written, which is made again if the save fails", async () => {
+    test("saves without waiting for a copy that is being written, and writes the copy again if the save fails", async () => {
       autoRecoverManager.intervalMs = 600_000;
       const editor = await openDocument("hasty.docx", "saved");
       const begun = withResolvers<void>();
@@ -565,7 +564,7 @@ describe.skipIf(reason)("a document in its window", () => {
       expect(await statusOf(editor)).toBe("ready");
     });
 
-    test("a full disk is told of until there is a copy, which the next change brings", async () => {
+    test("reports a full disk until a copy succeeds, which the next change starts", async () => {
       autoRecoverManager.intervalMs = 600_000;
       const full = err(new FileOperationError("DISK_FULL"));
       vi.spyOn(autoRecoverManager.store, "write").mockResolvedValueOnce(full);
@@ -578,7 +577,7 @@ describe.skipIf(reason)("a document in its window", () => {
       await expect.poll(() => statusOf(editor)).toBe("ready");
     });
 
-    test("a copy that is being written is finished when its window is lost", async () => {
+    test("completes a copy that is being written when the window is lost", async () => {
       const editor = await openDocument("finished.docx", "saved");
       const { store } = autoRecoverManager;
       const write = store.write.bind(store);
@@ -594,7 +593,7 @@ describe.skipIf(reason)("a document in its window", () => {
       expect(copies()).toEqual([["last words", "png"]]);
     });
 
-    test("a document that proves saved while its copy waits for a pause gets none", async () => {
+    test("makes no copy if the document proves saved before the next pause in typing", async () => {
       const editor = await openDocument("saved meanwhile.docx", "saved");
       const written = vi.spyOn(autoRecoverManager.store, "write");
       const saved = 1;
@@ -607,14 +606,14 @@ describe.skipIf(reason)("a document in its window", () => {
         }; editor.write("changed")`,
       );
       await expect.poll(() => run(editor.window, "editor.isCaptured")).toBe(true);
-      // The main process has what was captured before it hears this.
+      // Messages arrive in order, so the main process has received the capture before this request.
       await ask(editor, "FileInitInfo");
       const savedAt = Date.now();
       await change(editor, "changed again");
       expect(written.mock.calls[0]![0].createdAt).toBeGreaterThanOrEqual(savedAt);
     });
 
-    test("a comment that isn't sent yet is in the copy, also of a document without changes", async () => {
+    test("includes unsent comments in the copy, even if the document is unchanged", async () => {
       const editor = await openDocument("commented.docx", "saved");
       await run(editor.window, "editor.api.UnsentCommentsChanged.ask(['half a com'])");
       await waitForCopy("saved");
@@ -622,11 +621,11 @@ describe.skipIf(reason)("a document in its window", () => {
       const source = await opening(() => opener.openFile(editor.document.path), "saved");
       const copy = await opening(() => ask(source, "ResolveRecovery", "restore"), "saved");
       expect(unwrap(await ask(copy, "FileInitInfo"))).toMatchObject({ unsentComments: ["half a com"] });
-      // Nothing is lost with a copy that is only looked at, so nobody is asked.
+      // The copy stays available, so an unchanged window closes without a dialog.
       expect([await windows.close(copy), keys()]).toMatchObject([true, { length: 1 }]);
     });
 
-    test("keeping the saved file closes the window of the copy and removes that", async () => {
+    test("closes the window of the copy, and removes the copy, if the user keeps the saved file", async () => {
       const path = await leaveCopy("memo.docx");
       const source = await opening(() => opener.openFile(path), "saved");
       await change(await opening(() => ask(source, "ResolveRecovery", "restore"), "unsaved"), "more");
@@ -638,7 +637,7 @@ describe.skipIf(reason)("a document in its window", () => {
       expect([windows.editors, await kindOfCopy(source), keys()]).toEqual([[source], undefined, []]);
     });
 
-    test("a new document outlives its worker, its page and its window", async () => {
+    test("restores a new document after its worker, its renderer and its window were lost", async () => {
       const editor = await opening(() => opener.openEmpty(DocumentKind.DOC), "");
       killWorkers();
       await change(editor, "first");
@@ -665,7 +664,7 @@ describe.skipIf(reason)("a document in its window", () => {
       ["is cut short", (path: string) => truncateSync(path, 100), "Файл повреждён"],
       ["is empty", (path: string) => truncateSync(path, 0), "Файл повреждён"],
       ["was deleted", (path: string) => rmSync(path), "Файл не найден"],
-    ])("the copy of a file that %s is offered in its place", async (name, lose, message) => {
+    ])("offers the copy of a file that %s instead of the file", async (name, lose, message) => {
       const path = await leaveCopy(`${name}.docx`);
       lose(path);
       const box = answerBoxes(0);
@@ -677,7 +676,7 @@ describe.skipIf(reason)("a document in its window", () => {
       ]);
     });
 
-    test("a damaged copy stops neither the opening nor the next copy, which follows its file", async () => {
+    test("opens a file with a damaged copy, makes new copies, and moves them with the file", async () => {
       const path = await leaveCopy("plan.docx");
       truncateSync(join(store(), keys()[0]!, "document.docx"), 100);
       const box = answerBoxes(0);
@@ -700,7 +699,7 @@ describe.skipIf(reason)("a document in its window", () => {
 
 const run = (window: Window, script: string) => window.page.mainFrame.evaluate(script);
 
-/** A text document with a word and a picture. */
+/** Returns a text document with one word and one picture. */
 function makeDocument(text: string, picture = "png", picturePath = PICTURE): Uint8Array {
   const type = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
   const relationship = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";

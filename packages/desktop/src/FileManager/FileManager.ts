@@ -39,11 +39,11 @@ import { PdfExport } from "./saving/PdfExport.ts";
 import { rememberFile } from "./saving/rememberFile.ts";
 import { uniqId } from "./uniqId.ts";
 
-/** Who hasn't begun to edit by then is probably reading. */
+/** After this time without an edit, the user is probably reading. */
 const READING_MS = 5000;
 
 /**
- * The main process's end of an editor window: opens its document, and puts together what saves, copies and closes it.
+ * An editor window in the main process: opens its document, and creates the objects that save, recover and close it.
  */
 export class FileManager extends Destroyable implements EditedDocument {
   readonly #window: DocumentWindow;
@@ -52,13 +52,13 @@ export class FileManager extends Destroyable implements EditedDocument {
   readonly #pdfExport: PdfExport;
   readonly #metrics: OpenMetrics;
   readonly #opening = withResolvers<OpenOutcome>();
-  /** Settles when a page has asked for the document, or the window has gone. */
+  /** Resolves when a renderer has requested the document, or the window has closed. */
   readonly #paged = withResolvers<void>();
   #printJobs: PrintJobs | undefined;
-  /** The time origin of the page that has the document. */
+  /** The time origin of the renderer that has the document. */
   #servedPage: number | undefined;
   #keepWorker = () => {};
-  /** Whether the user has said what is to become of the changes. */
+  /** Whether the user has decided about unsaved changes. */
   #isCloseResolved = false;
 
   constructor(options: EditedDocumentOptions, settings: SettingsManager) {
@@ -80,7 +80,7 @@ export class FileManager extends Destroyable implements EditedDocument {
       document,
       api,
       focus: () => bringForward(window),
-      // After a crash it is the file's row in the start window that leads to the copy.
+      // After a crash, the user reaches the recovery copy through the file's entry in the start window.
       onCopied: () =>
         this.path && settings.files.rememberFile(this.path, { id: state.documentId, lastOpen: Date.now(), kind }),
     });
@@ -123,7 +123,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     return this.#opening.promise;
   }
 
-  /** Where the time of the opening went, for the developer tools. */
+  /** How long the steps of opening took, for the developer tools. */
   get openMetrics(): OpenMetricsSnapshot {
     return this.#metrics.snapshot();
   }
@@ -141,7 +141,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.runInDestroyScope(() => {
       this.#watchFile();
       announceState(this.#window);
-      // The first save after a change shouldn't wait for a worker that has rested.
+      // Starts the worker at the first change, so that the next save doesn't wait for it.
       reaction(
         () => this.isDirty,
         (isDirty) => isDirty && void document.prepareToSave(),
@@ -176,14 +176,14 @@ export class FileManager extends Destroyable implements EditedDocument {
     return this.#saver.saveAs();
   }
 
-  /** The page renders the file, and tells the user itself when that fails. */
+  /** The renderer creates the file, and reports failures to the user itself. */
   async exportPdf(): Promise<void> {
     const { api, recoveryQuestion } = this.#window;
     if (!recoveryQuestion.ask()) await api.TriggerExportPDF.ask();
   }
 
   async type(text: string): Promise<boolean> {
-    // The window begins with an empty page, which takes with it what it is told.
+    // The window starts with an empty page, where messages would be lost.
     await this.#paged.promise;
     return (await this.#window.api.TypedText.ask(text)).ok;
   }
@@ -205,7 +205,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     if (this.#saver.running) logger.warn("Closing started during saving process!", "desktop");
     this.#metrics.finish("closed");
     await this.#printJobs?.close();
-    // The page has handed the document over, so its window isn't needed any longer.
+    // The renderer has sent the document, so its window isn't needed any longer.
     await this.#saver.running;
     await this.#window.recovery.finish();
     this.destroy();
@@ -254,11 +254,14 @@ export class FileManager extends Destroyable implements EditedDocument {
     const { document, recovery } = this.#window;
     const whole = await recovery.readCopy(key);
     if (!whole.ok) return whole;
-    // The copy of a file may be saved elsewhere, and must not share that file's settings then.
+    // The copy may be saved as another file, which must not share the settings of the original.
     return document.open({ path, replaceId: source.kind === "draft" ? source.resourceId : randomUUID() });
   }
 
-  /** Drops a copy that leaves no choice: the file has everything that it has, or it is damaged. */
+  /**
+   * Drops the pending recovery copy if there is nothing to choose: the file has the same changes, or the copy is
+   * damaged.
+   */
   async #checkPending(copy: RecoveryCopy): Promise<void> {
     const { state, dialog, recovery } = this.#window;
     if (isOutdated(copy, state.contents?.digest)) return void (await recovery.discardPending());
@@ -267,7 +270,10 @@ export class FileManager extends Destroyable implements EditedDocument {
     void app.whenReady().then(() => dialog.show(recoveryUnavailableNotice()));
   }
 
-  /** Lets a page have the document: the first one, the same one again, or the one that takes its place. */
+  /**
+   * Returns whether a renderer may load the document: the first renderer, the same one again, or its replacement after
+   * a loss.
+   */
   async #admitPage(timeOrigin: number): Promise<boolean> {
     const { document, api, recovery, dialog } = this.#window;
     this.#paged.resolve();
@@ -276,13 +282,14 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.#metrics.mark("askFile");
     if ((await this.opened).type !== "opened") return false;
     const isReloaded = this.#servedPage !== undefined && this.#servedPage !== timeOrigin;
-    // What the lost page has handed over belongs to the file that it had, and is what the new one must begin with.
+    // Completes what the lost renderer had sent: its saves concern the current file, and the new renderer must load
+    // their result.
     if (isReloaded) await recovery.rendererReloaded(this.#saver.running);
     if (!(await document.prepareForPage({ isReloaded }))) {
       if (this.#state.restored) this.#state.logger.error("Cannot reload recovery copy", "desktop");
       return false;
     }
-    // What the lost page hadn't saved is in the recovery copy, or lost with it.
+    // Unsaved changes of the lost renderer are in the recovery copy, or lost.
     if (isReloaded) {
       const { isDirty, pendingRecovery, restored, filename } = this.#state;
       if (isDirty && !pendingRecovery && !restored) void dialog.show(lostChangesNotice(filename));
@@ -290,7 +297,7 @@ export class FileManager extends Destroyable implements EditedDocument {
       this.#state.unsentComments = this.#state.restoredComments;
     }
     if (this.#servedPage !== timeOrigin) {
-      // Only the lines of its log need that, so the document doesn't wait for the page's answer.
+      // Only log messages need the id, so the document doesn't wait for the response.
       this.#metrics.span("idAsk", () => api.Id.ask(uniqId(this.#state.documentId))).catch(() => {});
     }
     this.#servedPage = timeOrigin;

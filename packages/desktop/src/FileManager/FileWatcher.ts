@@ -6,10 +6,10 @@ import { debounce, sleep } from "@zorvy/utils";
 import type { State } from "./State.ts";
 import type { DocumentSaver } from "./saving/DocumentSaver.ts";
 
-/** Many programs save by moving the old file aside and the new one into its place. That takes less than this. */
+/** How long other programs may take to save a file by renaming the old one and moving the new one into its place. */
 const REPLACEMENT_MS = 300;
 
-/** Follows a document's file when it is renamed in its folder, and notices when it changes or goes. */
+/** Follows a document's file when it is renamed within its folder, and detects when it is changed or deleted. */
 export class FileWatcher extends Initable {
   readonly #state: State;
   readonly #saver: Pick<DocumentSaver, "running">;
@@ -50,16 +50,19 @@ export class FileWatcher extends Initable {
     };
   }
 
-  /** Whoever replaces or renames the file has done so by then, and the document has followed. */
+  /** Delayed until another program has finished replacing or renaming the file. */
   readonly #checkFileSoon = debounce(async () => {
-    // What the program has written itself is known only once that has ended.
+    // The version written by a running save is only known when the save ends.
     await this.#saver.running;
     const wasGone = this.#state.isFileGone;
     await this.#state.checkFile();
     if (!wasGone && this.#state.isFileGone) logger.warn("File deleted externally", "desktop");
   }, 2 * REPLACEMENT_MS);
 
-  /** Takes over a path that has just appeared, if the document's file stays there and nothing takes its old place. */
+  /**
+   * Adopts a path that has just appeared as the document's new path, if the file stays there and its old path stays
+   * empty.
+   */
   async #consider(path: string): Promise<void> {
     if (!(await this.#hasMovedTo(path))) return;
     await sleep(REPLACEMENT_MS);
@@ -73,7 +76,7 @@ export class FileWatcher extends Initable {
     const status = await userFiles.ask("findStatus", path);
     if (!contents?.version || !status.ok || !FileSystem.isSameFile(status.payload.version, contents.version))
       return false;
-    // A save may have given the document another file meanwhile.
+    // A save may have given the document another file since.
     return (await userFiles.isMissing(oldPath)) === true && this.#state.contents === contents;
   }
 }

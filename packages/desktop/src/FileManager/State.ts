@@ -11,39 +11,37 @@ import { MainLogger } from "../logging/MainLogger.ts";
 import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
 import { uniqId } from "./uniqId.ts";
 
-/** What the main process knows of an open document. */
+/** The state of an open document in the main process. */
 export class State {
   readonly kind: DocumentKind;
   readonly context: FileContext;
   readonly #newName: string;
-  /** Empty until the document is open. */
+  /** An empty string until the document is open. */
   documentId = "";
-  /** Marks its lines with the document's short name. */
+  /** Prefixes its messages with the document's short name. */
   logger = new MainLogger(uniqId());
-  /** `EMPTY_PATH` as long as the document has no file. */
+  /** `EMPTY_PATH` while the document has no file. */
   @observable.ref accessor path: string;
   #located: { path: string; key: Promise<string> } | undefined;
-  /** Whether the page has changes that aren't in the file. */
+  /** Whether the renderer has changes that aren't in the file. */
   @observable.ref accessor #hasChanges: boolean;
-  /** Whether the document's file isn't in its place any longer, so that this window may have the last copy. */
+  /** Whether the file is missing, so that this window may have the only version of the document. */
   @observable.ref accessor isFileGone = false;
-  /**
-   * Whether another program has changed the file since it was last read or written here, as far as anybody has looked.
-   */
+  /** Whether another program is known to have changed the file since it was last read or written here. */
   isModifiedExternally = false;
-  /** The comments that the user has typed and not sent. No save has them, but the recovery copies do. */
+  /** Comments that the user has typed, but not sent. They are included in recovery copies, but not in saves. */
   @observable.ref accessor unsentComments: readonly string[];
-  /** Whether the window waits for the user's leave to close. */
+  /** Whether the window is asking the user whether it may close. */
   isClosing = false;
-  /** Counts what the page has said about its changes. */
+  /** Incremented whenever the renderer reports changes. */
   @observable.ref accessor changeVersion = 0;
-  /** The file that the user has chosen for a save which then failed. The next choice begins there. */
+  /** The path that the user chose for a save that failed. The next save dialog starts there. */
   refusedTarget: string | undefined;
-  /** What the file held when it was last read or written here. */
+  /** The contents of the file when it was last read or written here. */
   contents: FileContents | undefined;
   /** The recovery copy that the document was opened from, until it is saved. */
   @observable.ref accessor restored: RecoveryCopy | undefined;
-  /** The recovery copy of this document about which the user has yet to decide. */
+  /** The recovery copy of this document that the user hasn't decided about yet. */
   @observable.ref accessor pendingRecovery: RecoveryCopy | undefined;
 
   constructor({
@@ -63,7 +61,7 @@ export class State {
     this.unsentComments = this.restoredComments;
   }
 
-  /** Whether the file lacks something that would be lost with the window. */
+  /** Whether something would be lost if the window closed. */
   get isDirty(): boolean {
     return this.#hasChanges || this.isFileGone;
   }
@@ -72,7 +70,7 @@ export class State {
     return this.unsentComments.length > 0;
   }
 
-  /** The unsent comments that the page has to begin with. */
+  /** The unsent comments that the renderer starts with. */
   get restoredComments(): readonly string[] {
     return this.restored?.metadata.unsentComments ?? [];
   }
@@ -86,13 +84,13 @@ export class State {
     return this.restored ? recoveredFileName(this.restored.metadata.displayName) : this.#newName;
   }
 
-  /** Whether the document is just what its recovery copy holds. */
+  /** Whether the document is unchanged since it was opened from its recovery copy. */
   get isUnchangedRecovery(): boolean {
     const hasSameComments = compareShallow(this.unsentComments, this.restoredComments);
     return !!this.restored && this.changeVersion === 0 && hasSameComments;
   }
 
-  /** What the page is told about the document's recovery copy. */
+  /** The state of the recovery copy that is sent to the renderer. */
   get recoveryDocument(): RecoveryDocument {
     const copy = this.pendingRecovery ?? this.restored;
     if (!copy) return null;
@@ -101,24 +99,24 @@ export class State {
     const { digest, version } = this.contents ?? {};
     const isFileChanged = digest !== undefined && digest !== copy.metadata.fileDigest;
     const savedAt = version && Number(version.mtimeNs / 1_000_000n);
-    // The date of an unchanged file can be later, if it was only touched. It would mislead then.
+    // A file that was only touched has a later date than the copy, but the same contents. The date would be misleading.
     const isPlausible = savedAt !== undefined && (savedAt <= createdAt || isFileChanged);
     return { kind, displayName, createdAt, hasFile: !this.isBlank, isFileChanged, ...(isPlausible && { savedAt }) };
   }
 
-  /** Notes what was opened. A new document has no contents yet. */
+  /** Stores the result of opening. A new document has no contents yet. */
   commitOpen(documentId: string, contents: FileContents | undefined): void {
     this.documentId = documentId;
     this.contents = contents;
     this.logger = new MainLogger(uniqId(documentId));
   }
 
-  /** Looks whether the file is still where it was, and as it was. */
+  /** Checks whether the file still exists and is unchanged. */
   async checkFile(): Promise<void> {
     const { path, contents } = this;
     if (this.isBlank) return;
     const status = await userFiles.ask("findStatus", path);
-    // A save or a new name may have come between.
+    // The document may have been saved or renamed in the meantime.
     if (path !== this.path || contents !== this.contents) return;
     if (status.ok) {
       this.isFileGone = false;
@@ -135,8 +133,7 @@ export class State {
   }
 
   /**
-   * The one path that all paths of its file lead to. It was found when the document got the file, which may hang by
-   * now.
+   * The canonical path of the file. Resolved when the document gets the file, because the folder may not respond later.
    */
   get fileKey(): Promise<string> {
     const { path } = this;
@@ -144,15 +141,18 @@ export class State {
     return this.#located.key;
   }
 
-  /** Notes what the page says, and returns the number that a save names for a document in this state. */
+  /** Stores whether the renderer has changes. Returns the version that a save of this state refers to. */
   reportChanges(isDirty: boolean): number {
-    // The page takes what it was given for saved, but no file has a restored document yet.
+    // The renderer considers the loaded document saved, but a restored one isn't in any file yet.
     if (!isDirty && this.restored) return this.changeVersion;
     this.#hasChanges = isDirty;
     return ++this.changeVersion;
   }
 
-  /** Notes a save of the document as it was at `version`. If the page has spoken since, there may be new changes. */
+  /**
+   * Stores the result of a save of the document at `version`. If the renderer has reported changes since, there may be
+   * new ones.
+   */
   @action commitSave(path: string, contents: FileContents, version: number): void {
     this.path = path;
     this.contents = contents;

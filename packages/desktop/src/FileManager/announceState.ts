@@ -7,20 +7,23 @@ import type { DocumentWindow } from "./DocumentWindow.ts";
 
 const { t } = createMessages({ edited: { ru: "Изменено", en: "Changed", tr: "Değiştirildi", kk: "Өзгертілген" } });
 
-/** The title of a window that shows this file, such as "Budget (Changed)". */
+/** Returns the title of a window, such as "Budget (Changed)". */
 function windowTitle(filename: string, isDirty: boolean): string {
   const { stem } = splitExtension(filename);
   return isDirty ? `${stem} (${t("edited")})` : stem;
 }
 
-/** Keeps a window's title and its page informed of the document's state, for the life of the running code's owner. */
+/**
+ * Updates the title of a window and notifies its renderer when the state of the document changes, until the current
+ * owner is destroyed.
+ */
 export function announceState({ options: { window }, state, api }: DocumentWindow): void {
   reaction(
     () => windowTitle(state.filename, state.isDirty),
     (title) => window.setTitle(title),
     { fireImmediately: true },
   );
-  // A page that has gone misses nothing: the next one asks for all this.
+  // Failures don't matter: a new renderer requests the whole state.
   const notify = (notice: Promise<unknown>) => void notice.catch(() => {});
   reaction(
     () => state.isDirty,

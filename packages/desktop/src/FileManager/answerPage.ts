@@ -21,19 +21,19 @@ import type { DocumentWindow } from "./DocumentWindow.ts";
 import type { State } from "./State.ts";
 import type { DocumentSaver } from "./saving/DocumentSaver.ts";
 
-/** What a page's requests need besides its window. */
+/** What the handlers need besides the window. */
 export interface PageContext {
   saver: DocumentSaver;
   opened: Promise<OpenOutcome>;
-  /** Does what only the application can. */
+  /** Performs actions that need the application. */
   performAction(action: UIActionMessage): Promise<void>;
-  /** Returns false for a page that wasn't expected to measure anything. */
+  /** Returns `false` if no measurements were expected from this renderer. */
   acceptMeasurements(report: OpeningMeasurements): boolean;
 }
 
 /**
- * Answers all endpoints of an editor's page, for the life of the running code's owner. Returns the page's print jobs,
- * which have to be closed when the window has gone.
+ * Registers the handlers for all requests of an editor's renderer, until the current owner is destroyed. Returns the
+ * renderer's print jobs, which must be closed after the window.
  */
 export function answerPage(window: DocumentWindow, context: PageContext): PrintJobs {
   const { options, api, state, recoveryQuestion } = window;
@@ -54,7 +54,7 @@ function documentHandlers(
   { saver, opened, performAction, acceptMeasurements }: PageContext,
 ): EndpointHandlers<EditorWindowChannels> {
   return {
-    // The file and its state.
+    // File and state
     FileInitInfo: (_, ok) =>
       ok({
         filename: state.filename,
@@ -78,16 +78,16 @@ function documentHandlers(
       return ok();
     },
     SaveFile: (request) => saver.write(request),
-    // Every change is in the next save anyway.
+    // The next save includes every change anyway.
     UpdateFile: (_, ok) => ok(),
 
-    // Its recovery copy.
+    // Recovery copy
     GetRecoveryStatus: (_, ok) => ok(recovery.status),
     GetRecoveryDocument: (_, ok) => opened.then(() => ok(state.recoveryDocument)),
     ResolveRecovery: (choice) => recoveryQuestion.resolve(choice),
     TypedText: (text) => recoveryQuestion.passOn(text),
 
-    // The application and the network.
+    // Application and network
     UI: async (action, ok) => {
       await performAction(action);
       return ok();
@@ -97,7 +97,7 @@ function documentHandlers(
     FetchPastedImage: (address) => fetchImage(address, { isFarAway: true }),
     AskFormulaServer: (request) => askFormulaServer(state.documentId, request),
 
-    // Settings.
+    // Settings
     GetUserSettings: async (_, ok) => ok(await user.get()),
     SetUserSettings: async (changes, ok, fail) => {
       const written = await user.write(changes);
@@ -124,7 +124,7 @@ function documentHandlers(
 async function mayWrite({ isBlank, path, logger }: State): Promise<boolean> {
   if (isBlank) return true;
   const answer = await userFiles.ask("mayWrite", path);
-  // A folder that doesn't respond just now may take the save that comes later.
+  // A folder that doesn't respond now may accept a later save.
   if (!answer.ok || answer.payload) return true;
   logger.error("File is not writable", "desktop");
   return false;

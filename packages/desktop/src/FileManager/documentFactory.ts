@@ -3,7 +3,7 @@ import type { DocumentFactory } from "../WindowManager/EditedDocument.ts";
 import { FileManager } from "./FileManager.ts";
 import { planOpening } from "./opening/planOpening.ts";
 
-/** How documents come from their files into windows and back. */
+/** Opens and saves documents in editor windows. */
 export function documentFactory(settings: SettingsManager): DocumentFactory {
   return { plan: planOpening, createDocument: (options) => new FileManager(options, settings) };
 }

@@ -12,13 +12,12 @@ export interface LandingAuthOptions {
   manager: AuthManager;
   config: AuthConfig;
   /**
-   * Makes the start page leave its sign-in, which ends one that is still under way. Returns whether there is such a
-   * page.
+   * Makes the start page leave its sign-in view, which cancels a running sign-in. Returns whether that view was open.
    */
   leaveSignIn(): Promise<boolean>;
 }
 
-/** Lets users sign in from the start window, in a window of its own over that one. */
+/** Lets users sign in from the start window, in a separate window above it. */
 export class LandingAuthCoordinator {
   readonly #window: Window;
   readonly #manager: AuthManager;
@@ -40,7 +39,7 @@ export class LandingAuthCoordinator {
     });
   }
 
-  /** Settles when the account service's page is shown, or won't be. */
+  /** Settles when the page of the account service is visible, or has failed to load. */
   async startSignIn(entryPoint: string): Promise<Result<undefined, SignInFailure>> {
     const started = this.#manager.startSignIn(entryPoint);
     if (!started.ok) return started;
@@ -60,7 +59,8 @@ export class LandingAuthCoordinator {
   async #complete(address: string): Promise<void> {
     const completed = await this.#manager.completeSignIn(address);
     if (completed.ok) bringForward(this.#window);
-    // The user has refused on the service's own page. The state before may hold an older failure, which isn't news.
+    // The user cancelled on the page of the account service. The restored state may have the reason of an older
+    // failure, which must not be shown as a new one.
     else if (completed.error === "cancelled" && this.#manager.snapshot.kind !== "authorizing") await this.#leave();
   }
 

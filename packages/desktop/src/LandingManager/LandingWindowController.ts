@@ -31,7 +31,7 @@ import { deleteRecentFile, forgetRecentFile, locateRecentFile, renameRecentFile 
 
 type Handlers = EndpointHandlers<LandingWindowChannels>;
 
-/** The main process's end of the start window: answers its page, and ends with it. */
+/** The start window in the main process: handles the requests of its renderer until the window closes. */
 export class LandingWindowController extends Initable {
   readonly #window: Window;
   readonly #dialog: ZorvyDialog;
@@ -185,12 +185,12 @@ export class LandingWindowController extends Initable {
     };
   }
 
-  /** A save that is under way would bring a file back that is renamed or deleted meanwhile. */
+  /** Waits for running saves, which would otherwise restore a file that is being renamed or deleted. */
   async #alone<Outcome>(path: string, work: () => Promise<Outcome>) {
     return this.#windows.reservations.hold(await userFiles.findKey(path), work, err("denied"));
   }
 
-  /** Sees to what else goes by the path of a file that has left the list, or stands there under another path now. */
+  /** Updates everything else that refers to the path of a file that was renamed or removed from the list. */
   async #follow(path: string, newPath?: string): Promise<void> {
     void refreshSystemRecent(this.#files);
     if (newPath) this.#windows.editors.find(({ document }) => document.path === path)?.document.followRename(newPath);

@@ -8,7 +8,7 @@ import { listRecentFiles, refreshSystemRecent } from "./listRecentFiles.ts";
 
 const registryOf = (loaded: unknown) => ({ loadKnownFiles: async () => loaded }) as FileSettings;
 
-test("a file in the downloads lies there, even where these lie among the documents", async () => {
+test("a file in the downloads folder is shown there, even if that is inside the documents folder", async () => {
   const folders = {
     home: "/home/a",
     desktop: "/home/a/Desktop",

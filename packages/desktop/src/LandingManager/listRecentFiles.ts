@@ -11,7 +11,7 @@ import { recentLocation } from "./recentLocation.ts";
 export const RECENT_FILES_HUB_LIMIT = 20;
 const RECENT_FILES_SYSTEM_LIMIT = 5;
 
-/** The documents that were opened last, the latest first. No disk is asked whether they are still there. */
+/** Returns the most recently opened documents, latest first. Doesn't check whether they still exist. */
 export async function listRecentFiles(files: FileSettings, limit: number): Promise<FileResult<RecentFileEntry[]>> {
   const known = await files.loadKnownFiles();
   if (!known.ok) return known;
@@ -28,11 +28,11 @@ export async function listRecentFiles(files: FileSettings, limit: number): Promi
   return ok(entries);
 }
 
-/** Makes the desktop's list of recent documents show the latest ones of the application. */
+/** Updates the desktop's list of recent documents. */
 export async function refreshSystemRecent(files: FileSettings): Promise<void> {
   const recent = await listRecentFiles(files, RECENT_FILES_SYSTEM_LIMIT);
   if (!recent.ok) return;
-  // The changes keep their order. They are asked for at once, so that no other one comes between them.
+  // Starts all changes at once, which keeps them in order and prevents others from running between them.
   const changes = [
     app.clearRecentDocuments(),
     ...recent.payload.reverse().map(({ path }) => app.addRecentDocument(path)),

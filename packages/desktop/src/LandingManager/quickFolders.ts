@@ -3,8 +3,8 @@ import type { QuickFolder, QuickFolderRole } from "@zorvy/desktop-ipc";
 import { app, userFiles } from "@zorvy/desktop-shell";
 
 /**
- * The user's usual folders with their paths. That of the documents comes last, for it may hold the others. A desktop
- * that has no such folder names the home folder in its place.
+ * Returns the user's default folders with their paths. The documents folder is last, because it may contain the others.
+ * Desktops without such a folder return the home folder, which is left out.
  */
 export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
   const home = resolve(app.path("home"));
@@ -13,7 +13,7 @@ export function recentFolderRoots(): [role: QuickFolderRole, path: string][] {
     .filter(([, path]) => path !== home);
 }
 
-/** The user's usual folders in the order of the sidebar, as far as they exist or may exist. */
+/** Returns the user's default folders in the order of the sidebar, without those that are known to be missing. */
 export async function quickFolders(): Promise<QuickFolder[]> {
   const folders = await Promise.all(
     recentFolderRoots().map(async ([role, path]) => {

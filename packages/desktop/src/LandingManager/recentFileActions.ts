@@ -18,7 +18,7 @@ const FAILURES: Readonly<Partial<Record<FileErrorCode, RecentFileFailure>>> = {
   PATH_TOO_LONG: "invalid-name",
 };
 
-/** Whether a file is still there. */
+/** Returns whether a file still exists. */
 export async function locateRecentFile(path: string): Promise<FilePresence> {
   if ((await userFiles.isFolder(dirname(path))) === undefined) return "blocked";
   const status = await userFiles.ask("findStatus", path);
@@ -26,13 +26,13 @@ export async function locateRecentFile(path: string): Promise<FilePresence> {
   return status.error.code === "FILE_NOT_FOUND" ? "missing" : "blocked";
 }
 
-/** Takes a file off the list, and leaves it alone. */
+/** Removes a file from the list, but not from the disk. */
 export async function forgetRecentFile(files: FileSettings, path: string): Outcome {
   const forgotten = await files.forgetFile(path);
   return forgotten.ok ? ok() : fail("Failed to remove file from recent registry", forgotten.error, { path });
 }
 
-/** Gives a file another name in its folder, and returns its new path. */
+/** Renames a file within its folder. Returns its new path. */
 export async function renameRecentFile(files: FileSettings, path: string, typed: string): Outcome<string> {
   const checked = validateFileName(typed, basename(path));
   if (!checked.ok) {
@@ -47,7 +47,7 @@ export async function renameRecentFile(files: FileSettings, path: string, typed:
   return ok(target);
 }
 
-/** Deletes a file and takes it off the list. One that the trash refuses stays where it is. */
+/** Deletes a file and removes it from the list. If it can't be moved to the trash, it stays. */
 export async function deleteRecentFile(
   files: FileSettings,
   { path, permanently }: { path: string; permanently: boolean },

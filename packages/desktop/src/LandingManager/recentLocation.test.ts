@@ -9,7 +9,7 @@ test.each([
   ["/home/a/docs/x.docx", null, "/home/a/docs"],
   ["C:\\USERS\\a\\docs\\May\\x.docx", "documents", "\\May"],
   ["C:\\x.docx", null, "C:\\"],
-])("%s lies in %s, at %j", (path, root, trail) => {
+])("%s is in the folder %s, at %j", (path, root, trail) => {
   const isWindows = path.startsWith("C:");
   const roots = [["documents", isWindows ? "C:\\Users\\a\\Docs" : "/home/a/Docs"]] as const;
   expect(recentLocation(path, roots, isWindows ? win32 : posix, isWindows)).toEqual({ root, trail });

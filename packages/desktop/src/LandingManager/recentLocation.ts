@@ -1,7 +1,7 @@
 import type { PlatformPath } from "node:path";
 import type { QuickFolderRole, RecentLocation } from "@zorvy/desktop-ipc";
 
-/** Where a file lies, in the terms of the first of the `roots` that holds it. */
+/** Returns the location of a file relative to the first of `roots` that contains it. */
 export function recentLocation(
   path: string,
   roots: readonly (readonly [QuickFolderRole, string])[],

@@ -47,7 +47,7 @@ const storage = ({ machine = "machine 1", pepper = "pepper" } = {}) =>
 const credentials = (changes: Partial<AuthConfig> = {}, from = storage()) =>
   new SecureCredentials({ ...config, ...changes }, from);
 
-test("a session comes back after a restart until it is cleared, and only its user may read the file", async () => {
+test("a session is available after a restart until it is cleared, and only its user can read the file", async () => {
   expect(await credentials().restore()).toEqual(err("NOT_FOUND"));
   await credentials().commit(session);
   const first = readFileSync(file, "utf8");
@@ -61,7 +61,7 @@ test("a session comes back after a restart until it is cleared, and only its use
   expect([await credentials().restore(), existsSync(file)]).toEqual([err("NOT_FOUND"), true]);
 });
 
-test("no changed byte, other machine, other pepper or other document gives a session", async () => {
+test("no session is returned after a changed byte, or with another machine, pepper or document", async () => {
   await credentials().commit(session);
   const written = readFileSync(file, "latin1");
   for (let index = 0; index < written.length; index++) {
@@ -85,7 +85,7 @@ test("no changed byte, other machine, other pepper or other document gives a ses
   expect(JSON.stringify(warnings.mock.calls)).not.toContain("secret");
 });
 
-test("what can't be read for now keeps the file", async () => {
+test("a temporary read failure keeps the file", async () => {
   await credentials().commit(session);
   const written = readFileSync(file, "utf8");
   const machineId = vi.fn().mockRejectedValueOnce(new Error("No id")).mockResolvedValue("machine 1");
@@ -100,7 +100,7 @@ test("what can't be read for now keeps the file", async () => {
   expect(await later.restore()).toEqual(err("UNAVAILABLE"));
 });
 
-test("a session is cleared from a disk that is full, and a failure when its file can't go", async () => {
+test("a session can be cleared on a full disk, and fails to be cleared if its file can't be removed", async () => {
   await credentials().commit(session);
   vi.spyOn(FileSystem, "writeText").mockResolvedValue(err(new FileOperationError("DISK_FULL")));
   expect([await credentials().clear(), await credentials().restore()]).toEqual([ok(), err("NOT_FOUND")]);
@@ -109,7 +109,7 @@ test("a session is cleared from a disk that is full, and a failure when its file
   expect(await credentials().clear()).toMatchObject({ ok: false });
 });
 
-test("a session that makes no sense is not written", async () => {
+test("an invalid session isn't written", async () => {
   const { profile } = session;
   const unusable = [
     { ...session, expiresAt: 1000 },
@@ -124,7 +124,7 @@ test("a session that makes no sense is not written", async () => {
   }
 });
 
-test("operations run in their order, and none writes once writing has stopped", async () => {
+test("operations run in order, and none writes after `stopWrites`", async () => {
   const own = storage();
   const [first, second] = [credentials({}, own), credentials({}, own)];
   const writing = first.commit(session);
@@ -135,7 +135,7 @@ test("operations run in their order, and none writes once writing has stopped", 
   expect(await second.clear()).toMatchObject({ error: { message: "Secure storage is closed for profile reset" } });
 });
 
-test("the machine id is the first usable one", async () => {
+test("the machine id is the first valid one", async () => {
   const files = ["first", "second", "third"].map((name) => join(folder, name));
   writeFileSync(files[1]!, "uninitialized\n");
   await expect(readMachineId("linux", files)).rejects.toThrow("no machine id");

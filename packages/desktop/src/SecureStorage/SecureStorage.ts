@@ -7,16 +7,16 @@ import { KeyedOperationQueue } from "../SerialOperationQueue.ts";
 import { readMachineId } from "./readMachineId.ts";
 import { openValue, type Seal, sealValue } from "./sealValue.ts";
 
-/** The documents, with the numbers by which their files are known. */
+/** The documents, with the ids in their headers. */
 const DOCUMENTS = { "auth-session-production": 1, "auth-session-testing": 2 } as const;
 
-/** "UNAVAILABLE" may pass; what is "TAMPERED" will never be readable again. */
+/** "UNAVAILABLE" may be temporary; "TAMPERED" is permanent. */
 export type SecureReadFailure = "NOT_FOUND" | "TAMPERED" | "UNAVAILABLE";
 
-/** Returns the value if it is one that the document may hold. */
+/** Returns the value if it is valid for the document, otherwise `undefined`. */
 export type SecureValueParser<Value> = (value: unknown) => Value | undefined;
 
-/** A value that other machines can't read. */
+/** An encrypted value that other machines can't read. */
 export interface SecureStorageDocument<Value> {
   read(): Promise<Result<Value, SecureReadFailure>>;
   write(value: Value): Promise<Result<undefined, Error>>;
@@ -27,8 +27,8 @@ const CLEARED = "ZSSD:CLEARED:1";
 const MAX_BYTES = 256 * 1024;
 
 /**
- * Keeps small values encrypted in files of the user's folder. They are bound to the machine, so that a copy of the
- * folder gives nothing away; from the machine's other users only the mode of the files protects them.
+ * Stores small encrypted values in files of the user's folder. They are bound to the machine, so that a copy of the
+ * folder is useless elsewhere. On the same machine, only file permissions protect them from other users.
  */
 export class SecureStorage {
   readonly #rootPath: string;
@@ -58,13 +58,13 @@ export class SecureStorage {
     };
   }
 
-  /** From now on every change fails, those that wait too. Settles when nothing is being written any more. */
+  /** Makes all further changes fail, including queued ones. Resolves when the running write has ended. */
   async stopWrites(): Promise<void> {
     this.#writesStopped = true;
     await Promise.all(Object.keys(DOCUMENTS).map((key) => this.#operations.run(key, () => {})));
   }
 
-  /** A machine that fails to tell its id is asked again the next time. */
+  /** After a failure, the machine id is read again next time. */
   #identify(): Promise<Uint8Array> {
     this.#fingerprint ??= this.#readMachineId().then(Buffer.from, (error) => {
       this.#fingerprint = undefined;
@@ -99,7 +99,7 @@ async function readSealed<Value>(
     const value = parse(openValue(text.payload, seal));
     return value === undefined ? err("TAMPERED") : ok(value);
   } catch (error) {
-    // A parser's own message could quote what is secret.
+    // The message of a parse error could contain secrets.
     const reason = error instanceof VError ? error.message : toError(error).name;
     const additional = { reason };
     logger.warn("Secure storage document failed authentication or validation", "desktop", { additional });
@@ -124,7 +124,7 @@ async function clearFile(path: string): Promise<Result<undefined, Error>> {
   const marked = await writePrivate(path, CLEARED);
   if (marked.ok) return marked;
   try {
-    // A full disk has no room for the marker, but lets go of what it has.
+    // On a full disk, the marker can't be written, but the file can be removed.
     await rm(path, { force: true });
     return ok();
   } catch (error) {

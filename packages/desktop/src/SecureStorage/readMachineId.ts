@@ -7,7 +7,7 @@ import { VError } from "@zorvy/utils";
 const LIMIT_MS = 10_000;
 const LINUX_FILES = ["/etc/machine-id", "/var/lib/dbus/machine-id"];
 
-/** The id that the system gave this machine when it was installed. Rejects when there is none. */
+/** Returns the machine id that the system created when it was installed. Rejects if there is none. */
 export async function readMachineId(platform = process.platform, files = LINUX_FILES): Promise<string> {
   const id =
     platform === "win32" ? await askWindows() : platform === "darwin" ? await askMacOS() : await readAny(files);
@@ -18,7 +18,7 @@ export async function readMachineId(platform = process.platform, files = LINUX_F
 async function readAny(files: readonly string[]): Promise<string | undefined> {
   for (const file of files) {
     const text = await readFile(file, "utf8").catch(() => "");
-    // A system that starts for the first time has a word there.
+    // During the first start of a system, the file contains a word instead.
     const id = /^[\da-f]{32}$/i.exec(text.trim());
     if (id) return id[0];
   }

@@ -1,15 +1,15 @@
 import { createCipheriv, createDecipheriv, createHash, hkdfSync, randomBytes } from "node:crypto";
 import { VError } from "@zorvy/utils";
 
-/** Which document is sealed, and with what. */
+/** The document to seal, and the parts of its key. */
 export interface Seal {
-  /** The document's name. */
+  /** The name of the document. */
   key: string;
-  /** The document's number in its header. */
+  /** The id of the document in its header. */
   id: number;
-  /** What tells this machine from all others. */
+  /** Identifies this machine. */
   fingerprint: Uint8Array;
-  /** What tells this product's documents from those of others. It never changes between releases. */
+  /** Separates the documents of this product from those of others. It must never change between releases. */
   pepper: string;
 }
 
@@ -24,8 +24,8 @@ const TAG_LENGTH = 16;
 const CONTENT_OFFSET = HEADER_LENGTH + SALT_LENGTH + VECTOR_LENGTH + TAG_LENGTH;
 
 /**
- * Writes a JSON value as a text that opens only on this machine, as this document, and only when nothing has touched
- * it.
+ * Encrypts a JSON value. The result can only be decrypted on this machine, as the same document, and if it is
+ * unchanged.
  */
 export function sealValue(value: unknown, seal: Seal): string {
   const salt = randomBytes(SALT_LENGTH);
@@ -42,10 +42,10 @@ export function sealValue(value: unknown, seal: Seal): string {
   }
 }
 
-/** Returns the value of a text that `sealValue` wrote. Throws when it isn't one, or doesn't belong here. */
+/** Decrypts the result of `sealValue`. Throws if it is invalid, or belongs to another machine or document. */
 export function openValue(text: string, seal: Seal): unknown {
   const document = Buffer.from(text, "base64");
-  // The decoder passes over much that isn't base64.
+  // The decoder ignores characters that aren't base64.
   if (document.toString("base64") !== text) throw new VError("Secure storage document is not base64");
   if (document.length <= CONTENT_OFFSET) throw new VError("Versioned secure storage document is truncated");
   if (!headerOf(seal).equals(document.subarray(0, HEADER_LENGTH))) {
@@ -74,7 +74,7 @@ function contextOf(seal: Seal): Buffer {
   return Buffer.concat([headerOf(seal), Buffer.from(`zorvy secure storage:${seal.key}:format ${FORMAT}`)]);
 }
 
-/** Runs `use` with the document's key, which is in memory only meanwhile. */
+/** Calls `use` with the key of the document, and erases the key from memory afterwards. */
 function withKey<T>({ key: name, fingerprint, pepper }: Seal, salt: Uint8Array, use: (key: Buffer) => T): T {
   const pepperBytes = createHash("sha256").update(pepper).digest();
   const material = createHash("sha256").update(fingerprint).update(pepperBytes).digest();

@@ -8,20 +8,20 @@ import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
 
 const stored = v.strictObject({
   version: v.literal(1),
-  /** By this the account service knows the installation. */
+  /** Identifies the installation to the account service. */
   deviceId: randomId,
   introDismissed: v.optional(v.boolean(), false),
 });
 type Settings = v.InferOutput<typeof stored>;
 
 /**
- * What signing in needs to know of this installation. A damaged file is kept: with another id it would be another
+ * The sign-in settings of this installation. A damaged file isn't replaced, as a new id would make this a different
  * device.
  */
 export class AuthSettings {
   readonly #document: SettingsDocument;
   #settings: Settings | undefined;
-  /** The last change of whether the introduction is needed. */
+  /** The last write of `introDismissed`. */
   #dismissing: Promise<FileResult<unknown>> | undefined;
 
   constructor(document: SettingsDocument) {
@@ -37,7 +37,7 @@ export class AuthSettings {
     return settings.ok ? ok(settings.payload.deviceId) : settings;
   }
 
-  /** Whether a user has signed in here before, and so needs no introduction. */
+  /** Whether a user has signed in before, so that the introduction isn't needed. */
   async getIntroDismissed(): Promise<FileResult<boolean>> {
     const dismissed = await this.#dismissing;
     if (dismissed && !dismissed.ok) return dismissed;

@@ -10,7 +10,7 @@ import { observable, reaction, service } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
 import { logDeliveryFailure } from "../logging/logDeliveryFailure.ts";
 
-/** Which features are switched on, in the main process and in all windows. */
+/** The enabled features, in the main process and in all windows. */
 export class FeatureFlagsSettings {
   @observable.ref accessor snapshot: FeatureFlags = { flags: [], revision: 0 };
 
@@ -18,10 +18,10 @@ export class FeatureFlagsSettings {
     return this.snapshot.flags;
   }
 
-  /** Switches a feature on or off for a window. Only developer tools can. */
+  /** Enables or disables a feature. Only available with the developer tools. */
   change: (flag: string, enabled: boolean) => Promise<Answer<unknown>> = async () => err("unavailable");
 
-  /** Tells a window's page which features are switched on, now and later. */
+  /** Sends a renderer the enabled features, and their changes. */
   serve(window: Window): void {
     const api = featureFlagsAPI(window);
     registerHandlers(api, {

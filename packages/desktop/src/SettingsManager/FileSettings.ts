@@ -10,15 +10,15 @@ import { StoredValue } from "./StoredValue.ts";
 
 const knownFile = v.object({
   id: v.string(),
-  /** In milliseconds. */
+  /** In milliseconds since 1970. */
   lastOpen: v.number(),
-  /** Earlier versions didn't keep it. */
+  /** Missing in entries of earlier versions. */
   kind: v.optional(v.enum(DocumentKind)),
 });
-/** A file that was opened here: the id and the kind of its document, and when. */
+/** A file that was opened here: the id and kind of its document, and the time. */
 export type KnownFile = v.InferOutput<typeof knownFile>;
 
-/** Known files by their absolute paths. */
+/** Known files by absolute path. */
 export type KnownFiles = Readonly<Record<string, KnownFile>>;
 
 interface Registry {
@@ -39,12 +39,12 @@ const resourceDocument = v.object({
   clientSettings: v.custom<object>(isPlainObject),
 });
 
-/** Which files the application knows, and what the user has set for each. */
+/** The files that the application knows, and the settings of each document. */
 export class FileSettings {
   readonly #registry: StoredValue<Registry>;
   readonly #documentOf: (...path: string[]) => SettingsDocument;
 
-  /** Takes the settings manager's function that makes documents. */
+  /** `documentOf` is the settings manager's function that creates documents. */
   constructor(documentOf: (...path: string[]) => SettingsDocument) {
     this.#documentOf = documentOf;
     this.#registry = new StoredValue(documentOf("resources", "knownFiles.json"), readRegistry);
@@ -57,7 +57,7 @@ export class FileSettings {
     return loaded;
   }
 
-  /** What is known of a file now; nothing before the first load. */
+  /** Returns what is known of a file, or `undefined` before the first load. */
   getKnownFile(path: string): KnownFile | undefined {
     return this.#registry.current?.files[resolve(path)];
   }
@@ -87,7 +87,7 @@ export class FileSettings {
     });
   }
 
-  /** The settings of one document; the defaults as long as there are none, or they can't be read. */
+  /** Returns the settings of a document, or the defaults if there are none or they can't be read. */
   async getResourceSettings(id: string): Promise<ClientSettings> {
     const resource = this.#resource(id, (value) => {
       const additional = { id, path: resource.document.path };
@@ -104,7 +104,7 @@ export class FileSettings {
     return defaultClientSettings();
   }
 
-  /** Replaces the given settings and keeps the others. Returns them all. */
+  /** Replaces the given settings and keeps the others. Returns all settings. */
   async writeResourceSettings(id: string, changes: ClientSettings): Promise<FileResult<ClientSettings>> {
     const resource = this.#resource(id);
     const written = await resource.update((stored) => ({
@@ -119,7 +119,7 @@ export class FileSettings {
     return ok(written.payload.clientSettings);
   }
 
-  /** Notes when a document was opened, if the user has set anything for it. All others leave no file. */
+  /** Stores when a document was opened, but only if it has settings, so that no file is created for the others. */
   async markResourceOpened(id: string): Promise<FileResult> {
     const written = await this.#resource(id).update((resource) => {
       const hasSettings = !isEqual(resource.clientSettings, defaultClientSettings());

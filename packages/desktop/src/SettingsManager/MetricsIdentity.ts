@@ -10,7 +10,7 @@ export const randomId = v.pipe(
 );
 const identity = v.object({ version: v.literal(1), clientId: randomId });
 
-/** The random name under which this installation is counted in statistics. */
+/** The random id of this installation in statistics. */
 export class MetricsIdentity {
   readonly #stored: StoredValue<{ version: 1; clientId?: string }>;
   #clientId: Promise<string> | undefined;
@@ -25,7 +25,7 @@ export class MetricsIdentity {
     });
   }
 
-  /** Never fails: a name that can't be kept serves until the application ends. */
+  /** Never fails: an id that can't be stored is used until the application ends. */
   getOrCreateClientId(): Promise<string> {
     return (this.#clientId ??= this.#load());
   }

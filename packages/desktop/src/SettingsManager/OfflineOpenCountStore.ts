@@ -7,7 +7,7 @@ import { randomId } from "./MetricsIdentity.ts";
 import type { SettingsDocument } from "./SettingsDocument.ts";
 import { StoredValue } from "./StoredValue.ts";
 
-/** How statistics call spreadsheets and text documents. */
+/** The names of spreadsheets and text documents in statistics. */
 const APP_TYPES = ["SE", "PGR"] as const;
 export type AppType = (typeof APP_TYPES)[number];
 
@@ -15,11 +15,14 @@ const count = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 const batch = v.object({ batchId: randomId, clientId: randomId, appType: v.picklist(APP_TYPES), count });
 const offlineOpens = v.object({ counts: v.object({ SE: count, PGR: count }), pending: v.nullable(batch) });
 
-/** Openings on their way into statistics. They keep their id until they have arrived, so none is counted twice. */
+/**
+ * A batch of openings that is being reported. It keeps its id until it has been received, so that nothing is counted
+ * twice.
+ */
 export type OfflineOpenBatch = v.InferOutput<typeof batch>;
 type OfflineOpens = v.InferOutput<typeof offlineOpens>;
 
-/** Counts the documents that were opened without a network, until they can be reported. */
+/** Counts documents opened without a network, until they can be reported. */
 export class OfflineOpenCountStore {
   readonly #stored: StoredValue<OfflineOpens>;
 
@@ -37,7 +40,7 @@ export class OfflineOpenCountStore {
     });
   }
 
-  /** What is to be reported next, if anything: first of all a batch whose report was broken off. */
+  /** Returns the next batch to report, if any. An interrupted report is repeated first. */
   async prepareBatch(clientId: string, skipped: ReadonlySet<AppType>): Promise<FileResult<OfflineOpenBatch | null>> {
     const prepared = await this.#stored.update((opens) => {
       const { counts, pending } = opens;
@@ -51,7 +54,7 @@ export class OfflineOpenCountStore {
     return prepared.ok ? ok(prepared.payload.pending) : prepared;
   }
 
-  /** Forgets a batch that has arrived. */
+  /** Removes a batch that was received. */
   clearBatch(batchId: string): Promise<FileResult<OfflineOpens>> {
     return this.#stored.update((opens) => (opens.pending?.batchId === batchId ? { ...opens, pending: null } : opens));
   }

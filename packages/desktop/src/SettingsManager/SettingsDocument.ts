@@ -5,15 +5,17 @@ import { logger } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
 import type { SerialOperationQueue } from "../SerialOperationQueue.ts";
 
-/** What a transaction may do with its document. */
+/** The operations available in a transaction. */
 export interface DocumentAccess {
   read(maxBytes?: number): Promise<FileResult<unknown>>;
   write(value: unknown): Promise<FileResult>;
-  /** Keeps what a damaged file holds beside it, so that it may be written over, and returns its text. */
+  /**
+   * Moves the contents of a damaged file to a copy next to it, so that the file can be overwritten. Returns its text.
+   */
   keepDamaged(): Promise<FileResult<string>>;
 }
 
-/** One JSON file of settings. It holds no data, so any number of these may stand for the same file. */
+/** A JSON file with settings. Holds no data itself, so there may be several instances for the same file. */
 export class SettingsDocument {
   readonly path: string;
   readonly #transactions: SerialOperationQueue;
@@ -32,7 +34,7 @@ export class SettingsDocument {
     this.#noteDamage = noteDamage;
   }
 
-  /** Reads at once, without waiting for transactions. The file is never seen half written. */
+  /** Reads the file without waiting for transactions. Writes are atomic. */
   read(maxBytes?: number): Promise<FileResult<unknown>> {
     return FileSystem.readJson(this.path, { maxBytes });
   }
@@ -41,7 +43,7 @@ export class SettingsDocument {
     return this.transaction((access) => access.write(value));
   }
 
-  /** Runs `work` after all transactions before it, those on other documents too. */
+  /** Runs `work` after all earlier transactions, including those of other documents. */
   transaction<T>(work: (access: DocumentAccess) => Promise<T>): Promise<T> {
     return this.#transactions.run(() =>
       work({
@@ -62,7 +64,7 @@ export class SettingsDocument {
     if (!this.#canWrite()) return this.#refuse();
     try {
       const { mtimeMs } = await stat(this.path);
-      // Until it is written over, each start finds the same file, which needs no second copy.
+      // Named after the file's date, so that starts without a write don't create further copies of the same file.
       const copyPath = join(dirname(this.path), `damaged-${Math.floor(mtimeMs)}-${basename(this.path)}`);
       await copyFile(this.path, copyPath);
       logger.warn("A settings file is damaged", "desktop", { additional: { copyPath } });

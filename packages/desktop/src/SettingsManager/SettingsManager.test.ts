@@ -26,14 +26,14 @@ const store = (name: string, value: unknown) => {
 };
 const stored = (name: string) => JSON.parse(readFileSync(join(folder, name), "utf8"));
 
-test("paths never leave the settings folder", () => {
+test("settings paths can't leave the settings folder", () => {
   for (const names of [[], [""], ["."], [".."], ["a", "b/c"], ["a\\b"]]) {
     expect(() => settings.document(...names)).toThrow("Settings path contains an unsafe segment");
   }
   expect(settings.document("a", "..b").path).toBe(join(folder, "a", "..b"));
 });
 
-test("user settings keep what is usable", async () => {
+test("valid user settings survive invalid ones", async () => {
   store("settings.json", { lastFrame: { width: "800", height: 600, maximized: 1 }, other: true });
   const lastFrame = { width: 800, height: 600, maximized: true };
   expect(await settings.user.get()).toEqual({ lastFrame });
@@ -42,7 +42,7 @@ test("user settings keep what is usable", async () => {
   expect(stored("settings.json")).toEqual({ lastFrame, autoFmt });
 });
 
-test("settings that can't be read for a moment are not replaced", async () => {
+test("settings that are temporarily unreadable aren't replaced", async () => {
   store("settings.json", { lastFrame: { width: 800, height: 600, maximized: true } });
   const passing = vi.spyOn(FileSystem, "readJson").mockResolvedValue(err(new FileOperationError("FILE_IS_LOCKED")));
   expect(await settings.user.get()).toEqual({});
@@ -64,10 +64,10 @@ test.each([
     "{",
     (changed: SettingsManager) => changed.files.rememberFile("/a", { id: "1", lastOpen: 1 }),
   ],
-])("a mistake in %s costs nothing of what the user has written there: %s", async (name, text, change) => {
+])("a mistake in %s doesn't lose what the user wrote there: %s", async (name, text, change) => {
   store(name, {});
   writeFileSync(join(folder, name), text);
-  // The file itself stays until it is written over.
+  // The damaged file itself stays until it is overwritten.
   for (const _ of ["first start", "second start"]) await new SettingsManager(folder).user.get();
   const changed = new SettingsManager(folder);
   expect(await change(changed)).toMatchObject({ ok: true });
@@ -96,7 +96,7 @@ test("known files are remembered, renamed and forgotten by their absolute paths"
   expect(settings.files.getKnownFile("/good")).toEqual({ id: "2", lastOpen: 2 });
 });
 
-test("each document has settings of its own", async () => {
+test("each document has its own settings", async () => {
   const { files } = settings;
   expect(await files.getResourceSettings("id")).toEqual({ hideReadOnlyModal: "false" });
   await files.markResourceOpened("id");
@@ -111,7 +111,7 @@ test("each document has settings of its own", async () => {
   expect(existsSync(join(folder, "resources", "knownFiles.json"))).toBe(false);
 });
 
-test("an installation has one name, also while that can't be written", async () => {
+test("an installation has one id, even if it can't be stored", async () => {
   store("metrics-settings.json", { version: 2 });
   const [id, again] = await Promise.all([
     settings.metrics.getOrCreateClientId(),
@@ -125,7 +125,7 @@ test("an installation has one name, also while that can't be written", async () 
   expect(existsSync(stopped.rootPath)).toBe(false);
 });
 
-test("openings without a network are reported once, even if the application ends in between", async () => {
+test("openings without a network are reported once, even if the application ends during the report", async () => {
   const clientId = await settings.metrics.getOrCreateClientId();
   for (const type of ["PGR", "SE", "PGR"] as const) await settings.offlineOpens.increment(type);
   const batch = unwrap(await settings.offlineOpens.prepareBatch(clientId, new Set(["SE"])))!;
@@ -139,7 +139,7 @@ test("openings without a network are reported once, even if the application ends
   expect(await next()).toMatchObject({ appType: "SE", count: 1 });
 });
 
-test("a device keeps its id, and a damaged file of it is neither used nor replaced", async () => {
+test("a device keeps its id, and a damaged id file is neither used nor replaced", async () => {
   const deviceId = await settings.auth.getOrCreateDeviceId();
   expect(stored("auth-settings.json")).toEqual({ version: 1, deviceId: unwrap(deviceId), introDismissed: false });
   await settings.auth.dismissIntro();

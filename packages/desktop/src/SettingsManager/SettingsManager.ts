@@ -9,7 +9,7 @@ import { OfflineOpenCountStore } from "./OfflineOpenCountStore.ts";
 import { SettingsDocument } from "./SettingsDocument.ts";
 import { UserSettingsStore } from "./UserSettingsStore.ts";
 
-/** Owns the folder of the application's settings. All changes to its documents run one after another. */
+/** The folder with the application's settings. All changes to its documents run one after another. */
 export class SettingsManager extends Initable {
   readonly rootPath: string;
   readonly user: UserSettingsStore;
@@ -17,7 +17,7 @@ export class SettingsManager extends Initable {
   readonly auth: AuthSettings;
   readonly metrics: MetricsIdentity;
   readonly offlineOpens: OfflineOpenCountStore;
-  /** The copies of files that had a mistake, as when the user has edited them. */
+  /** Copies of damaged settings files, for example after a mistake by a user who edited one. */
   readonly damagedCopies: string[] = [];
   readonly #transactions = new SerialOperationQueue();
   #writesStopped = false;
@@ -36,12 +36,12 @@ export class SettingsManager extends Initable {
   override init(): void {
     super.init();
     logger.info("Settings manager initialized", "desktop", { additional: { userFolder: this.rootPath } });
-    // Nobody waits for these: they fill the memory before the first window asks.
+    // Loaded in the background, so that they are in memory when the first window needs them.
     void this.user.get();
     void this.files.loadKnownFiles();
   }
 
-  /** The document at a path under the settings folder, given name by name. */
+  /** Returns the document at a path below the settings folder. `names` are the parts of the path. */
   document(...names: string[]): SettingsDocument {
     return new SettingsDocument(
       this.#resolve(names),
@@ -51,12 +51,12 @@ export class SettingsManager extends Initable {
     );
   }
 
-  /** Settles when everything that was to be written by now is on the disk. */
+  /** Resolves when all pending changes are on the disk. */
   flush(): Promise<void> {
     return this.#transactions.flush();
   }
 
-  /** From now on every write fails, those that wait too. Settles when nothing is being written any more. */
+  /** Makes all further writes fail, including queued ones. Resolves when the running write has ended. */
   stopWrites(): Promise<void> {
     this.#writesStopped = true;
     return this.flush();

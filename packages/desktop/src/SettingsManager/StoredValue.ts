@@ -3,10 +3,10 @@ import { isPlainObject, ok } from "@zorvy/utils";
 import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
 
 /**
- * The value of a settings document, kept in memory once it has been read or written.
+ * The value of a settings document, cached after the first read or write.
  *
- * A missing or unusable file stands for the empty value, and a copy of the unusable one is kept. Any other failure may
- * pass: it is returned, and what the file holds is neither forgotten nor written over.
+ * A missing or damaged file gives the empty value, and a damaged one is copied first. Any other failure may be
+ * temporary: it is returned, and neither the file nor the cached value is replaced.
  */
 export class StoredValue<Value extends object> {
   readonly document: SettingsDocument;
@@ -15,8 +15,8 @@ export class StoredValue<Value extends object> {
   #current: Value | undefined;
 
   /**
-   * `parse` brings whatever the file holds into the form of the value, and may find something in the text of a damaged
-   * one; of undefined it makes the empty one. A missing file is made only for `onMade`, which hears how that went.
+   * `parse` converts the parsed JSON, the text of a damaged file, or `undefined` for a missing one into a value. If
+   * `onMade` is given, a missing file is created, and `onMade` is called with the result.
    */
   constructor(document: SettingsDocument, parse: (stored: unknown) => Value, onMade?: (made: FileResult) => void) {
     this.document = document;
@@ -24,7 +24,7 @@ export class StoredValue<Value extends object> {
     this.#onMade = onMade;
   }
 
-  /** The value as far as it is known without waiting. */
+  /** The cached value, or `undefined` before the first read. */
   get current(): Value | undefined {
     return this.#current;
   }
@@ -34,7 +34,8 @@ export class StoredValue<Value extends object> {
   }
 
   /**
-   * Writes what `change` makes of the value, which it must leave as it is. Nothing is written when it returns the same.
+   * Replaces the value with the result of `change`, which must not modify its argument. Returning the same value writes
+   * nothing.
    */
   update(change: (value: Value) => Value): Promise<FileResult<Value>> {
     return this.document.transaction(async (access) => {

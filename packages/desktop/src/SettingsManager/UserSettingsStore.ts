@@ -5,7 +5,7 @@ import { isPlainObject } from "@zorvy/utils";
 import type { SettingsDocument } from "./SettingsDocument.ts";
 import { StoredValue } from "./StoredValue.ts";
 
-/** What the user has set for all documents. */
+/** The user's settings for all documents. */
 export class UserSettingsStore {
   readonly #settings: StoredValue<UserSettings>;
 
@@ -20,7 +20,7 @@ export class UserSettingsStore {
     );
   }
 
-  /** The settings, or none as long as they can't be read. */
+  /** Returns the settings, or an empty object if they can't be read. */
   async get(): Promise<UserSettings> {
     const settings = await this.#settings.load();
     if (settings.ok) return settings.payload;
@@ -38,7 +38,7 @@ export class UserSettingsStore {
   }
 }
 
-/** The language that a file of settings names, also when there is a mistake in the file. */
+/** Returns the language in the text of a settings file, even if the file isn't valid JSON. */
 export function findLanguage(text: unknown): string | undefined {
   return /"language"\s*:\s*"([^"]*)"/.exec(String(text))?.[1];
 }

@@ -9,12 +9,15 @@ import type { UpdateCycle } from "./UpdateCycle.ts";
 import type { UpdateManager } from "./UpdateManager.ts";
 import type { HealthLaunch, Launch, StartOutcome, Updater, UpdaterDescription } from "./Updater.ts";
 
-/** How long a new version tries to become the application, and to reach the coordinator: ten seconds each. */
+/**
+ * Pauses between the attempts of a new version to get the application's lock, and then to reach the coordinator: about
+ * ten seconds each.
+ */
 const PAUSES_MS = [50, 100, 200, 400, 800, 1600, 3200, 3650];
-/** By then the first document is on the screen. */
+/** By then, the first document is visible. */
 const FIRST_CYCLE_MS = 5000;
 
-/** Keeps an installed copy up to date. Whatever a start needn't wait for is loaded later. */
+/** Updates an installed copy of the application. Loads everything that isn't needed at startup later. */
 export class ApplicationUpdater implements Updater {
   readonly supportsHealthLaunch = true;
   readonly #config: UpdaterConfig;
@@ -29,13 +32,13 @@ export class ApplicationUpdater implements Updater {
     if (launch.kind === "health") return this.#startForCoordinator(launch.launch);
     if (!mayHaveOperation()) return app.acquireInstanceLock({ opensWindow: true }) ? "ready" : "secondary";
 
-    // A browser would be in the way of a coordinator that is at work.
+    // A browser process would block the coordinator if that is installing an update.
     if (!app.acquireInstanceLock({ startsBrowser: false })) return "secondary";
     await openLog();
     const manager = await this.#loadManager();
     const initialized = await manager.initialize({ mayResume: true });
     if (!initialized.ok) {
-      // The user can work with this version, whatever has become of the other one.
+      // This version works, whatever has happened to the update.
       reportFailedStart(initialized.error);
       const { updateFeedback } = await import("./UpdateFeedback.ts");
       updateFeedback.show({ kind: "failed" });
@@ -82,7 +85,10 @@ export class ApplicationUpdater implements Updater {
     return true;
   }
 
-  /** The coordinator waits to hear that this version works, and else brings the old one back. */
+  /**
+   * Started by the coordinator, which waits for the message that this version works, and otherwise restores the old
+   * one.
+   */
   async #startForCoordinator({ endpoint, operation }: HealthLaunch): Promise<StartOutcome> {
     if (!(await persist(() => app.acquireInstanceLock({ startsBrowser: false })))) return "secondary";
     await openLog();
@@ -91,7 +97,7 @@ export class ApplicationUpdater implements Updater {
     const initialized = await manager.initialize({ healthLaunch: { operation } });
     if (!initialized.ok) reportFailedStart(initialized.error);
     if (!initialized.ok && initialized.error.code === "HEALTH_OPERATION_MISMATCH") return "owned";
-    // Where nobody waits any more, this is a start like others.
+    // If the coordinator no longer waits, this is an ordinary start.
     const isFree = await persist(
       async () => (await manager.acknowledgeHealth(operation)).ok || !(await manager.isAwaited(operation)),
     );
@@ -119,7 +125,7 @@ function reportFailedStart(error: UpdateError): void {
   logger.error(failure, "desktop", { error });
 }
 
-/** This process ends now, so the log has to say why. */
+/** The process ends now, so the log must contain the reason. */
 function reportOwner(): void {
   logger.warn("Updater operation owns desktop startup", "desktop");
 }
@@ -129,7 +135,7 @@ async function showNotice(manager: UpdateManager): Promise<void> {
   updateFeedback.show(manager.takeNotice());
 }
 
-/** Whether an installation may have been handed over. Every start waits for the answer, so it costs next to nothing. */
+/** Whether an installation may be in progress. Every start waits for this check, so it must be fast. */
 function mayHaveOperation(): boolean {
   const folder = join(app.path("userData"), "updater");
   try {

@@ -8,18 +8,18 @@ import type {
 } from "@zorvy/updater";
 import type { Result } from "@zorvy/utils";
 
-/** Everything through which updates reach beyond the process. */
+/** All access of the update manager to the world outside its process. */
 export interface UpdateAdapters {
   state: UpdateSettingsStore;
   metadata: MetadataRepository;
   artifacts: ArtifactDownloads;
   processes: CoordinatorOperation;
   authorization: InstallationAuthorization;
-  /** For which system updates must be made. */
+  /** Returns the system that updates must be made for. */
   target(): Promise<Result<TargetSystem, UpdateError>>;
 }
 
-/** Whether the system lets the updater install. On macOS the user has to allow it in the settings. */
+/** The system's permission to install updates. On macOS, the user grants it in the system settings. */
 export interface InstallationAuthorization {
   authorize(): Promise<{ kind: AuthorizationKind }>;
   openSettings(): Promise<boolean>;

@@ -1,10 +1,10 @@
 import type { UpdateError } from "@zorvy/updater";
 import type { Result } from "@zorvy/utils";
 
-/** What a cycle has come to. One that had to wait for something is tried again soon. */
+/** The result of an update cycle. "deferred" cycles are repeated soon. */
 export type CycleOutcome = Result<"deferred" | "checked", UpdateError>;
 
-/** When the next cycle comes. Without a delay there is none. */
+/** When the next cycle starts. `delayMs` is `null` if there is no next one. */
 export interface CycleSchedule {
   reason: "regular" | "retry" | "policyStopped";
   delayMs: number | null;
@@ -18,7 +18,10 @@ const LONGEST_RETRY_MS = 60 * 60_000;
 const RETRY_SPREAD = 0.5;
 const STOPPING_CODES = ["NOT_CONFIGURED", "CHANNEL_NOT_ALLOWED"];
 
-/** Looks for updates once a day, and sooner after a failure. Copies that began together don't stay together. */
+/**
+ * Schedules a cycle once a day, or sooner after a failure. The delay is random, so that copies started together don't
+ * stay synchronised.
+ */
 export function scheduleNextCycle(outcome: CycleOutcome, retries: number, random = Math.random): CycleSchedule {
   const regular: CycleSchedule = {
     reason: "regular",
@@ -44,17 +47,17 @@ function spread(delay: number, share: number, random: () => number): number {
   return Math.round(delay * (1 + share * (2 * position - 1)));
 }
 
-/** Runs a cycle at once, and then one whenever its time has come. */
+/** Runs a cycle immediately, and then again whenever it is due. */
 export class UpdateCycle {
-  /** Why the last one has come to nothing. */
+  /** Why the last cycle failed. */
   failure: UpdateError | undefined;
-  /** There will be no other one before the next start. */
+  /** Whether no further cycle runs until the next start. */
   hasGivenUp = false;
   #isRunning = false;
   #retries = 0;
   #timer: NodeJS.Timeout | undefined;
 
-  /** `onScheduled` hears how each cycle has ended. */
+  /** `onScheduled` is called after each cycle, with its outcome and the schedule of the next one. */
   constructor(
     private readonly run: () => Promise<CycleOutcome>,
     private readonly onScheduled: (outcome: CycleOutcome, schedule: CycleSchedule) => void,
@@ -66,7 +69,7 @@ export class UpdateCycle {
     void this.#turn();
   }
 
-  /** A cycle that is under way goes to its end. */
+  /** Cancels the next cycle. A running one continues. */
   stop(): void {
     this.#isRunning = false;
     clearTimeout(this.#timer);

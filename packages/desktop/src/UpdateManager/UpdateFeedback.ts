@@ -13,12 +13,12 @@ import {
 import { isMajorUpgrade } from "@zorvy/utils";
 import { appSession } from "../appSession.ts";
 
-/** What the user is told once about an installation that has ended. */
+/** The result of an installation, which the user is told once. */
 export type UpdateNotice = { kind: "installed"; version: string } | { kind: "failed" };
 
-/** The updates as they stand. */
+/** The current state of the updates. */
 export interface UpdateSource {
-  /** The version that can be installed. */
+  /** The version that is ready to be installed. */
   readonly readyVersion: string | undefined;
   readonly canStartInstallation: boolean;
   readonly hasFailedInstallation: boolean;
@@ -29,9 +29,9 @@ type Channels = Pick<
   "GetDesktopUpdateSnapshot" | "InstallDesktopUpdate" | "AcknowledgeDesktopUpdateOutcome" | "DesktopUpdateChanged"
 >;
 
-/** What all windows show of the updates, and how they ask for an installation. */
+/** The update state that all windows show, and their requests to install an update. */
 export class UpdateFeedback {
-  /** Begins to quit for an installation. */
+  /** Quits the application to install the update. Returns whether that has started. */
   install: (() => boolean) | undefined;
   @observable.ref accessor source: UpdateSource | undefined;
   @observable.ref accessor #outcome: DesktopUpdate["outcome"] = null;
@@ -49,19 +49,20 @@ export class UpdateFeedback {
       version,
       mandatory,
       canInstall: canStartInstallation && !appSession.isQuitting,
-      // Whoever lacks the administrator's password must be able to work.
+      // Users without the administrator's password must be able to continue working.
       blocksInteraction: mandatory && !this.#dirtyDocuments.size && !hasFailedInstallation,
       outcome,
     };
   }
 
-  /** Tells all windows how an installation has ended, until the user has seen it in one of them. */
+  /** Shows the result of an installation in all windows until the user has dismissed it in one of them. */
   show(notice: UpdateNotice | undefined): void {
     if (notice) this.#outcome = { ...notice, notificationId: randomUUID() };
   }
 
   /**
-   * Keeps a page informed, for the life of the running code's owner. An editor says whether its document has changes.
+   * Sends the update state to a renderer until the current owner is destroyed. Editors pass `isDirty`, as unsaved
+   * documents postpone a mandatory update.
    */
   serve(api: Channels, isDirty?: () => boolean): void {
     registerHandlers(api, {

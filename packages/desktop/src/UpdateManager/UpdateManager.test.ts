@@ -19,7 +19,7 @@ import type { RecoveryOptions } from "./scenarios/recoverUpdate.ts";
 import type { UpdateCycle } from "./UpdateCycle.ts";
 import { UpdateManager } from "./UpdateManager.ts";
 
-/** Stands for the coordinator: it takes the operation over or not, as the file beside the user's data says. */
+/** A fake coordinator. A file next to the user's data decides whether it accepts the operation. */
 const COORDINATOR = `
 const { readFileSync, writeFileSync, writeSync } = require("node:fs");
 const [first, second, third, fourth] = process.argv.slice(2);
@@ -48,7 +48,7 @@ beforeEach(async () => {
   for (const version of ["1.0.0", "1.1.0"]) await feed.publish(version, Buffer.from(`installer of ${version}`));
 });
 
-/** The updates of a copy of this version that has just been started. */
+/** Returns the update manager of a copy that has just started. */
 async function start(version = "1.0.0", options: RecoveryOptions = { mayResume: true }): Promise<UpdateManager> {
   const updater = feed.updaterOf(version);
   const { product: name } = updater.identity;
@@ -78,7 +78,7 @@ async function handOver(manager: UpdateManager, answer: string) {
   return manager.prepareToInstall();
 }
 
-/** Ends the operation as a coordinator does, with what is special about this end. */
+/** Writes the result of a completed operation, as the coordinator does. */
 function writeResult(result: Partial<OperationResult> & object): void {
   const folder = operationFolder();
   const { operationId, requestDigest } = JSON.parse(readFileSync(join(folder, "state.json"), "utf8"));
@@ -91,7 +91,7 @@ function operationFolder(): string {
   return join(operations, readdirSync(operations)[0]!);
 }
 
-test("an update is found, kept over a restart, and makes way for a newer one", async () => {
+test("an update is found, survives a restart, and is replaced by a newer one", async () => {
   const manager = await start();
   expect(await check(manager)).toBe("1.1.0");
   expect(manager).toMatchObject({ readyVersion: "1.1.0", canStartInstallation: true });
@@ -105,13 +105,13 @@ test("an update is found, kept over a restart, and makes way for a newer one", a
   expect(await check(restarted)).toBe("1.2.0");
   expect(versionsAskedFor()).toEqual(["1.2.0"]);
 
-  // An update that can't be had leaves the ready one alone.
+  // An update that can't be downloaded doesn't affect the one that is ready.
   feed.faults.set("/channels/", 404);
   expect(await restarted.checkForUpdates("automatic")).toMatchObject({
     error: { code: "CHANNEL_METADATA_UNAVAILABLE" },
   });
   expect(restarted.status).toEqual({ kind: "ready", version: "1.2.0" });
-  // It waits until nothing newer is looked for.
+  // An update can't be installed while a newer one is being looked for.
   feed.faults.set("/channels/", "silence");
   const checking = restarted.checkForUpdates("automatic");
   expect(restarted.canStartInstallation).toBe(false);
@@ -121,7 +121,7 @@ test("an update is found, kept over a restart, and makes way for a newer one", a
   expect(await restarted.prepareInstallation()).toEqual(ok());
 });
 
-test("a check can be called off, and tried again after a failure", async () => {
+test("a check can be cancelled, and repeated after a failure", async () => {
   const log = vi.spyOn(logger, "info").mockImplementation(() => {});
   onTestFinished(() => log.mockRestore());
   feed.faults.set("1.1.0_amd64.deb", "silence");
@@ -143,7 +143,7 @@ test("a check can be called off, and tried again after a failure", async () => {
   expect(exits.map(({ reason }) => reason)).toEqual(["checkCancelled", "failed"]);
 });
 
-test("a coordinator that refuses leaves the update ready, without insisting on it", async () => {
+test("an update stays ready but isn't mandatory after the coordinator has refused it", async () => {
   const manager = await start();
   await check(manager);
   expect(await handOver(manager, "02")).toMatchObject({ error: { code: "COORDINATOR_LAUNCH_FAILED" } });
@@ -162,30 +162,30 @@ test.each<[string, string, Partial<OperationResult> & object, object]>([
     { notice: { kind: "installed", version: "1.1.0" }, ready: undefined, offered: null },
   ],
   [
-    "was taken back",
+    "was rolled back",
     "1.0.0",
     { status: "ROLLED_BACK", restoredVersion: "1.0.0", rollbackProcess: process, failure },
     { notice: { kind: "failed" }, ready: undefined, offered: null },
   ],
   [
-    "was refused by the user",
+    "was cancelled by the user",
     "1.0.0",
     { status: "AUTHORIZATION_CANCELLED", phase: "INSTALL" },
     { notice: undefined, ready: "1.1.0", offered: "1.1.0" },
   ],
   [
-    "was followed by another version that the user has installed",
+    "was followed by a manual installation of another version",
     "1.0.5",
     { status: "COMMITTED", installedVersion: "1.1.0", targetProcess: process },
     { notice: undefined, ready: undefined, offered: "1.1.0" },
   ],
   [
-    "has left nonsense",
+    "has left an invalid result",
     "1.0.0",
     { status: "COMMITTED" },
     { notice: { kind: "failed" }, ready: undefined, offered: "1.1.0" },
   ],
-])("the next start takes up an installation that %s", async (_, version, result, expected) => {
+])("the next start continues an installation that %s", async (_, version, result, expected) => {
   await feed.publish("1.0.5", Buffer.from("installer of 1.0.5"), { channel: "beta" });
   const before = await start();
   await check(before);
@@ -201,15 +201,23 @@ test.each<[string, string, Partial<OperationResult> & object, object]>([
 const release = "releases/public/1.1.0/debian/x64";
 const channel = "channels/public/stable/debian/x64/manifest.json";
 test.each<[string, string, (edit: (path: string, change: (text: string) => string) => void) => unknown]>([
-  ["a changed channel", "CHANNEL_MANIFEST_REJECTED", (edit) => edit(channel, (text) => text.replace("1.1.0", "1.1.1"))],
   [
-    "a channel that the key of releases has signed",
+    "a modified channel manifest",
+    "CHANNEL_MANIFEST_REJECTED",
+    (edit) => edit(channel, (text) => text.replace("1.1.0", "1.1.1")),
+  ],
+  [
+    "a channel manifest signed with the key for releases",
     "CHANNEL_MANIFEST_REJECTED",
     (edit) => edit(channel, (text) => feed.keys.release.sign(JSON.parse(text).signed)),
   ],
-  ["a changed release", "RELEASE_MANIFEST_REJECTED", (edit) => edit(`${release}/manifest.json`, (text) => `${text} `)],
   [
-    "a changed package",
+    "a modified release manifest",
+    "RELEASE_MANIFEST_REJECTED",
+    (edit) => edit(`${release}/manifest.json`, (text) => `${text} `),
+  ],
+  [
+    "a modified package",
     "TARGET_BYTES_INVALID",
     (edit) => edit(`${release}/${feed.product}_1.1.0_amd64.deb`, (text) => text.replace("of", "OF")),
   ],
@@ -219,11 +227,11 @@ test.each<[string, string, (edit: (path: string, change: (text: string) => strin
     () => feed.publish("0.9.0", Buffer.from("old")),
   ],
   [
-    "a channel from elsewhere",
+    "a channel manifest of another server",
     "CHANNEL_METADATA_UNAVAILABLE",
     () => feed.faults.set("/channels/", "https://elsewhere.example.org/manifest.json"),
   ],
-])("nothing is taken from %s", async (_, code, tamper) => {
+])("nothing is installed from %s", async (_, code, tamper) => {
   await tamper((path, change) => {
     const file = join(feed.folder, "feed", path);
     writeFileSync(file, change(readFileSync(file, "utf8")));
@@ -233,7 +241,7 @@ test.each<[string, string, (edit: (path: string, change: (text: string) => strin
   expect(manager.readyVersion).toBeUndefined();
 });
 
-test("a channel that was seen before it changed is no longer believed", async () => {
+test("a changed channel manifest with the same version is refused", async () => {
   const path = join(feed.folder, "feed", channel);
   const stale = readFileSync(path);
   await feed.publish("1.2.0", Buffer.from("installer of 1.2.0"));
@@ -244,13 +252,13 @@ test("a channel that was seen before it changed is no longer believed", async ()
   expect(manager.readyVersion).toBe("1.2.0");
 });
 
-test("an installation that was interrupted goes on, but not for ever, and not while documents are open", async () => {
+test("an interrupted installation is resumed a limited number of times, and not while documents are open", async () => {
   const before = await start();
   await check(before);
   await handOver(before, "01");
   const resumed = join(userDataPath, "resumed");
   expect([(await start("1.0.0", { mayResume: false })).isOwned, existsSync(resumed)]).toEqual([false, false]);
-  // The copy beside the operation brings back what is lost here.
+  // The copy stored with the operation replaces the state that is lost here.
   rmSync(join(userDataPath, "updater/state.json"));
   expect((await start()).isOwned).toBe(true);
   await expect.poll(() => existsSync(resumed)).toBe(true);
@@ -258,7 +266,7 @@ test("an installation that was interrupted goes on, but not for ever, and not wh
   expect([manager.isOwned, await check(manager)]).toEqual([false, "1.1.0"]);
 });
 
-test("a version that was started for another installation than the one under way is refused", async () => {
+test("a version started for another installation than the current one is refused", async () => {
   const before = await start();
   await check(before);
   await handOver(before, "01");
@@ -271,7 +279,7 @@ test("a version that was started for another installation than the one under way
   expect(await launch({ operationId, requestDigest })).toMatchObject({ scenario: "HEALTH_CHECK" });
 });
 
-test("a new version stays installed when only the notes about it have failed", async () => {
+test("a new version stays installed if only storing its state has failed", async () => {
   const before = await start();
   await check(before);
   await handOver(before, "01");
@@ -292,26 +300,29 @@ test("a new version stays installed when only the notes about it have failed", a
 test.each([
   ["1.1.0", { kind: "installed", version: "1.1.0" }],
   ["1.0.0", { kind: "failed" }],
-])("an installation that the system has let go is settled by the version that runs, %s", async (version, notice) => {
-  const before = await start();
-  await check(before);
-  await handOver(before, "01");
-  const inspect = vi.spyOn(CoordinatorOperation.prototype, "inspectCoordinator");
-  onTestFinished(() => inspect.mockRestore());
-  inspect.mockResolvedValue(ok({ status: "NATIVE_OWNER_ABSENT" }));
-  const manager = await start(version);
-  expect(manager).toMatchObject({ isOwned: false, canCheck: false, isNativeOwnerAbsent: true });
-  inspect.mockResolvedValueOnce(ok({ status: "EXTERNALLY_OWNED" }));
-  expect(await manager.resolveNativeOwnerAbsence()).toEqual(ok("owned"));
-  expect(await manager.resolveNativeOwnerAbsence()).toEqual(ok("resolved"));
-  expect([manager.takeNotice(), manager.canCheck]).toEqual([notice, true]);
-  expect(await manager.resolveNativeOwnerAbsence()).toMatchObject({
-    error: { context: { reason: "nativeOwnerAbsentStateUnavailable" } },
-  });
-  expect((await start(version)).status).toEqual({ kind: "idle" });
-});
+])(
+  "an installation abandoned by the system's installer is resolved by the running version, %s",
+  async (version, notice) => {
+    const before = await start();
+    await check(before);
+    await handOver(before, "01");
+    const inspect = vi.spyOn(CoordinatorOperation.prototype, "inspectCoordinator");
+    onTestFinished(() => inspect.mockRestore());
+    inspect.mockResolvedValue(ok({ status: "NATIVE_OWNER_ABSENT" }));
+    const manager = await start(version);
+    expect(manager).toMatchObject({ isOwned: false, canCheck: false, isNativeOwnerAbsent: true });
+    inspect.mockResolvedValueOnce(ok({ status: "EXTERNALLY_OWNED" }));
+    expect(await manager.resolveNativeOwnerAbsence()).toEqual(ok("owned"));
+    expect(await manager.resolveNativeOwnerAbsence()).toEqual(ok("resolved"));
+    expect([manager.takeNotice(), manager.canCheck]).toEqual([notice, true]);
+    expect(await manager.resolveNativeOwnerAbsence()).toMatchObject({
+      error: { context: { reason: "nativeOwnerAbsentStateUnavailable" } },
+    });
+    expect((await start(version)).status).toEqual({ kind: "idle" });
+  },
+);
 
-test("a copy that must be repaired says so, until it is installed anew", async () => {
+test("a copy that needs repair reports that until it is reinstalled", async () => {
   const before = await start();
   await check(before);
   await handOver(before, "01");
@@ -332,7 +343,7 @@ test("a copy that must be repaired says so, until it is installed anew", async (
   expect([repaired.diagnostic, await check(repaired)]).toEqual([undefined, "1.1.0"]);
 });
 
-test("developers are told where the updates stand, and why the last work has come to nothing", async () => {
+test("developers see the state of the updates, and why the last operation failed", async () => {
   expect(describeUpdater(undefined, undefined)).toMatchObject({ status: "idle", availableVersion: null, error: null });
   const manager = await start();
   await check(manager);

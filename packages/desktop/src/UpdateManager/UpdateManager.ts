@@ -38,9 +38,9 @@ import type { UpdateNotice } from "./UpdateFeedback.ts";
 
 type Outcome<T = void> = Promise<Result<T, UpdateError>>;
 
-/** Failures of a hand-over after which the update can be installed another time. */
+/** Failures while starting the coordinator after which the update can be installed another time. */
 const HARMLESS_FAILURES = ["COORDINATOR_LAUNCH_FAILED", "HANDOFF_STATE_FAILED"];
-/** How an installation ends that the user may not be forced to try again. */
+/** Results after which the update is no longer mandatory. */
 const FAILED_OUTCOMES = [
   "RETRY_READY",
   "AUTHORIZATION_CANCELLED",
@@ -49,13 +49,13 @@ const FAILED_OUTCOMES = [
   "REPAIR_REQUIRED",
 ];
 
-/** Knows where the updates of the application stand, and moves them on. No operation rejects. */
+/** Tracks the state of the application's updates, and runs their operations. None of its methods rejects. */
 export class UpdateManager {
-  /** What the user has to see to after an installation. */
+  /** A problem after an installation that the user must solve. */
   diagnostic: UpdateDiagnostic | undefined;
-  /** Whether a coordinator installs an update just now. Then this process must end. */
+  /** Whether a coordinator is installing an update. This process must end then. */
   isOwned = false;
-  /** Whether that coordinator was started by this process. */
+  /** Whether this process has started that coordinator. */
   isResumed = false;
   @observable.ref accessor state: AppUpdateState = idleState;
   @observable.ref accessor #progress: DownloadProgress | null = null;
@@ -64,7 +64,7 @@ export class UpdateManager {
   @observable.ref accessor #hasFailedHandOver = false;
   #initialization: Outcome | undefined;
   #notice: UpdateNotice | undefined;
-  /** The check that has found the ready update, under whose name its installation is logged. */
+  /** The id of the check that found the ready update. Its installation is logged under this id. */
   #readyCheckId: string | undefined;
 
   constructor(
@@ -79,28 +79,28 @@ export class UpdateManager {
     return deriveUpdateStatus(this.state, this.#progress);
   }
 
-  /** Not while something newer is looked for, which may take its place. */
+  /** `false` during a check, which may replace the ready update. */
   @computed get canStartInstallation(): boolean {
     return !!this.#readyUpdate && !this.#check;
   }
 
-  /** Whether the last attempt to install has come to nothing. */
+  /** Whether the last installation failed. */
   @computed get hasFailedInstallation(): boolean {
     const status = this.#installState?.lastOutcome?.status;
     return this.#hasFailedHandOver || (!!status && FAILED_OUTCOMES.includes(status));
   }
 
-  /** The version that can be installed. */
+  /** The version that is ready to be installed. */
   @computed get readyVersion(): string | undefined {
     return this.#readyUpdate?.candidate.release.version;
   }
 
-  /** Whether the updater stands where it can look for updates. */
+  /** Whether the updater can start a check. */
   get canCheck(): boolean {
     return this.state.scenario === "NO_UPDATES" || !!this.#readyUpdate;
   }
 
-  /** Whether the system's installer has let an installation go that has no result. */
+  /** Whether the system's installer has abandoned an installation without a result. */
   get isNativeOwnerAbsent(): boolean {
     return isWithoutNativeOwner(this.state);
   }
@@ -116,14 +116,17 @@ export class UpdateManager {
     return state.scenario === "FETCH_UPDATE" && state.phase === "READY" ? state.update : undefined;
   }
 
-  /** How an installation has ended that the user hasn't heard of. */
+  /** Returns the result of an installation that the user hasn't been told yet, and clears it. */
   takeNotice(): UpdateNotice | undefined {
     const notice = this.#notice;
     this.#notice = undefined;
     return notice;
   }
 
-  /** Takes up what earlier runs have left. That happens once, and again after a failure or with an open end. */
+  /**
+   * Restores the state that earlier runs left behind. Runs once, but can be repeated after a failure, or if an
+   * operation is still unresolved.
+   */
   initialize(options: RecoveryOptions = {}): Outcome {
     const running = (this.#initialization ??= this.#attempt(() => this.#recover(options)).then((result) => {
       const isSettled = result.ok && !["HEALTH_CHECK", "RECOVERY_REQUIRED"].includes(this.state.scenario);
@@ -134,8 +137,8 @@ export class UpdateManager {
   }
 
   /**
-   * Tells the coordinator that has started this process that it works, and keeps its version. The command line may
-   * leave it to the stored state to name the operation.
+   * Confirms to the coordinator that started this process that the new version works, and makes that the installed
+   * version. Old command lines don't name the operation, so it is then taken from the stored state.
    */
   async acknowledgeHealth(launched: OperationReference | null): Outcome {
     const operation = launched ?? this.#startedFor;
@@ -154,19 +157,22 @@ export class UpdateManager {
         await this.#attempt(async () => this.#completeCommittedOperation());
         this.#notice = { kind: "installed", version: targetVersion };
       }
-      // From here on the new version runs, whatever becomes of the notes about it.
+      // The new version is running now, even if storing its state fails.
       return ok();
     });
   }
 
-  /** Settles an installation that the system's installer has let go. Somebody may be at work on it after all. */
+  /**
+   * Resolves an installation that the system's installer has abandoned. Returns "owned" if a coordinator is working on
+   * it after all.
+   */
   async resolveNativeOwnerAbsence(): Outcome<"owned" | "resolved"> {
     const { state } = this;
     if (!isWithoutNativeOwner(state)) {
       return err(createUpdateError("COORDINATOR_INSPECTION_REJECTED", { reason: "nativeOwnerAbsentStateUnavailable" }));
     }
     return withUpdateLogContext({ operationId: state.operation.operationId }, async () => {
-      // It is tried again with the next cycle.
+      // The next cycle repeats it.
       const isExpected = () => true;
       const settled = await this.#attempt(
         () => resolveNativeOwnerAbsence(this.#scenario(), state.operation),
@@ -179,19 +185,19 @@ export class UpdateManager {
     });
   }
 
-  /** Whether a coordinator still waits for word from this process. */
+  /** Whether a coordinator is still waiting for a message from this process. */
   async isAwaited(launched: OperationReference | null): Promise<boolean> {
     const operation = launched ?? this.#startedFor;
     return !!operation && this.adapters.processes.isCoordinatorAlive(operation.operationId);
   }
 
-  /** Whether a coordinator still works on the installation that was under way at the start. */
+  /** Whether a coordinator is still working on the installation that was running at startup. */
   async isInstalling(): Promise<boolean> {
     const operation = this.#installState?.activeOperation;
     return !!operation && this.adapters.processes.isCoordinatorAlive(operation.operationId);
   }
 
-  /** Looks for an update. A user who asks may get one again that has failed today. */
+  /** Looks for an update. A manual check may return a release that failed earlier today. */
   async checkForUpdates(source: "automatic" | "manual"): Outcome<ReadyUpdate | null> {
     if (this.#check) {
       const rejection = { reason: "alreadyInProgress", source };
@@ -226,7 +232,7 @@ export class UpdateManager {
     });
   }
 
-  /** Resolves when no check runs any more. */
+  /** Cancels a running check. Resolves when it has ended. */
   async cancelUpdateCheck(reason: string): Promise<void> {
     this.#check?.stop.abort(new DOMException(reason, "AbortError"));
     await this.#check?.run;
@@ -248,7 +254,7 @@ export class UpdateManager {
     return !!(await this.#askSystem("installation.authorizationSettings.completed", open, outcomeOf));
   }
 
-  /** Does in advance what would hold up the installation. */
+  /** Runs the slow preparations of an installation in advance. */
   async prepareInstallation(): Outcome {
     if (this.#check) return this.#refuseDuringCheck();
     if (!this.#readyUpdate) return err(createUpdateError("INVALID_TRANSITION", { action: "prepareInstallation" }));
@@ -258,7 +264,7 @@ export class UpdateManager {
     return prepared;
   }
 
-  /** Hands the ready update to the coordinator, which waits for the end of this process. */
+  /** Passes the ready update to the coordinator, which waits for this process to end. */
   async prepareToInstall(): Outcome {
     if (this.#check) return this.#refuseDuringCheck();
     const update = this.#readyUpdate;
@@ -271,7 +277,7 @@ export class UpdateManager {
     return handedOver;
   }
 
-  /** Leaves a failure behind, if the updater can go on from there. */
+  /** Clears a failure if the updater can continue. Returns whether it could. */
   clearError(): boolean {
     const { state } = this;
     if (state.scenario !== "ERROR") return true;
@@ -285,7 +291,10 @@ export class UpdateManager {
     return outcome?.status === "COMMITTED" && operationBindingMatches(outcome, operation);
   }
 
-  /** Takes from the stored state that the new version is the installed one, if a failure has come between. */
+  /**
+   * If the stored state says that the new version was installed, but a failure came in between, completes the
+   * operation.
+   */
   #completeCommittedOperation(): void {
     const { lastOutcome, lastKnownGood, installedVersion: targetVersion } = this.#installState!;
     if (this.state.scenario === "NO_UPDATES" || lastOutcome?.status !== "COMMITTED") return;
@@ -313,7 +322,7 @@ export class UpdateManager {
     if (!initialized.ok) return initialized;
     if (!this.canCheck) return err(createUpdateError("CHECK_IN_PROGRESS"));
     const retained = this.#readyUpdate;
-    // What is ready stays so while something newer is looked for.
+    // The ready update stays available during a check for a newer one.
     const scenario = this.#scenario(retained && detachedState());
     const check = async () => {
       const update = await checkForUpdate(scenario, { retained, retriesQuarantined, signal });
@@ -330,7 +339,8 @@ export class UpdateManager {
   }
 
   /**
-   * From now on older manifests are refused. Not before, since a release that couldn't be had must be offered again.
+   * From now on, older manifests are refused. Done only after the download, so that a release that failed to download
+   * is offered again.
    */
   async #acceptMetadata(update: ReadyUpdate): Outcome<ReadyUpdate> {
     const { channel } = update.candidate;
@@ -381,7 +391,7 @@ export class UpdateManager {
     this.#notice = { kind: "failed" };
   }
 
-  /** Logs what the system has answered. Returns nothing when it couldn't be asked. */
+  /** Logs the response of the system. Returns `undefined` if the request failed. */
   async #askSystem<T>(event: string, ask: () => Promise<T>, outcomeOf: (answer: T) => string): Promise<T | undefined> {
     const measured = measureDuration();
     return this.#underReadyCheck(async () => {
@@ -399,7 +409,7 @@ export class UpdateManager {
     return withUpdateLogContext({ checkId: this.#readyCheckId }, run);
   }
 
-  /** Runs a scenario. A failure becomes the state of the updater, unless it is one that was to be expected. */
+  /** Runs a scenario. Unless `isExpected` returns `true`, a failure also becomes the state of the updater. */
   async #attempt<T>(run: () => Promise<T>, isExpected: (error: UpdateError) => boolean = () => false): Outcome<T> {
     try {
       return ok(await run());

@@ -2,7 +2,7 @@ import type { DesktopStatus } from "@zorvy/desktop-ipc/devtools";
 import { app } from "@zorvy/desktop-shell";
 import type { QuitIntent } from "../appSession.ts";
 
-/** The updater starts a version that it has just installed like this, to hear that it works. */
+/** The arguments with which the coordinator starts a newly installed version, to check that it works. */
 export interface HealthLaunch {
   endpoint: string;
   operation: { operationId: string; requestDigest: string } | null;
@@ -15,34 +15,34 @@ export type Launch =
   | { kind: "reject"; reason: "invalidArguments" | "unsupportedBuild" };
 
 /**
- * With "ready" this process is the application, and with "secondary" another one was. With "owned" a coordinator
- * installs an update, and knows what the user wants.
+ * "ready": this process is now the application. "secondary": another process already was. "owned": a coordinator is
+ * installing an update, and will open the requested files.
  */
 export type StartOutcome = "ready" | "secondary" | "owned";
 
-/** Where the updates stand, for developers. */
+/** The state of the updates, for developers. */
 export type UpdaterDescription = Omit<DesktopStatus["updater"], "enabled" | "files" | "truncated"> & {
-  /** Of the installers that the cache has, by the names of their files. */
+  /** The versions of the cached installers, by file name. */
   versions: Readonly<Record<string, string>>;
 };
 
-/** The updater's part in the life of the application. */
+/** The update hooks of the application. */
 export interface Updater {
-  /** Whether it can tell an installer that a new version works. */
+  /** Whether it can confirm to an installer that a new version works. */
   supportsHealthLaunch: boolean;
-  /** Makes this process the application, unless another one is. */
+  /** Makes this process the application, unless another one already is. */
   runUpdaterStartup(launch: Launch): StartOutcome | Promise<StartOutcome>;
-  /** Begins to look for updates. The application is ready. */
+  /** Starts looking for updates. Called when the application is ready. */
   start(): void;
-  /** Nothing answers where the build has no updates of its own. */
+  /** Missing in builds without their own updates. */
   describe?(): Promise<UpdaterDescription>;
-  /** Runs before the application closes its documents to quit. False calls it off. */
+  /** Runs before the application closes its documents to quit. `false` cancels quitting. */
   prepareUpdate(intent: QuitIntent): Promise<boolean>;
-  /** Runs when all documents are closed. False calls the quitting off. */
+  /** Runs when all documents are closed. `false` cancels quitting. */
   finishUpdate(intent: QuitIntent): Promise<boolean>;
 }
 
-/** For builds that update in another way, as by a system's package manager. */
+/** For builds that are updated in another way, such as by a package manager. */
 export const noUpdater: Updater = {
   supportsHealthLaunch: false,
   runUpdaterStartup: () => (app.acquireInstanceLock({ opensWindow: true }) ? "ready" : "secondary"),

@@ -5,7 +5,10 @@ import { updateFeedback } from "./UpdateFeedback.ts";
 import type { UpdateManager } from "./UpdateManager.ts";
 import { authorizationDialog } from "./updateDialogs.ts";
 
-/** Asks the system whether the update may be installed, and prepares that. Says why it can't be done. */
+/**
+ * Asks the system whether the update may be installed, and prepares the installation. Tells the user if that is
+ * impossible.
+ */
 export async function authorizeUpdate(manager: UpdateManager): Promise<boolean> {
   const authorization = await manager.authorizeInstallation();
   if (authorization === "enabled") {

@@ -9,7 +9,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test("a start says that it waits for an installation, however long that takes", async () => {
+test("a start that waits for an installation shows a message, however long it takes", async () => {
   const box = vi.spyOn(dialogs, "messageBox").mockReturnValue(withResolvers<number>().promise);
   const other = vi.spyOn(app, "findOtherInstance").mockReturnValue(false);
   let isInstalling = true;
@@ -28,7 +28,7 @@ test("a start says that it waits for an installation, however long that takes", 
   expect([isOver.mock.calls.length, signal!.aborted]).toEqual([1, true]);
 });
 
-test("a start goes on by itself when an installation has ended and no application has come", async () => {
+test("a start continues by itself if an installation has ended and no application appears", async () => {
   const box = vi.spyOn(dialogs, "messageBox").mockResolvedValue(0);
   vi.spyOn(app, "findOtherInstance").mockReturnValue(false);
   const waiting = awaitInstallation(async () => false);

@@ -19,14 +19,14 @@ const { t } = createMessages({
 });
 
 const LOOK_MS = 500;
-/** Without a password to be typed, most installations are over sooner. */
+/** Installations without a password prompt usually take less. */
 const QUIET_MS = 2000;
-/** How long the application may take to become one, once the installation has ended. */
+/** How long to wait for the application to start after the installation. */
 const START_MS = 10_000;
 
 /**
- * Waits while a coordinator installs an update, and tells the user so. In the end that starts the application, which
- * can then be told what the user wanted of this process. If it hasn't, this one can take its place.
+ * Waits while a coordinator installs an update, and shows a message. The coordinator then starts the application, which
+ * can open the files requested from this process. If it doesn't start, this process can take its place.
  */
 export async function awaitInstallation(isInstalling: () => Promise<boolean>): Promise<void> {
   const over = new AbortController();
@@ -35,7 +35,7 @@ export async function awaitInstallation(isInstalling: () => Promise<boolean>): P
     const detail = t("installing_description", { application: app.title });
     dialogs.messageBox({ type: "info", message, detail, buttons: [t("ok")], signal: over.signal }).catch(() => {});
   }, QUIET_MS);
-  // Other starts that wait have the lock for a moment, so that alone tells nothing before the end.
+  // Other waiting starts also hold the lock briefly, so it is only checked after the installation.
   while (await isInstalling()) await sleep(LOOK_MS);
   for (let waited = 0; waited < START_MS && !app.findOtherInstance(); waited += LOOK_MS) await sleep(LOOK_MS);
   stopTimer();

@@ -23,13 +23,13 @@ export function createUpdateAdapters(options: CoordinatorOperationOptions): Upda
     metadata: new MetadataRepository(cache, network),
     artifacts: new ArtifactDownloads(cache, network),
     processes: new CoordinatorOperation(options),
-    // On Linux the coordinator asks for the password itself.
+    // On Linux, the coordinator itself asks for the password.
     authorization: new MacosUpdaterProvider({ resourcesPath }),
     target,
   };
 }
 
-/** They wait for each other, but not for the user's settings. */
+/** Returns a storage whose documents share one queue, separate from that of the user's settings. */
 function documentsIn(userDataPath: string): JsonStorage {
   const transactions = new SerialOperationQueue();
   return { document: (...names) => new SettingsDocument(join(userDataPath, ...names), transactions, () => true) };

@@ -3,7 +3,7 @@ import { detectSystemTarget, type RelatedProcess, type SourceProcessType, type U
 import { createUpdateAdapters } from "./createUpdateAdapters.ts";
 import { UpdateManager } from "./UpdateManager.ts";
 
-/** How the coordinator calls the browser's processes. */
+/** The coordinator's names of the browser's process types. */
 const PROCESS_TYPES: Readonly<Record<string, SourceProcessType>> = {
   browser: "Browser",
   renderer: "Tab",
@@ -12,7 +12,10 @@ const PROCESS_TYPES: Readonly<Record<string, SourceProcessType>> = {
   GPU: "GPU",
 };
 
-/** The updates of this installed copy. A coordinator that has started it waits at `healthEndpoint`. */
+/**
+ * Returns the update manager of this installed copy. `healthEndpoint` is the address of the coordinator that started
+ * it, if any.
+ */
 export function createUpdateManager(updater: UpdaterConfig, healthEndpoint: string | null = null): UpdateManager {
   const { product: name } = updater.identity;
   const adapters = createUpdateAdapters({
@@ -21,7 +24,7 @@ export function createUpdateManager(updater: UpdaterConfig, healthEndpoint: stri
     updater,
     installation: { linux: { kind: "linux", packageName: name, executableName: name } },
     healthEndpoint,
-    // It answers only once the browser really runs.
+    // Resolves only once the browser is running.
     healthReadiness: () => app.processMetrics(),
     relatedProcesses,
     target: () => detectSystemTarget(name),

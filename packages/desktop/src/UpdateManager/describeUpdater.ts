@@ -3,13 +3,13 @@ import type { UpdateCycle } from "./UpdateCycle.ts";
 import type { UpdateManager } from "./UpdateManager.ts";
 import type { UpdaterDescription } from "./Updater.ts";
 
-/** Tells developers where the updates stand. Neither is there before the first cycle. */
+/** Describes the state of the updates for developers. Both arguments are `undefined` before the first cycle. */
 export function describeUpdater(
   manager: UpdateManager | undefined,
   cycle: UpdateCycle | undefined,
 ): UpdaterDescription {
   const status: UpdateStatus = manager?.status ?? { kind: "idle" };
-  // The state keeps no causes.
+  // The state doesn't contain the causes of failures.
   const failure = cycle?.failure ?? (status.kind === "error" ? status : undefined);
   return {
     status: status.kind,

@@ -7,7 +7,7 @@ import { updateFeedback } from "./UpdateFeedback.ts";
 import type { UpdateManager } from "./UpdateManager.ts";
 import { diagnosticDialog } from "./updateDialogs.ts";
 
-/** Looks for updates from now on. What went wrong with one is in the log; only what the user has to see to is shown. */
+/** Starts the regular search for updates. Failures are only logged; the user sees only what they must solve. */
 export function startUpdateCycle(manager: UpdateManager): UpdateCycle {
   let hasShownDiagnostic = false;
   updateFeedback.source = manager;
@@ -32,7 +32,7 @@ export function startUpdateCycle(manager: UpdateManager): UpdateCycle {
   return cycle;
 }
 
-/** Even then another cycle has to follow. */
+/** Returned as an outcome, so that another cycle follows. */
 function reportRejection(error: unknown): CycleOutcome {
   logger.error("Updater cycle rejected unexpectedly", "desktop", { error });
   return err(createUpdateError("UNEXPECTED_FAILURE", {}, toUpdateCause(error)));

@@ -87,7 +87,7 @@ const { t } = createMessages({
   update_authorization_later: { ru: "Позже", en: "Later", tr: "Daha sonra", kk: "Кейінірек" },
 });
 
-/** What the user has to do after an installation that came to a bad end. */
+/** Returns the dialog with the steps that a failed installation requires of the user. */
 export function diagnosticDialog(diagnostic: UpdateDiagnostic): DialogEntry {
   const { phase } = diagnostic;
   if (diagnostic.kind === "repairRequired") {
@@ -106,7 +106,7 @@ export function diagnosticDialog(diagnostic: UpdateDiagnostic): DialogEntry {
     : { severity: "ERROR", title, description: t("update_disk_space_manual_recovery", details) };
 }
 
-/** Why the system doesn't let the updater install. The button that opens the settings is "PLAIN". */
+/** Explains why the system doesn't let the updater install. The button that opens the settings has the role "PLAIN". */
 export function authorizationDialog(kind: Exclude<AuthorizationKind, "enabled">): DialogEntry {
   if (kind === "approvalRequired") {
     return {

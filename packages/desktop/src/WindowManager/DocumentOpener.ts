@@ -19,7 +19,7 @@ import type { EditorWindow, WindowManager } from "./WindowManager.ts";
 
 interface OpenRequest
   extends Pick<EditedDocumentOptions, "path" | "kind" | "data" | "stages" | "restored" | "pendingRecovery"> {
-  /** Whether the kind comes from the file's contents, so that there is no other one to try. */
+  /** Whether `kind` was determined from the file's contents, so that no other kind needs to be tried. */
   kindIsVerified?: boolean;
 }
 
@@ -51,25 +51,25 @@ const { t } = createMessages({
   },
 });
 
-/** A file that didn't open, and what the user is told when it is the only one. */
+/** A file that failed to open, and the dialog for the case that it is the only one. */
 interface Failure {
   path: string;
   error: FileOperationError;
   entry: DialogEntry;
 }
 
-/** More would make the box too high. */
+/** Longer lists would make the dialog too high. */
 const NAMED_FAILURES = 12;
-/** Files that fail late are told of later. */
+/** How long to wait for further failures. Later ones get a dialog of their own. */
 const FAILURES_LIMIT_MS = 3000;
 
-/** The way of every document into a window: from a command line, from a dialog, from a recovery copy, or empty. */
+/** Opens all documents in windows: from the command line, a dialog or a recovery copy, and new ones. */
 export class DocumentOpener {
   readonly #windows: WindowManager;
   readonly #documents: DocumentFactory;
-  /** The documents that are on their way into a window. */
+  /** The documents that are being opened. */
   readonly #openings = new Set<Promise<unknown>>();
-  /** The files that didn't open and of which the user doesn't know yet. */
+  /** The files that failed to open and haven't been reported to the user yet. */
   readonly #failures: Failure[] = [];
   #isTellingFailures = false;
 
@@ -78,17 +78,17 @@ export class DocumentOpener {
     this.#documents = documents;
   }
 
-  /** Shows a file in a window, which may be there already. Returns false when it can't be opened, or not now. */
+  /** Shows a file in a window, which may already exist. Returns `false` if the file can't be opened, or not now. */
   openFile(path: string): Promise<boolean> {
     return this.#follow(this.#openFile(path));
   }
 
-  /** Opens a document without a file: a new one, or that of a package. */
+  /** Opens a document without a file: a new one, or the given package. */
   async openEmpty(kind: DocumentKind, data?: Uint8Array): Promise<void> {
     await this.#follow(this.#openWindow({ path: EMPTY_PATH, kind, data, stages: { openStart: performance.now() } }));
   }
 
-  /** Shows a recovery copy as a document without a file. */
+  /** Opens a recovery copy as a document without a file. */
   restoreCopy(key: string): Promise<FileResult<boolean>> {
     const stages = { openStart: performance.now() };
     const restoring = autoRecoverManager.restoreCopy(key, (restored) =>
@@ -97,12 +97,12 @@ export class DocumentOpener {
     return this.#follow(restoring);
   }
 
-  /** Settles when all documents that were asked for have their windows, or will have none. */
+  /** Resolves when no document is being opened. */
   async settle(): Promise<void> {
     while (this.#openings.size) await Promise.allSettled(this.#openings);
   }
 
-  /** What opens when the user asks for nothing in particular. */
+  /** Opens what the user sees when no file is requested. */
   async openDefaultWindow(): Promise<void> {
     const { defaultWindow } = desktopConfig();
     if (defaultWindow === "landing") this.#windows.openLanding();
@@ -134,7 +134,7 @@ export class DocumentOpener {
     }
     const opened = await this.#windows.reservations.hold(
       key,
-      // A window may have opened the file meanwhile.
+      // A window may have opened the file in the meantime.
       async () => (await focusWindow()) || this.#openPlanned(path, stages),
       undefined,
     );
@@ -157,10 +157,10 @@ export class DocumentOpener {
     return isOpen;
   }
 
-  /** `mistaken` is the window that has found the file to be of another kind than its name says. */
+  /** `mistaken` is the window that detected another kind of document than the file's extension says. */
   async #openWindow(request: OpenRequest, mistaken?: EditorWindow): Promise<boolean> {
     const { path, kind, data, restored, pendingRecovery } = request;
-    // A file of another kind than its name says gets a second window, with milestones of its own.
+    // If the extension is wrong, a second window opens, with its own measurements.
     const stages = { ...request.stages };
     if (!desktopConfig().windows[kind]) {
       const error = new FileOperationError("UNSUPPORTED_FORMAT", { path, metadata: { kind: DocumentKind[kind] } });
@@ -206,7 +206,7 @@ export class DocumentOpener {
     return true;
   }
 
-  /** Returns a name that no other new document has: the second one has a 2 in it. */
+  /** Returns a name that no other new document has. From the second document on, it ends in a number. */
   #findNewName(kind: DocumentKind): string {
     const unsaved = this.#windows.editors.filter(({ document }) => document.path === EMPTY_PATH);
     const taken = new Set(unsaved.map(({ newName }) => newName));
@@ -218,7 +218,7 @@ export class DocumentOpener {
   }
 
   async #accept(editor: EditorWindow, request: OpenRequest, outcome: OpenOutcome): Promise<void> {
-    // Whoever closes a window before its file is there doesn't want to hear that it won't be.
+    // If the user has closed the window, the failure doesn't interest them.
     if (outcome.type === "opened" || !this.#windows.editors.includes(editor)) return;
     const { path, kindIsVerified } = request;
     if (outcome.type === "failed") return void (await this.#fail(request, outcome.error, editor));
@@ -228,14 +228,14 @@ export class DocumentOpener {
       return this.#explain(path, new FileOperationError("FILE_CORRUPTED", { path, metadata }), editor);
     }
     logger.info("File content kind differs from extension, reopening the window", "desktop", { additional: { path } });
-    // The new window comes first, for the application ends with its last one.
+    // Opened first, because the application ends with its last window.
     await this.#openWindow({ ...request, kind: outcome.actual, data: outcome.data, kindIsVerified: true }, editor);
     this.#windows.destroy(editor);
   }
 
   /**
-   * Offers the recovery copy of a file that is lost, and explains any other failure. Returns whether it has offered
-   * one.
+   * Offers the recovery copy of a damaged or missing file, and explains any other failure. Returns whether a copy was
+   * offered.
    */
   async #fail(
     { path, pendingRecovery: copy }: Pick<OpenRequest, "path" | "pendingRecovery">,
@@ -272,8 +272,8 @@ export class DocumentOpener {
   }
 
   /**
-   * Tells why a file didn't open, above a window that stays: the default one opens where there is no other. The window
-   * that was to show the file goes.
+   * Explains above another window why a file failed to open, and closes the window that was to show it. If there is no
+   * other window, the default one opens.
    */
   async #explain(
     path: string,
@@ -282,7 +282,7 @@ export class DocumentOpener {
     entry = error.getErrorEntry(),
   ): Promise<void> {
     logger.error("Cannot open file", "desktop", { error, additional: { path } });
-    // An empty document that doesn't open would not open a second time either.
+    // If a new document fails to open, another attempt would fail, too.
     if (path === EMPTY_PATH) await tellAbove(() => failed?.window, entry);
     else if (!this.#otherWindow(failed)) await this.openDefaultWindow();
     if (failed) this.#windows.destroy(failed);
@@ -291,9 +291,7 @@ export class DocumentOpener {
     if (!this.#isTellingFailures) void this.#tellFailures();
   }
 
-  /**
-   * Shows one box for all files that were asked for together, and the next one for those that have failed meanwhile.
-   */
+  /** Shows one dialog for all files that were opened together, and then another one for later failures. */
   async #tellFailures(): Promise<void> {
     this.#isTellingFailures = true;
     try {
@@ -312,7 +310,7 @@ export class DocumentOpener {
     }
   }
 
-  /** A window that stays when the one of `failed` goes. */
+  /** Returns a window that stays open when that of `failed` closes. */
   #otherWindow(failed?: EditorWindow): Window | undefined {
     return this.#windows.landing ?? this.#windows.editors.findLast((editor) => editor !== failed)?.window;
   }

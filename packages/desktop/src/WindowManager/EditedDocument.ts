@@ -6,92 +6,97 @@ import type { RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
 import type { OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
 import type { OpenStages } from "../openMetrics/OpenStages.ts";
 
-/** How opening a document ended. */
+/** The result of opening a document. */
 export type OpenOutcome =
   | { type: "opened" }
   | { type: "failed"; error: FileOperationError }
-  /** The file holds another kind of document than its name says; `data` are its bytes. */
+  /** The file holds another kind of document than its extension says. `data` are its bytes. */
   | { type: "kind-mismatch"; actual: DocumentKind; data: Uint8Array };
 
-/** How writing a document ended, when it wasn't even begun. */
+/** Why a document wasn't written. */
 export type SaveRefusal = { type: "cancelled" } | { type: "failed"; error: FileOperationError };
 
-/** Runs a write while no other window opens or saves the same file. */
+/** Runs `write` while no other window can open or save the same file. */
 export type SaveTargetGuard = <Outcome>(path: string, write: () => Promise<Outcome>) => Promise<Outcome | SaveRefusal>;
 
-/** The document of an editor window, as far as the window manager deals with it. */
+/** The document of an editor window, as the window manager uses it. */
 export interface EditedDocument {
   readonly kind: DocumentKind;
-  /** `EMPTY_PATH` as long as the document has no file. */
+  /** `EMPTY_PATH` while the document has no file. */
   readonly path: string;
   readonly isDirty: boolean;
-  /** Whether closing the window takes more than closing it: there are changes, or a save is under way. */
+  /** Whether closing the window takes time: there are unsaved changes, or a save is running. */
   readonly needsCloseResolution: boolean;
   /** The recovery copy that the document was opened from, until it is saved. */
   readonly restored: RecoveryCopy | undefined;
-  /** Whether the user's choice between the file and its recovery copy is being carried out. */
+  /** Whether the user's choice between the file and its recovery copy is being applied. */
   readonly isResolvingRecovery: boolean;
-  /** What the opening has taken, for developers. */
+  /** The measurements of the opening, for developers. */
   readonly openMetrics?: OpenMetricsSnapshot;
-  /** Settles once the file is open, or can't be opened. */
+  /** Resolves when the file is open, or has failed to open. */
   readonly opened: Promise<OpenOutcome>;
 
-  /** Begins to open the file and to answer the page, whose wishes for the application go to `handleAction`. */
+  /**
+   * Starts opening the file and handling the renderer's requests. Actions that need the application are passed to
+   * `handleAction`.
+   */
   init(handleAction: (action: UIActionMessage) => Promise<void>): void;
-  /** Whether this is the document's file. The document's own folder isn't asked, which may not respond. */
+  /** Whether this is the document's file. Doesn't access the document's folder, which may not respond. */
   isSameFile(file: LocatedFile): Promise<boolean>;
-  /** The file has another path now. */
+  /** Updates the path after the file was renamed. */
   followRename(path: string): void;
   save(): Promise<void>;
   saveAs(): Promise<void>;
-  /** Types a text where the user is. Returns whether the page has taken it. */
+  /** Types text at the caret. Returns whether the renderer has received it. */
   type(text: string): Promise<boolean>;
-  /** Copies unsaved changes aside at once, as far as that is possible. */
+  /** Writes a recovery copy of unsaved changes now, if possible. */
   copyChanges(): Promise<void>;
-  /** Waits for a save and asks about changes. Returns whether the window may go. */
+  /** Waits for a running save and asks about unsaved changes. Returns whether the window may close. */
   prepareClose(options: CloseOptions): Promise<boolean>;
-  /** Ends all work for a window that has gone. */
+  /** Ends all work for a closed window. */
   close(): Promise<void>;
 }
 
 export interface CloseOptions {
-  /** Whether the copy of a restored document goes too when the user hasn't touched it. */
+  /** Whether to remove the recovery copy that the document was opened from if the document is unchanged. */
   discardsUnchangedCopy?: boolean;
 }
 
 export interface EditedDocumentOptions {
   window: Window;
-  /** The address of the page that may have the document. */
+  /** The address of the page that may load the document. */
   pageAddress: string;
   path: string;
   kind: DocumentKind;
-  /** What a new document is called until it has a file. */
+  /** The name of a new document until it has a file. */
   newName?: string;
-  /** The file's bytes, where they have been read already. */
+  /** The bytes of the file, if they have already been read. */
   data?: Uint8Array;
   /**
-   * When each stage of the opening was reached, on the clock of `performance.now()`. More are added until the page has
+   * The times at which each stage of opening was reached, from `performance.now()`. Stages are added until the page has
    * loaded.
    */
   stages: OpenStages;
-  /** Whether a window for another kind of document has tried the file before. */
+  /** Whether a window for another kind of document has already tried to open the file. */
   reopenedAfterKindMismatch?: boolean;
-  /** The recovery copy to show, in a window without a path. */
+  /** The recovery copy to open, if there is no path. */
   restored?: RecoveryCopy;
-  /** The recovery copy of the file, to be offered. */
+  /** The recovery copy of the file, which the user is offered. */
   pendingRecovery?: RecoveryCopy;
   guardSaveTarget: SaveTargetGuard;
-  /** Shows a recovery copy in a window of its own. Returns whether there is one now. */
+  /** Opens a recovery copy in a window of its own. Returns whether it is open. */
   openRecoveryCopy(key: string): Promise<boolean>;
-  /** Types into the window that shows a recovery copy. Returns whether there is one that has taken the text. */
+  /** Types text into the window that shows a recovery copy. Returns whether that window has received it. */
   typeIntoRecoveryCopy(key: string, text: string): Promise<boolean>;
-  /** Closes the window that shows a recovery copy, if there is one. Returns false when the user keeps it. */
+  /** Closes the window that shows a recovery copy, if any. Returns `false` if the user keeps it open. */
   closeRecoveryCopy(key: string): Promise<boolean>;
 }
 
-/** What the window manager needs of those who read and write documents. */
+/** Plans the opening of files, and creates their documents. */
 export interface DocumentFactory {
-  /** Finds out from a file's first bytes whether it can be opened, and as what. Adds to `stages` when that was. */
+  /**
+   * Determines from the first bytes of a file whether it can be opened, and as which kind. Adds the times to `stages`.
+   */
   plan(path: string, stages: OpenStages): Promise<FileResult<{ kind: DocumentKind; data?: Uint8Array }>>;
   createDocument(options: EditedDocumentOptions): EditedDocument;
 }

@@ -1,8 +1,8 @@
-/** The files that are being opened or saved just now, by their keys. */
+/** The files that are being opened or saved, by key. */
 export class FileReservations {
   readonly #keys = new Set<string>();
 
-  /** Runs `work` while no other window may have the file; returns `otherwise` when one has it. */
+  /** Runs `work` while no other window can use the file. Returns `otherwise` if another one is already using it. */
   async hold<Outcome, Refusal>(
     key: string,
     work: () => Promise<Outcome>,

@@ -35,7 +35,7 @@ vi.mock("@zorvy/desktop-shell", async (importOriginal) => ({
   createWindow: (options: any) => new FakeWindow(options),
 }));
 
-/** A window that does what it is told at once. */
+/** A window that executes every method immediately. */
 class FakeWindow {
   readonly listeners = new Map<string, ((event: any) => void)[]>();
   destroyed = false;
@@ -83,7 +83,7 @@ class FakeWindow {
   findBounds = async () => ({ x: 40, y: 50, width: 1000, height: 700 });
 }
 
-/** A document whose opening and closing the test decides. */
+/** A document whose opening and closing the test controls. */
 class FakeDocument implements EditedDocument {
   readonly opening = withResolvers<OpenOutcome>();
   readonly opened = this.opening.promise;
@@ -175,7 +175,7 @@ const file = (name: string) => {
 const editorOf = (document: FakeDocument): EditorWindow =>
   windows.editors.find((editor) => editor.document === document)!;
 
-test("a file has one window, whatever path it is asked for by", async () => {
+test("a file has one window, whatever path it is opened by", async () => {
   const path = file("a.docx");
   symlinkSync(path, join(folder, "link.docx"));
   const answers = await Promise.all([opener.openFile(path), opener.openFile(path)]);
@@ -190,7 +190,7 @@ test("a file has one window, whatever path it is asked for by", async () => {
   expect(await opener.openFile(file("c.docx"))).toBe(false);
 });
 
-test("no two new documents have one name", async () => {
+test("new documents have different names", async () => {
   for (const _ of [1, 2, 3]) await opener.openEmpty(DOC);
   const names = () => documents.map(({ options }) => options.newName);
   expect(names()).toEqual(["New.docx", "New 2.docx", "New 3.docx"]);
@@ -200,7 +200,7 @@ test("no two new documents have one name", async () => {
   expect(names().slice(3)).toEqual(["New.docx", "New 2.docx"]);
 });
 
-test("a file that is asked for while its window closes gets another one", async () => {
+test("a file that is opened while its window closes gets another window", async () => {
   const path = file("a.docx");
   await opener.openFile(path);
   const leave = withResolvers<boolean>();
@@ -214,7 +214,7 @@ test("a file that is asked for while its window closes gets another one", async 
   expect(shell.windows.map(({ destroyed }) => destroyed)).toEqual([true, false]);
 });
 
-test("a file that can't be opened is explained above a window that stays", async () => {
+test("a failure to open a file is explained above a window that stays", async () => {
   vi.spyOn(logger, "error").mockImplementation(() => {});
   plan.mockResolvedValueOnce(err(new FileOperationError("FILE_PASSWORD_PROTECTED")));
   expect(await opener.openFile(file("locked.docx"))).toBe(false);
@@ -241,11 +241,11 @@ test("a file that can't be opened is explained above a window that stays", async
   expect(shell.messageBox).toHaveBeenCalledTimes(2);
 });
 
-test("no message goes with a window that is closing", async () => {
+test("a message isn't lost with a window that is closing", async () => {
   vi.spyOn(logger, "error").mockImplementation(() => {});
   for (const name of ["good.docx", "late.docx", "broken.docx"]) await opener.openFile(file(name));
   const [good, late, broken] = shell.windows;
-  // It takes a moment until it has gone.
+  // The window takes a moment to close.
   broken.destroy = () => (broken.destroyed = true);
   shell.messageBox.mockImplementationOnce(async () => {
     late.destroy();
@@ -256,7 +256,7 @@ test("no message goes with a window that is closing", async () => {
   await expect.poll(() => shell.messageBox.mock.calls.map(([, above]) => above)).toEqual([late, good]);
 });
 
-test("files that were asked for together and don't open are told of in one box", async () => {
+test("files that were opened together and failed are listed in one dialog", async () => {
   vi.spyOn(logger, "error").mockImplementation(() => {});
   windows.openLanding();
   for (const reason of ["empty-file", "other-contents"]) {
@@ -272,7 +272,7 @@ test("files that were asked for together and don't open are told of in one box",
   expect(detail).toMatch(/«empty.docx». Он пустой.*\n\n«photo.docx». По имени.*\n\n«broken.docx». Файл повреждён$/s);
 });
 
-test("a spreadsheet with the name of a text document opens as one", async () => {
+test("a spreadsheet with the extension of a text document opens as a spreadsheet", async () => {
   const path = file("really.docx");
   await opener.openFile(path);
   const data = new Uint8Array([1]);
@@ -281,7 +281,7 @@ test("a spreadsheet with the name of a text document opens as one", async () => 
   expect(documents[1]!.options).toMatchObject({ path, kind: XLS, data });
 });
 
-test("a window closes when its document allows it, and is asked once", async () => {
+test("a window closes when its document allows it, and asks once", async () => {
   await opener.openEmpty(DOC);
   const answer = withResolvers<boolean>();
   documents[0]!.mayClose = () => answer.promise;
@@ -308,7 +308,7 @@ test("a window closes when its document allows it, and is asked once", async () 
   ]);
 });
 
-test("nobody is asked about a page that has gone", async () => {
+test("a window whose renderer is gone closes without a dialog", async () => {
   await opener.openEmpty(DOC);
   const [editor] = windows.editors as [EditorWindow];
   documents[0]!.mayClose = () => new Promise(() => {});
@@ -318,7 +318,7 @@ test("nobody is asked about a page that has gone", async () => {
   expect(await closing).toBe(true);
 });
 
-test("a question that the end of the session has ended is asked again, if its window is still there", async () => {
+test("a dialog closed by the end of the session is shown again if its window is still open", async () => {
   for (const _ of [0, 1]) await opener.openEmpty(DOC);
   const refusal = withResolvers<boolean>();
   for (const document of documents) document.mayClose = () => refusal.promise;
@@ -330,13 +330,13 @@ test("a question that the end of the session has ended is asked again, if its wi
   expect([await closing, windows.editors]).toEqual([true, []]);
 });
 
-test("a page knows the flags from its first state", async () => {
+test("a renderer gets the feature flags with its initial state", async () => {
   await opener.openEmpty(DOC);
   const state = readRendererStateBootstrap(shell.windows[0].options.pageArguments);
   expect(state["feature-flags"]).toEqual({ flags: [], revision: 0 });
 });
 
-test("closing all begins with the changed documents and stops at the first refusal", async () => {
+test("closing all windows starts with the changed documents and stops at the first refusal", async () => {
   windows.openLanding();
   for (const _ of [0, 1, 2]) await opener.openEmpty(DOC);
   const [clean, dirty, other] = documents as [FakeDocument, FakeDocument, FakeDocument];
@@ -361,7 +361,7 @@ test("no document is saved over a file that another window shows", async () => {
   expect(await shown.options.guardSaveTarget(path, write)).toBe("written");
 });
 
-test("a page asks for what only the application can do", async () => {
+test("a renderer can request actions that need the application", async () => {
   await opener.openEmpty(DOC);
   const { perform, log } = documents[0]!;
   await perform({ type: UIAction.SAVE_FILE, saveType: SaveType.NEW_FILE });
@@ -374,7 +374,7 @@ test("a page asks for what only the application can do", async () => {
   await perform({ type: UIAction.OPEN_FILE });
   await perform({ type: UIAction.CREATE_FILE, kind: XLS });
   expect(documents.map(({ options }) => options.kind)).toEqual([DOC, DOC, XLS]);
-  // The next file is most likely beside the one that is open.
+  // The dialog starts in the folder of the open document, where the next file probably is.
   await documents[1]!.perform({ type: UIAction.OPEN_FILE });
   expect(shell.openFile.mock.calls.map(([options]) => options.folder)).toEqual([folder, folder, letters]);
   await perform({ type: UIAction.OPEN_MAIN });

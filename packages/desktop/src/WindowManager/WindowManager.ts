@@ -15,33 +15,33 @@ import type { WindowTools } from "./WindowTools.ts";
 export interface EditorWindow {
   readonly window: Window;
   readonly document: EditedDocument;
-  /** What the document was called when it was new. */
+  /** The name of the document when it was new. */
   readonly newName?: string;
 }
 
-/** The system kills an application that takes too long to end. */
+/** The system kills an application that takes longer to end. */
 const COPYING_LIMIT_MS = 10_000;
-/** How far a new window lies beside the one before it, so that both are seen. */
+/** Offset of a new window from the previous one, so that both are visible. */
 const CASCADE = 30;
 const LANDING_FRAME: WindowFrame = { width: 800, height: 780, maximized: false, contentSizing: true };
 
 /**
- * Owns the start window and the editor windows. Those close when their documents allow it, and no two of them write one
- * file.
+ * The start window and the editor windows. An editor window closes only when its document allows it, and two windows
+ * never write the same file.
  */
 export class WindowManager {
   /** The files that are being opened or saved. */
   readonly reservations = new FileReservations();
-  /** The keys of the files that are lost, while the user is asked about their recovery copies. */
+  /** The keys of lost files whose recovery copies are being offered to the user. */
   readonly recoveryDialogs = new Set<string>();
-  /** A start window has been made, and its page is about to ask for things. */
+  /** Fired when a start window was created, before its renderer sends requests. */
   readonly onLandingCreated = event<Window>();
-  /** An editor's user wants to sign in, which the start window lets them do. */
+  /** Fired when the user of an editor wants to sign in, which happens in the start window. */
   readonly onSignInRequested = event();
-  /** The developer tools, in builds that have them. Set them before any window opens. */
+  /** The developer tools, if the build has them. Must be set before any window opens. */
   tools: WindowTools | undefined;
   readonly #settings: SettingsManager;
-  /** In the order in which they were opened. */
+  /** In the order in which the windows were opened. */
   readonly #windows = new Map<Window, EditorWindow>();
   readonly #closing = new Map<EditorWindow, Promise<boolean>>();
   readonly #teardowns = new Set<Promise<void>>();
@@ -52,12 +52,12 @@ export class WindowManager {
     this.#settings = settings;
   }
 
-  /** The start window, while it is open. */
+  /** The start window, if it is open. */
   get landing(): Window | undefined {
     return this.#landing?.isDestroyed() ? undefined : this.#landing;
   }
 
-  /** Without those that are about to go. */
+  /** The editor windows, without those that are being destroyed. */
   get editors(): EditorWindow[] {
     return this.#all.filter(({ window }) => !window.isDestroyed());
   }
@@ -66,14 +66,14 @@ export class WindowManager {
     return [...this.#windows.values()];
   }
 
-  /** Whether some document has changes, or is being saved or closed. */
+  /** Whether a document has unsaved changes, or is being saved or closed. */
   get hasPendingDocumentWork(): boolean {
     return this.#all.some(({ document }) => document.needsCloseResolution);
   }
 
   /**
-   * The size and place for a new window: those of the last one, in this run or an earlier one, and a little beside each
-   * that is open. The very first fills the screen.
+   * Returns size and position for a new window: those of the last window, even of an earlier run, shifted for each open
+   * one. The very first window is maximised.
    */
   async loadFrame(): Promise<WindowFrame> {
     this.#lastFrame ??= (await this.#settings.user.get()).lastFrame;
@@ -82,33 +82,33 @@ export class WindowManager {
     return { ...frame, ...(position && { position: { x: position.x + shift, y: position.y + shift } }) };
   }
 
-  /** Shows the start window, of which there is one at most. */
+  /** Shows the start window. There is never more than one. */
   openLanding(): void {
     if (appSession.isQuitting) return;
     if (this.landing) bringForward(this.landing);
     else this.#landing = this.#createLanding();
   }
 
-  /** Shows the start window and begins to sign in there. */
+  /** Shows the start window and starts the sign-in. */
   openSignIn(): void {
     this.openLanding();
     this.onSignInRequested.fire();
   }
 
-  /** Takes over an editor's window. From now on its close button asks the document first. */
+  /** Manages the window of an editor. Its close button then asks the document first. */
   add(editor: EditorWindow): void {
     const { window } = editor;
     this.#windows.set(window, editor);
     window.on("close", (event) => {
       if (!this.#windows.has(window)) return;
       event.prevent();
-      // While the application quits, it closes the windows itself.
+      // While quitting, the application closes the windows itself.
       if (!appSession.isQuitting) void this.close(editor);
     });
     window.on("closed", () => this.#teardown(editor));
   }
 
-  /** Closes a window if its document lets it go. Whoever asks meanwhile gets the same answer. */
+  /** Closes a window if its document allows it. Calls while it is closing get the same result. */
   close(editor: EditorWindow, options: CloseOptions = {}): Promise<boolean> {
     const running = this.#closing.get(editor);
     if (running) return running;
@@ -117,29 +117,34 @@ export class WindowManager {
     return closing;
   }
 
-  /** The editor that shows a recovery copy. */
+  /** Returns the editor that shows a recovery copy. */
   findRecoveryCopy(key: string): EditorWindow | undefined {
     return this.editors.find(({ document }) => document.restored?.key === key);
   }
 
-  /** Closes the window that shows a recovery copy, which goes with it. Returns false when the user keeps the window. */
+  /**
+   * Closes the window that shows a recovery copy, and removes the copy if it is unchanged. Returns `false` if the user
+   * keeps the window open.
+   */
   async closeRecoveryCopy(key: string): Promise<boolean> {
     const editor = this.findRecoveryCopy(key);
     return !editor || this.close(editor, { discardsUnchangedCopy: true });
   }
 
-  /** Copies the unsaved changes of all windows aside. A page that hangs is not waited for. */
+  /** Writes recovery copies of all unsaved changes. Doesn't wait for renderers that hang. */
   async copyChanges(): Promise<void> {
     const copies = Promise.all(this.#all.map(({ document }) => document.copyChanges()));
     await Promise.race([copies, sleep(COPYING_LIMIT_MS)]);
   }
 
-  /** Closes all windows, those with changes first and the start window last. Stops at the first one that stays. */
+  /**
+   * Closes all windows: first those with changes, and the start window last. Stops at the first window that stays open.
+   */
   async closeAll(): Promise<boolean> {
     const byChanges = this.#all.sort((a, b) => Number(b.document.isDirty) - Number(a.document.isDirty));
     for (const editor of byChanges) {
-      // A question that was open before is no answer to this one: the end of a session may just have ended it,
-      // unanswered.
+      // A refusal from before this call doesn't count: the end of a session may have closed the dialog without an
+      // answer.
       const isGone = await this.#closing.get(editor);
       if (!isGone && !(await this.close(editor))) return false;
     }
@@ -148,17 +153,17 @@ export class WindowManager {
     return true;
   }
 
-  /** Waits for what windows that have gone still leave to do. */
+  /** Waits for the remaining work of closed windows. */
   async finishTeardowns(): Promise<void> {
     await Promise.all(this.#teardowns);
   }
 
-  /** Ends a window without asking, for a document that never opened. */
+  /** Closes a window without asking, for a document that failed to open. */
   destroy({ window }: EditorWindow): void {
     if (!window.isDestroyed()) window.destroy();
   }
 
-  /** Brings the window forward that shows this file, if there is one that stays. */
+  /** Brings the window that shows this file to the front. Returns whether there is one that stays open. */
   async focusFile(file: LocatedFile): Promise<boolean> {
     for (const editor of this.editors) {
       const { window, document } = editor;
@@ -170,8 +175,8 @@ export class WindowManager {
   }
 
   /**
-   * Runs a write to `path` while no other window opens, saves or shows the same file or its recovery copy. A restored
-   * copy may replace its own file, whose window closes first.
+   * Runs `write` while no other window can open, save or show the same file or its recovery copy. A restored copy may
+   * replace its own file, whose window is closed first.
    */
   async withSaveTarget<Outcome>(
     saving: Window,
@@ -198,7 +203,7 @@ export class WindowManager {
     );
   }
 
-  /** The editor in another window that shows the file with this key, or its recovery copy. */
+  /** Returns the editor of another window that shows the file with this key, or its recovery copy. */
   async #findOther(own: Window, key: string): Promise<EditorWindow | undefined> {
     for (const editor of this.#all) {
       const { document, window } = editor;
@@ -224,7 +229,7 @@ export class WindowManager {
 
   async #resolveAndClose(editor: EditorWindow, options: CloseOptions): Promise<boolean> {
     const { window, document } = editor;
-    // Nobody can answer for a page that has gone.
+    // A renderer that is gone can't decide whether its window may close.
     const gone = withResolvers<boolean>();
     const stopListening = window.on("closed", () => gone.resolve(true));
     try {
@@ -250,7 +255,7 @@ export class WindowManager {
     void this.#settings.user.write({ lastFrame });
   }
 
-  /** Ends the work for a window that has gone, however it went. */
+  /** Ends the work for a closed window, for whatever reason it was closed. */
   #teardown({ window, document }: EditorWindow): void {
     if (!this.#windows.delete(window)) return;
     const teardown = document

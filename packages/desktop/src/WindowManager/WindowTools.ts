@@ -2,10 +2,10 @@ import type { FirstState } from "@zorvy/desktop-ipc";
 import type { Window } from "@zorvy/desktop-shell";
 import type { WindowKind } from "../config/desktopConfig.ts";
 
-/** The developer tools, as far as every window deals with them. */
+/** The developer tools, as used by every window. */
 export interface WindowTools {
-  /** What a window's page knows of the tools before it asks. */
+  /** The state of the tools that a renderer starts with. */
   readonly firstState: FirstState["devtools"];
-  /** Answers the tools of a window's page, and keeps them informed. */
+  /** Handles requests of a renderer's developer tools, and sends them changes. */
   serve(window: Window, kind: WindowKind): void;
 }

@@ -1,6 +1,6 @@
 import type { Window } from "@zorvy/desktop-shell";
 
-/** Puts a window before the user, also one that was minimized. */
+/** Brings a window to the front, even if it was minimised. */
 export function bringForward(window: Window): void {
   if (window.isMinimized()) window.restore();
   window.focus();

@@ -19,7 +19,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("whoever waits for a page that hangs is asked again later, until the page comes round or is given up", async () => {
+test("a user who waits for a hanging window is asked again later, until it responds or is closed", async () => {
   const box = vi.spyOn(dialogs, "messageBox").mockResolvedValueOnce(wait);
   void offerToCloseHanging(window, "landing");
   await vi.advanceTimersByTimeAsync(20_000);

@@ -26,13 +26,13 @@ const { t } = createMessages({
   close: { ru: "Закрыть окно", en: "Close the window", tr: "Pencereyi kapat", kk: "Терезені жабу" },
 });
 
-/** No page is busy for so long in one piece, unless something is wrong with it. */
+/** Normally, no renderer is blocked for this long. */
 const PATIENCE_MS = 15_000;
 const PAUSE_MS = 5_000;
 
 /**
- * Offers to close a window whenever its page hangs. Its own button can't do that, since the browser waits for the page
- * to agree, and nobody hears that it was pressed. When the page comes round, the offer goes.
+ * Offers to close a window whenever its renderer hangs. The close button doesn't work then, because the browser waits
+ * for the renderer's confirmation without notifying this process. The dialog closes when the renderer responds again.
  */
 export async function offerToCloseHanging(window: Window, kind: WindowKind): Promise<void> {
   const closed = new AbortController();
@@ -43,17 +43,17 @@ export async function offerToCloseHanging(window: Window, kind: WindowKind): Pro
     if (signal.aborted) return;
     const sign = new AbortController();
     const stop = () => sign.abort();
-    // A page that has gone, or has yet to come, doesn't hang.
+    // A renderer that is gone or still starting doesn't count as hanging.
     window.page.mainFrame.evaluate("0").then(stop, stop);
     await sleep(patience, sign.signal).catch(() => {});
     if (sign.signal.aborted) patience = PATIENCE_MS;
     else if (await mayClose(window, kind, sign.signal)) window.destroy();
-    // Whoever wants to wait isn't asked again so soon.
+    // After "Wait", the next dialog takes twice as long to appear.
     else patience *= 2;
   }
 }
 
-/** Returns whether the user gives up the page. */
+/** Returns whether the user closes the window. */
 async function mayClose(window: Window, kind: WindowKind, signal: AbortSignal): Promise<boolean> {
   const [wait, close] = [0, 1];
   const options = {
@@ -63,7 +63,7 @@ async function mayClose(window: Window, kind: WindowKind, signal: AbortSignal): 
     buttons: [t("wait"), t("close")],
     cancelIndex: wait,
     signal,
-    // The page may still get to what is typed meanwhile.
+    // The renderer may still process the keys that are typed in the meantime.
     leavesKeyboard: true,
   } as const;
   return (await dialogs.messageBox(options, window)) === close;

@@ -11,6 +11,6 @@ test.each([
   ["mailto:?attachment=/etc/passwd", "mailto:"],
   ["file:///etc/passwd", undefined],
   ["anna", undefined],
-])("of the link %j is opened: %j", (address, opened) => {
+])("the link %j is opened as %j", (address, opened) => {
   expect(openableAddress(address)).toBe(opened);
 });

@@ -1,9 +1,11 @@
-/** What a mail program may be handed. Some also take "attach", which names a file of the user's. */
+/**
+ * The fields that may be passed to a mail program. Some programs also accept "attach", which names a file of the user.
+ */
 const MAIL_FIELDS: ReadonlySet<string> = new Set(["to", "cc", "bcc", "subject", "body"]);
 
 /**
- * What is left of a link's address for the user's own programs, or nothing where it leads neither to the web nor to a
- * mail.
+ * Returns the address that is opened in the user's programs for a link, without unsafe parts. `undefined` unless it is
+ * a web or mail address.
  */
 export function openableAddress(address: string): string | undefined {
   if (!URL.canParse(address)) return;

@@ -9,7 +9,7 @@ import { ZorvyDialog } from "../ZorvyDialog.ts";
 import type { DocumentOpener } from "./DocumentOpener.ts";
 import type { EditorWindow, WindowManager } from "./WindowManager.ts";
 
-/** Does for an editor's page what only the application can. */
+/** Performs actions for a renderer that need the application. */
 export async function performEditorAction(
   action: UIActionMessage,
   { window, document }: EditorWindow,

@@ -14,22 +14,23 @@ import { openableAddress } from "./openableAddress.ts";
 import type { WindowTools } from "./WindowTools.ts";
 
 /**
- * The size of a window, with its border unless `contentSizing` says that it is the page's. Without one, the screen's.
+ * The size of a window: of its contents if `contentSizing` is set, otherwise including its border. By default, the size
+ * of the screen.
  */
 export interface WindowFrame {
   width?: number;
   height?: number;
   maximized: boolean;
-  /** Where its upper left corner is. Left out, the window is in the middle. */
+  /** The position of the upper left corner. By default, the window is centred. */
   position?: { x: number; y: number };
   contentSizing?: boolean;
 }
 
-/** A page whose process ends so often within this time would go on like that for ever. */
+/** If the renderer process ends this often within `LOSS_MEMORY_MS`, it isn't restarted again. */
 const LOSS_LIMIT = 4;
 const LOSS_MEMORY_MS = 60_000;
 
-/** Makes a window and begins to load its page, which is loaded again when its process breaks down. */
+/** Creates a window and loads its page. If the renderer process crashes, the page is loaded again. */
 export function spawnWindow(
   kind: WindowKind,
   frame: WindowFrame,
@@ -57,7 +58,7 @@ export function spawnWindow(
     if (maximized) window.maximize();
     window.show();
   });
-  // The product or the document names its window.
+  // The title is set by the product or the document, not by the page.
   window.on("title-change", (event) => event.prevent());
   window.page.onWindowOpen(openInBrowser);
 
@@ -73,8 +74,8 @@ export function spawnWindow(
     losses = [...losses.filter((time) => now - time < LOSS_MEMORY_MS), now];
     logger.error("The process of a page has ended", "desktop", { additional: { ...loss } });
     if (losses.length >= LOSS_LIMIT) return;
-    // The browser gives the keyboard to its own page about the failure, and never back. A lost page can't always tell
-    // that it had the focus, so this one gets it unless another has.
+    // After a crash, the browser focuses its own error page, and doesn't return the focus. Whether the lost page had
+    // the focus is unknown, so the new one gets it unless another window has it.
     const mayFocus = (app.focusedWindow() ?? window) === window;
     load().then(
       () => mayFocus && window.focus(),
@@ -86,7 +87,7 @@ export function spawnWindow(
   return { window, address, loaded: load() };
 }
 
-/** The first state of a page. */
+/** Returns the initial state of a renderer. */
 export function windowBootstrap(kind: WindowKind): object {
   const { deployment, formulaServer } = desktopConfig();
   const authEnvironment = deployment.kind === "saas" ? deployment.auth.environment : null;
@@ -98,7 +99,7 @@ export function windowBootstrap(kind: WindowKind): object {
   };
 }
 
-/** Pages open no windows of their own; links go where the user reads mail and browses. */
+/** Pages can't open windows of their own. Links open in the user's browser or mail program. */
 function openInBrowser(address: string): void {
   const opened = openableAddress(address);
   if (opened) system.openExternal(opened).catch((error) => logger.warn("Failed to open a link", "desktop", { error }));

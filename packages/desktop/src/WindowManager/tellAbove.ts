@@ -4,8 +4,8 @@ import { appSession } from "../appSession.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 
 /**
- * Says something that isn't about a window's own document. When that window goes, the message comes again above the
- * next.
+ * Shows a message that doesn't concern the document of the window below it. If that window closes, the message is shown
+ * again above the next one.
  */
 export async function tellAbove(findWindow: () => Window | undefined, entry: DialogEntry): Promise<DialogButtonRole> {
   await app.whenReady();

@@ -5,7 +5,7 @@ import { OpenRequests } from "./OpenRequests.ts";
 
 afterEach(() => service.destroy(appSession));
 
-test("all files wait until the application is ready, also those that arrive while one is being opened", async () => {
+test("files wait until the application is ready, even if they arrive while another one is being opened", async () => {
   const opened: string[] = [];
   const requests = new OpenRequests(async (path) => {
     opened.push(path);

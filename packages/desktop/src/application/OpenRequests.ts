@@ -1,16 +1,16 @@
 import { appSession } from "../appSession.ts";
 
-/** Opens the files that the command line or other starts of the program ask for. */
+/** Opens the files requested by the command line or by second launches. */
 export class OpenRequests {
   readonly #openFile: (path: string) => Promise<unknown>;
-  /** In the order in which they were asked for. */
+  /** In the order of the requests. */
   readonly #waiting: string[] = [];
 
   constructor(openFile: (path: string) => Promise<unknown>) {
     this.#openFile = openFile;
   }
 
-  /** Before the application is ready, files wait. While it quits, nothing opens. */
+  /** Opens files, after the application is ready. Ignored while it quits. */
   request(paths: readonly string[]): void {
     if (appSession.isQuitting) return;
     this.#waiting.push(...paths);
@@ -18,7 +18,7 @@ export class OpenRequests {
   }
 
   async openPending(): Promise<void> {
-    // Other files may arrive while one is being opened.
+    // More files may arrive while one is being opened.
     for (let path = this.#waiting.shift(); path !== undefined; path = this.#waiting.shift()) await this.#openFile(path);
   }
 }

@@ -41,7 +41,7 @@ afterEach(() => {
   service.destroy(appSession);
 });
 
-test("the application ends once all documents are resolved, even if settings can't be written", async () => {
+test("the application ends when all documents are resolved, even if settings can't be written", async () => {
   const warning = vi.spyOn(logger, "warn").mockImplementation(() => {});
   expect(coordinator.request("normal")).toBe(true);
   expect(coordinator.request("normal")).toBe(false);
@@ -56,14 +56,14 @@ test("the application ends once all documents are resolved, even if settings can
   expect(warning).toHaveBeenCalledOnce();
 });
 
-test("when the session ends, changes are copied before anybody is asked", async () => {
+test("at the end of the session, recovery copies are written before the user is asked anything", async () => {
   vi.spyOn(logger, "warn").mockImplementation(() => {});
   coordinator.endSession();
   await expect.poll(() => log.at(-1)).toBe("ended");
   expect(log.filter((line) => /^(cop|close)/.test(line))).toEqual(["copy", "copied", "close in resolving-documents"]);
 });
 
-test("when the session ends during a quit that is then refused, the user is asked again", async () => {
+test("if the session ends during a quit that the user then refuses, the user is asked again", async () => {
   vi.spyOn(logger, "warn").mockImplementation(() => {});
   const answer = withResolvers<boolean>();
   closeAllWindows = () => answer.promise;
@@ -75,7 +75,7 @@ test("when the session ends during a quit that is then refused, the user is aske
   await expect.poll(() => log.at(-1)).toBe("ended");
 });
 
-test("a window that stays open keeps the application, and a second quit asks again", async () => {
+test("a window that stays open keeps the application running, and a second quit asks again", async () => {
   vi.spyOn(logger, "error").mockImplementation(() => {});
   vi.spyOn(logger, "warn").mockImplementation(() => {});
   const answers = [async () => false, () => Promise.reject(new Error("broken")), async () => true];

@@ -2,24 +2,24 @@ import { logger } from "@zorvy/signals";
 import { appSession, type QuitIntent, type QuitState } from "../appSession.ts";
 import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
 
-/** What quitting takes, in the order of the steps. One that returns false calls it off. */
+/** The steps of quitting, in their order. A step that returns `false` cancels quitting. */
 export interface QuitSteps {
-  /** The updater's part before any document closes. */
+  /** The updater's step before any document closes. */
   prepareUpdate(intent: QuitIntent): Promise<boolean>;
-  /** Brings unsaved changes to safety, without a question. */
+  /** Writes recovery copies of unsaved changes, without asking the user. */
   copyChanges(): Promise<void>;
   closeAllWindows(): Promise<boolean>;
-  /** The updater's part once all documents are closed. */
+  /** The updater's step after all documents are closed. */
   finishUpdate(intent: QuitIntent): Promise<boolean>;
-  /** Writes what is still in memory. */
+  /** Writes all pending settings. */
   persist(): Promise<void>;
-  /** Ends the application, which asks `beforeQuit` again. */
+  /** Ends the application, which calls `beforeQuit` again. */
   quit(): void;
-  /** An installation was called off. The user may be left without any window. */
+  /** Called after an installation was cancelled. There may be no window left. */
   resume(): void;
 }
 
-/** Lets the application end only when every document is resolved and every setting is on the disk. */
+/** Lets the application end only after every document is resolved and all settings are written. */
 export class QuitCoordinator {
   readonly #steps: QuitSteps;
   #running: Promise<void> | undefined;
@@ -29,7 +29,7 @@ export class QuitCoordinator {
     this.#steps = steps;
   }
 
-  /** Begins to quit, unless that is under way. */
+  /** Starts quitting. Returns `false` if that has already started. */
   request(intent: QuitIntent): boolean {
     if (appSession.isQuitting) return false;
     appSession.quit = { intent, phase: "requested" };
@@ -37,15 +37,15 @@ export class QuitCoordinator {
     return true;
   }
 
-  /** The system ends the application, whatever anybody answers. */
+  /** The system ends the session, whatever the user chooses. */
   endSession(): void {
     this.#copying = this.#steps.copyChanges();
-    // The same signal may have ended a question that was open, which then counts as refused.
+    // The same signal may have closed an open dialog, which then counts as refused, so the user is asked again.
     if (this.#running) void this.#running.then(() => this.request("system"));
     else this.request("system");
   }
 
-  /** Holds every attempt to end the application back until all is done. */
+  /** Delays every attempt to end the application until all steps are done. */
   beforeQuit(event: { prevent(): void }): void {
     if (appSession.quit.phase === "ready-to-quit") return;
     event.prevent();

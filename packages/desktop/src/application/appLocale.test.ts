@@ -12,12 +12,18 @@ const detected = [FeatureFlagKey.AUTO_DETECT_LOCALE];
 afterEach(() => vi.unstubAllEnvs());
 
 test.each([
-  ["what the user has set comes first", '{ "language": "en" }', detected, "tr_TR", "en"],
-  ["a comma may be missing behind it", '{ "language": "en" "autoFmt": {} }', [], "tr_TR", "en"],
-  ["a language without texts stands for Russian", '{ "language": "de" }', detected, "tr_TR", "ru"],
-  ["the system's language doesn't count by itself", "{}", [], "tr_TR", "ru"],
-  ["with the flag, the system's first language counts", "{}", detected, "kk_KZ:en", "kk"],
-  ["but no other, where that has no texts", "{", detected, "de_DE:en", "ru"],
+  ["the language that the user has set comes first", '{ "language": "en" }', detected, "tr_TR", "en"],
+  [
+    "the user's language is found in a file with a missing comma",
+    '{ "language": "en" "autoFmt": {} }',
+    [],
+    "tr_TR",
+    "en",
+  ],
+  ["an unsupported language is replaced with Russian", '{ "language": "de" }', detected, "tr_TR", "ru"],
+  ["the system's language isn't used by default", "{}", [], "tr_TR", "ru"],
+  ["with the flag, the system's first language is used", "{}", detected, "kk_KZ:en", "kk"],
+  ["with the flag, Russian is used if the system's first language is unsupported", "{", detected, "de_DE:en", "ru"],
 ])("%s", (_, settings, flags, systemLanguages, locale) => {
   app.temporaryFolder = folder;
   writeFileSync(join(folder, "settings.json"), settings);
@@ -29,7 +35,7 @@ test.each([
   [{ LANG: "en_GB.UTF-8" }, "en-GB"],
   [{ LANG: "en_US.UTF-8", LC_TIME: "en_GB.UTF-8" }, "en-GB"],
   [{ LC_ALL: "C.UTF-8", LANG: "en_GB.UTF-8" }, "en"],
-])("the region of the system %j goes with the language to all windows", (variables, tag) => {
+])("the region of the system %j is passed to all windows with the language", (variables, tag) => {
   app.temporaryFolder = folder;
   writeFileSync(join(folder, "settings.json"), '{ "language": "en" }');
   for (const name of ["LC_ALL", "LC_TIME", "LANG"]) vi.stubEnv(name, (variables as Record<string, string>)[name] ?? "");

@@ -5,21 +5,24 @@ import { app } from "@zorvy/desktop-shell";
 import { type Locale, localeTag, resolveLocale, setLocale } from "@zorvy/i18n";
 import { findLanguage } from "../SettingsManager/UserSettingsStore.ts";
 
-/** Lets the application speak its language, and with it the windows and processes that it opens. */
+/** Sets the language of the application, and of the windows and processes that it starts. */
 export function speakAppLocale(flags?: readonly string[]): void {
   setLocale([appLocale(flags), ...systemRegion()].join("-"));
   process.env.ZORVY_LANGUAGE = localeTag();
 }
 
-/** The region whose dates the user writes, as "GB" in "en_GB.UTF-8", where the system names one. */
+/**
+ * Returns the region whose date format the user has chosen in the system, such as "GB" from "en_GB.UTF-8", or an empty
+ * array.
+ */
 function systemRegion(): string[] {
   const { LC_ALL, LC_TIME, LANG } = process.env;
   return /(?<=^[a-z]+_)[A-Z]{2}/.exec(LC_ALL || LC_TIME || LANG || "") ?? [];
 }
 
 /**
- * The language of the application and its windows: the one that the user has set, or else Russian, unless a flag lets
- * the system choose. The very first messages need it, so it waits for nothing.
+ * Returns the language that the user has set, or Russian. With a feature flag, the system's language is the default
+ * instead. Synchronous, because the very first messages need it.
  */
 export function appLocale(flags: readonly string[] = []): Locale {
   const isDetected = flags.includes(FeatureFlagKey.AUTO_DETECT_LOCALE);
@@ -30,6 +33,6 @@ function storedLanguage(): string | undefined {
   try {
     return findLanguage(readFileSync(join(app.path("userData"), "settings.json"), "utf8"));
   } catch {
-    // Most users have set nothing.
+    // Most users have no settings file.
   }
 }

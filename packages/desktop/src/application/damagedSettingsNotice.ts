@@ -16,7 +16,7 @@ const { t } = createMessages({
   },
 });
 
-/** Tells where the copies are of settings that can't be read, if there are any. */
+/** Tells the user where copies of damaged settings are. Returns `undefined` if there are none. */
 export function damagedSettingsNotice(copies: readonly string[]): DialogEntry | undefined {
   if (!copies.length) return;
   return { severity: "WARNING", title: t("title"), description: [t("description"), "", ...copies].join("\n") };

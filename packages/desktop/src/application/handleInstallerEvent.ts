@@ -2,7 +2,7 @@ import { spawn } from "node:child_process";
 import { basename, resolve } from "node:path";
 import { platformFlags } from "@zorvy/utils";
 
-/** What the installer's own program is asked to do with the shortcuts, for each of its events. */
+/** What `Update.exe` must do with the shortcuts after each installer event. */
 const SHORTCUT_ACTIONS = new Map([
   ["--squirrel-install", "createShortcut"],
   ["--squirrel-updated", "createShortcut"],
@@ -10,7 +10,7 @@ const SHORTCUT_ACTIONS = new Map([
   ["--squirrel-obsolete", undefined],
 ]);
 
-/** The installer for Windows starts the program to tell it what has happened. Returns whether this is such a start. */
+/** The installer for Windows starts the application to notify it of events. Returns whether this is such a start. */
 export function handleInstallerEvent([event = ""]: readonly string[], executable: string): boolean {
   if (!platformFlags.isWindows || !SHORTCUT_ACTIONS.has(event)) return false;
   const action = SHORTCUT_ACTIONS.get(event);

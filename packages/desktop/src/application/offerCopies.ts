@@ -51,41 +51,42 @@ const { t } = createMessages({
   },
 });
 
-/** More would make the box too high. */
+/** Longer lists would make the dialog too high. */
 const NAMED_COPIES = 8;
 
-/** What has left the copies: an earlier run that ended without saving, or the loss of all windows just now. */
+/**
+ * Why there are recovery copies: an earlier run ended without saving, or the browser has just crashed with all windows.
+ */
 export type CopiesReason = "ended" | "lost_windows";
 
 /**
- * Opens the start window for work that never had a file and can only be found there, behind a document that the user
- * has opened.
+ * Opens the start window below the user's document if there are recovery copies of documents without a file, as only
+ * the start window lists them.
  */
 export async function showDrafts(windows: WindowManager): Promise<void> {
   if (windows.landing || !(await autoRecoverManager.listDrafts()).length) return;
   const editor = windows.editors.at(-1)?.window;
   windows.openLanding();
   const { landing } = windows;
-  // A new window always comes with the keyboard.
+  // A new window always gets the focus, so this returns it.
   if (editor && landing && (await isSeen(landing)) && !editor.isDestroyed()) editor.focus();
 }
 
-/** Tells the user what has happened to unsaved documents, and opens their copies if that is wanted. */
+/** Tells the user which unsaved documents can be restored, and opens their recovery copies if the user chooses that. */
 export async function offerCopies(reason: CopiesReason, windows: WindowManager, opener: DocumentOpener): Promise<void> {
   const copies = await autoRecoverManager.listNew();
   if (appSession.isQuitting || (!copies.length && reason === "ended")) return;
-  // Who has come for a document may be typing there when the box appears. The start window would cover that, and take
-  // the keyboard.
+  // The user may already be typing in a document. The start window would cover it and take the focus.
   const editor = windows.editors.at(-1)?.window;
   if (!editor) windows.openLanding();
   const window = editor ?? windows.landing!;
-  // The first keys show whether he is, and then the box waits for a pause.
+  // If the user is typing, the first keys arrive in this time, and the dialog then waits for a pause.
   if (editor && (await isSeen(editor))) await sleep(NEXT_KEY_MS);
   const answer = await new ZorvyDialog(window).show({
     ...describe(reason, copies),
     leavesKeyboard: "ifWriting",
   });
-  // Nobody has answered a box that went with its window or the application, or that no screen has shown.
+  // If the dialog closed with its window or the application, or was never visible, there is no choice to apply.
   if (!(await isSeen(window)) || appSession.isQuitting) return;
   for (const { key } of copies) {
     await autoRecoverManager.store.noteOffer(key);
@@ -97,7 +98,7 @@ export async function offerCopies(reason: CopiesReason, windows: WindowManager, 
   }
 }
 
-/** Whether a window is on the screen. One that is on its way there is waited for. */
+/** Whether a window is visible. Waits for one that is still opening. */
 function isSeen({ page }: Window): Promise<boolean> {
   const { promise, resolve } = withResolvers<boolean>();
   const stopListening = [page.on("document-ready", () => resolve(true)), page.on("destroyed", () => resolve(false))];

@@ -49,7 +49,7 @@ const { t } = createMessages({
 
 const BROWSER_LOSS_MEMORY_MS = 30_000;
 
-/** What the one instance of the application does from its start on. `commandLine` holds no secrets. */
+/** Runs the only instance of the application. `commandLine` must not contain secrets. */
 export async function runApplication(
   config: ApplicationConfig,
   updater: Updater,
@@ -94,7 +94,7 @@ export async function runApplication(
   app.on("browser-lost", () => void recoverWindows(windows, opener));
   app.on("window-all-closed", async () => {
     if (platformFlags.isMacOS) return;
-    // The user may have asked for another document just before the last window closed.
+    // The user may have opened another document just before the last window closed.
     await opener.settle();
     if (app.windows().every(({ isOffscreen }) => isOffscreen)) quitting.request("normal");
   });
@@ -118,12 +118,12 @@ export async function runApplication(
     // The worker reads the first file while the browser is still starting.
     await requests.openPending();
     if (!windows.editors.length && !windows.landing) await opener.openDefaultWindow();
-    // Starting a program holds this process up, which later would hold up the first window.
+    // Starting a process blocks this one. Done now, it doesn't delay the first window.
     learnAboutMachine();
     await app.whenReady();
     logger.info("app.ready", "desktop");
     appSession.ready = true;
-    // What came at the last moment.
+    // Opens files that were requested in the last moment.
     await requests.openPending();
     logger.info("Application is initialized and ready to work", "desktop");
     void tellOfStorage(settings, windows);
@@ -139,31 +139,29 @@ export async function runApplication(
   }
   usageStatistics.start();
   updater.start();
-  // Files that a user opens from the desktop belong to the usual entry.
+  // The developers' build must not replace the desktop entry of the released one.
   if (config.devtools) return;
   app
     .offerToDesktop(config.identity.productName)
     .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));
 }
 
-/**
- * Tells what is wrong with the folder of the user's data. The documents that the user came for stand behind the notice.
- */
+/** Reports problems with the folder of the user's data. Shown above the documents that the user has opened. */
 async function tellOfStorage(settings: SettingsManager, windows: WindowManager): Promise<void> {
   const { storageFailure: error } = app;
   if (error) logger.error("The folder with the user's data takes no files", "desktop", { error });
-  // By then they have been read.
+  // By then, all settings have been read.
   await settings.flush();
   const notice = error ? storageNotice("limited") : damagedSettingsNotice(settings.damagedCopies);
   if (notice) await tellInFront(windows, notice);
 }
 
-/** Says something that isn't about a document, above the last one. Whoever is writing there goes on. */
+/** Shows a message above the last window that doesn't concern its document. A user who is typing isn't interrupted. */
 function tellInFront(windows: WindowManager, entry: DialogEntry): Promise<DialogButtonRole> {
   return tellAbove(() => windows.editors.at(-1)?.window ?? windows.landing, { ...entry, leavesKeyboard: "ifWriting" });
 }
 
-/** After a crash the user first gets the work back, and is then asked for a report. */
+/** After a crash, first restores the user's work, and then asks for a report. */
 async function returnToWork(windows: WindowManager, opener: DocumentOpener): Promise<void> {
   await showDrafts(windows);
   await offerCopies("ended", windows, opener);
@@ -175,20 +173,20 @@ async function returnToWork(windows: WindowManager, opener: DocumentOpener): Pro
 
 let browserLostAt = Number.NEGATIVE_INFINITY;
 
-/** Brings the start window back when the browser has broken down. One that does so again and again is given up. */
+/** Opens the start window again after the browser has crashed. Repeated crashes end the application. */
 async function recoverWindows(windows: WindowManager, opener: DocumentOpener): Promise<void> {
   const now = performance.now();
   const isLasting = now - browserLostAt < BROWSER_LOSS_MEMORY_MS;
   browserLostAt = now;
   logger.error("The browser has ended", "desktop");
   if (appSession.isQuitting || isLasting) return;
-  // At once, for the application ends with its last window.
+  // Must be synchronous, because the application ends with its last window.
   windows.openLanding();
   await windows.finishTeardowns();
   await offerCopies("lost_windows", windows, opener);
 }
 
-/** Lets a browser find its way back from signing in. On Windows the installer has seen to that. */
+/** Registers the URL scheme that a browser uses to return from signing in. On Windows, the installer has done that. */
 function claimSignInScheme({ deployment, authProtocol }: DesktopConfig): void {
   if (deployment.kind !== "saas" || (platformFlags.isWindows && app.packaged)) return;
   app
@@ -196,12 +194,12 @@ function claimSignInScheme({ deployment, authProtocol }: DesktopConfig): void {
     .catch((error) => logger.warn("Unable to register the URL scheme", "desktop", { error }));
 }
 
-/** An error that nobody caught must not take the open documents with it. */
+/** An uncaught error must not end the application with its open documents. */
 function outliveErrors(): void {
   process.on("uncaughtException", (error) => logger.error("Unexpected error", "desktop", { error }));
 }
 
-/** Asks the system who sits before it and, once the first document has had all of the machine, what it is. */
+/** Reads the user's name and, after the first document has opened, information about the system. */
 function learnAboutMachine(): void {
   void getUserDisplayName().then((name) => {
     appSession.userName = name;

@@ -34,6 +34,6 @@ test.each([
   [[endpoint, id, digest, digest], invalid],
   [[endpoint, id.replace("abcd", "ABCD"), digest], invalid],
   [[endpoint + "я".repeat(255)], invalid],
-])("the updater's switches count only when they are whole: %#", (commandLine, launch) => {
+])("the updater's switches count only if they are complete: %#", (commandLine, launch) => {
   expect(classifyLaunch(parseRunArguments(commandLine, "/"), true)).toMatchObject(launch);
 });

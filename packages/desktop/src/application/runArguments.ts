@@ -3,28 +3,28 @@ import { FileSystem } from "@zorvy/files";
 import type { HealthLaunch, Launch } from "../UpdateManager/Updater.ts";
 
 export interface RunArguments {
-  /** The whole paths of the documents to open. */
+  /** The absolute paths of the documents to open. */
   files: string[];
-  /** "invalid" when the updater's switches make no sense together. */
+  /** "invalid" if the updater's switches are inconsistent. */
   healthLaunch?: HealthLaunch | "invalid";
 }
 
 const ENDPOINT_LIMIT = 512;
 
-/** Tells the addresses with which a browser returns from signing in from all else. They are secret: never log them. */
+/** Separates the addresses with which a browser returns from signing in. They are secret: never log them. */
 export function splitSignInCallbacks(commandLine: readonly string[], scheme: string) {
   const isCallback = (word: string) => word.trimStart().toLowerCase().startsWith(`${scheme}:`);
   return { callbacks: commandLine.filter(isCallback), ordinary: commandLine.filter((word) => !isCallback(word)) };
 }
 
 /**
- * Reads a command line without its program. Every word that isn't a switch names a document. The folder in which the
- * program was started makes their paths whole, for another instance may be the one that opens them.
+ * Parses a command line without the program's name. Every argument that isn't a switch is the path of a document,
+ * relative to the working folder. Paths are made absolute, because another instance may open them.
  */
 export function parseRunArguments(commandLine: readonly string[], workingFolder: string): RunArguments {
   const end = commandLine.indexOf("--");
   const switches = end < 0 ? commandLine : commandLine.slice(0, end);
-  // Debuggers name the application's own folder.
+  // Debuggers pass the application's own folder.
   const isOwnFolder = (word: string) => word === "." && switches.includes("--inspect");
   const documents = switches.filter((word) => !isSwitch(word) && !isOwnFolder(word));
   if (end >= 0) documents.push(...commandLine.slice(end + 1));
@@ -40,7 +40,7 @@ export function classifyLaunch({ healthLaunch }: RunArguments, supportsHealthLau
     : { kind: "reject", reason: "unsupportedBuild" };
 }
 
-/** Names of documents may begin with a dash, too. */
+/** Document names may also begin with a dash. */
 function isSwitch(word: string): boolean {
   return word.startsWith("-") && FileSystem.pathInfo(word).kind === undefined;
 }

@@ -10,13 +10,13 @@ import { handleInstallerEvent } from "./handleInstallerEvent.ts";
 import { classifyLaunch, parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 
 export interface ApplicationConfig extends DesktopConfig {
-  /** The main process's half of the developer tools. Only the developers' entry has it. */
+  /** The main process part of the developer tools. Only set by the developers' entry point. */
   devtools?: DeveloperTools;
 }
 
 /**
- * Runs the application, or lets the instance that runs already do what the user wants. The browser waits for all that
- * this module imports, so whatever can be loaded later belongs to `runApplication`.
+ * Starts the application, or passes the requested files to the running instance. The browser starts only after
+ * everything imported here is loaded, so whatever can be loaded later belongs in `runApplication`.
  */
 export async function startApplication(config: ApplicationConfig): Promise<void> {
   bindDesktopConfig(config);
@@ -28,7 +28,7 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
   speakAppLocale();
   if (handleInstallerEvent(process.argv.slice(2), app.path("executable"))) return app.quit();
 
-  // A copy that runs from its source would replace an installed one.
+  // A copy that runs from source would replace an installed one.
   const updater = config.updater && app.packaged ? await loadUpdater(config.updater) : noUpdater;
   const commandLine = splitSignInCallbacks(process.argv.slice(2), config.authProtocol).ordinary;
   const runArguments = parseRunArguments(commandLine, process.cwd());
@@ -39,20 +39,22 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
     new MainLogger().error("Updater health launch arguments were rejected", "desktop", { additional });
     return app.quit();
   }
-  // The lock comes first of all: its holder alone writes to the user's folders, and the browser starts with it.
+  // The lock comes first: only its owner may write to the user's folders, and getting it also starts the browser.
   if (!(await becomeApplication(updater, launch))) return app.quit();
-  // The browser takes longest, and is on its way only after this turn.
+  // The browser takes longest to start, and starts only after this turn of the event loop.
   await nextTurn();
   userFiles.prepare();
   const { runApplication } = await import("./runApplication.ts");
   await runApplication(config, updater, commandLine, runArguments.files);
 }
 
-/** Returns whether this process is the application now. If not, whoever is has been told what the user wants. */
+/**
+ * Returns whether this process is now the application. If not, the running instance has received the user's request.
+ */
 async function becomeApplication(updater: Updater, launch: Launch): Promise<boolean> {
   try {
     let outcome = await updater.runUpdaterStartup(launch);
-    // The other instance may be ending, and leave its place to this one.
+    // If the other instance is ending, this process takes its place.
     while (outcome === "secondary" && !(await app.passStartOn())) outcome = await updater.runUpdaterStartup(launch);
     return outcome === "ready";
   } catch (error) {

@@ -23,7 +23,7 @@ const { t } = createMessages({
   understood: { ru: "Понятно", en: "OK", tr: "Tamam", kk: "Түсінікті" },
 });
 
-/** Tells that the user's data can't be written: `limited` when the application runs all the same. */
+/** Warns that the user's data can't be written. `limited` means that the application runs nevertheless. */
 export function storageNotice(outcome: "limited" | "refused"): DialogEntry {
   const buttons = [{ role: "CANCEL", text: t("understood") }] as const;
   return { severity: "WARNING", title: t("title"), description: t(outcome), buttons };

@@ -1,21 +1,21 @@
-/** Where users find the product and help with it. An entry or a line that would lead to a missing one isn't shown. */
+/** Addresses of the product's website and support. Menu items and lines whose address is missing are hidden. */
 export interface Addresses {
   website?: string;
   supportEmail?: string;
   /** The help pages of the start window and of the two editors. */
   help?: { hub?: string; document?: string; spreadsheet?: string };
-  /** Where a problem is reported. "{language}" in it stands for "ru" or "en". */
+  /** The page for reporting problems. "{language}" in it is replaced with "ru" or "en". */
   troubleshooting?: string;
-  /** What becomes the address of a ticket with its key behind it. Only developers see it. */
+  /** The beginning of a ticket's address, to which its key is added. Only shown to developers. */
   tickets?: string;
 }
 
-/** The web counter that hears how the application is used. */
+/** The web analytics counter for usage statistics. */
 export interface Counter {
   origin: string;
   id: string;
-  /** The origin of the pages that the windows are counted as. */
+  /** The origin of the page addresses that windows are counted under. */
   webOrigin: string;
-  /** The page that a start is counted as. */
+  /** The page address that a launch is counted under. */
   launchPage: string;
 }

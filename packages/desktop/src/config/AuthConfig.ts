@@ -7,18 +7,15 @@ export interface AuthConfig {
   idoraOrigin: string;
   userInfoOrigin: string;
   cloudApiOrigin: string;
-  /** Where the account service keeps the users' pictures. */
+  /** The origin of the users' pictures. */
   avatarOrigin: string;
-  /** Where organisations sign on, besides the account service's own "sso." host. */
+  /** The origin for organisations' sign-on, besides the "sso." host of the account service. */
   ssoOrigin: string;
-  /**
-   * Where the service's pages get the rest of what they show, if not from the hosts above: "static.example.org",
-   * "*.example.net".
-   */
+  /** Additional hosts that the service's pages load resources from: "static.example.org", "*.example.net". */
   pageHosts?: readonly string[];
-  /** The address of the application's own scheme to which the browser returns. */
+  /** The address of the application's own URL scheme that the browser returns to. */
   redirectUri: string;
-  /** The product's name for the account service. */
+  /** The account service's name for this product. */
   origin: string;
   scopes: readonly string[];
   environment: "production" | "testing";
@@ -33,13 +30,13 @@ const ORIGINS = [
   "ssoOrigin",
 ] as const;
 
-/** The hosts that the account service's pages come from. Windows find no others. */
+/** Returns the hosts of the account service's pages. Windows can't load any others. */
 export function pageHostsOf({ oauthOrigin, idoraOrigin, ssoOrigin, pageHosts = [] }: AuthConfig): string[] {
   const [oauth, idora, sso] = [oauthOrigin, idoraOrigin, ssoOrigin].map((origin) => new URL(origin).hostname);
   return [oauth!, idora!, `sso.${idora}`, sso!, ...pageHosts];
 }
 
-/** Throws when signing in couldn't work, or would send secrets over an open connection. */
+/** Throws if signing in couldn't work, or would send secrets over an unencrypted connection. */
 export function validateAuthConfig(config: AuthConfig): void {
   if (!isNormalized(config.clientId)) fail("Desktop auth client ID must be a non-empty normalized string");
   for (const field of ORIGINS) {

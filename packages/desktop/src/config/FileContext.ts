@@ -1,7 +1,7 @@
 import type { SaveFilters } from "../ZorvyDialog.ts";
 
-/** How files of one kind are named. */
+/** The names of files of one kind. */
 export interface FileContext extends SaveFilters {
-  /** The name of a document that has no file yet. */
+  /** The name of a new document without a file. */
   emptyFileName: string;
 }

@@ -26,7 +26,7 @@ test.each([
   ["http://formulas.example.org", false],
   ["https://formulas.example.org/path", false],
   ["formulas", false],
-])("sends cells to %s: %j", (server, isAllowed) => {
+])("formula server %s: %j", (server, isAllowed) => {
   const validate = expect(() => validateFormulaServer(server));
   if (isAllowed) validate.not.toThrow();
   else validate.toThrow("bare https origin");

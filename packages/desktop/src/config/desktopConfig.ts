@@ -6,67 +6,67 @@ import type { Addresses, Counter } from "./Addresses.ts";
 import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
 import type { FileContext } from "./FileContext.ts";
 
-/** The start window, or the editor of a kind of document. */
+/** The start window, or the editor for a kind of document. */
 export type WindowKind = "landing" | DocumentKind;
 
-/** What a window shows. */
+/** The contents of a window. */
 export interface WindowPage {
-  /** Its file in the folder of pages. */
+  /** Its file name in the folder of pages. */
   page: string;
-  /** The text of its bridge script. */
+  /** The source text of its bridge script. */
   bridgeScript: string;
 }
 
 export interface CloudDeployment {
   kind: "saas";
   auth: AuthConfig;
-  /** Goes into the key of the stored session. It is no secret, but every session ends when it changes. */
+  /** Part of the key of the stored session. Not secret, but changing it ends every session. */
   pepper: string;
   counter?: Counter;
 }
 
-/** What makes this program the product that it is. The entry binds it once, and nothing in it changes. */
+/** Everything that differs between products. Set once by the entry point, and constant afterwards. */
 export interface DesktopConfig {
   identity: {
     productName: string;
-    /** The name for folders, packages and the system's lists. */
+    /** The name in folders, packages and the system's lists. */
     installerName: string;
   };
-  /** As the build names it. */
+  /** The version as named by the build. */
   version: string;
-  /** What it was built from, where that is known. */
+  /** The commit of the build, if known. */
   commit?: string;
   addresses?: Addresses;
   /**
-   * The origin of the server that answers formulas: for an AI, and with ranges of other spreadsheets. Without it nobody
-   * does.
+   * The origin of the server for formulas that call an AI or import ranges of other spreadsheets. Without it, these
+   * formulas are unavailable.
    */
   formulaServer?: string;
-  /** The scheme of the addresses with which a browser returns from signing in. */
+  /** The URL scheme that a browser uses to return from signing in. */
   authProtocol: string;
-  /** Only a cloud-connected edition knows accounts, and counts its use. */
+  /** Only the cloud-connected edition has accounts and usage statistics. */
   deployment: CloudDeployment | { kind: "onprem" } | { kind: "off" };
-  /** Absent in builds that update in another way, as by a system's package manager. */
+  /** Missing in builds that are updated in another way, such as by a package manager. */
   updater?: UpdaterConfig;
-  /** What opens when no file is asked for: the start window, or an empty document of this kind. */
+  /** What opens when no file is requested: the start window, or a new document of this kind. */
   defaultWindow: WindowKind;
   openFileFilters: readonly FileFilter[];
-  /** What shows the start window, and each kind of document. Files of a kind that has nothing here are refused. */
+  /** The pages of the start window and of each kind of document. Kinds without a page can't be opened. */
   windows: Readonly<{ landing: WindowPage } & Partial<Record<DocumentKind, WindowPage>>>;
   fileContexts: Readonly<Record<DocumentKind, FileContext>>;
-  /** The path of the conversion worker's script. Without it the main process does the worker's work itself. */
+  /** The path of the conversion worker's script. Without it, the main process converts documents itself. */
   fileConversionEntry?: string;
-  /** Loads the worker's program for that. */
+  /** Loads the worker's code if it runs in the main process. */
   loadConversion?: () => Promise<WorkerProgram>;
-  /** The path of the script that touches users' files. Without it the main process does that itself. */
+  /** The path of the script that accesses users' files. Without it, the main process accesses them itself. */
   userFilesEntry?: string;
-  /** The path of the print helper's script. Without it nothing is printed. */
+  /** The path of the print helper's script. Without it, printing is unavailable. */
   printHelperEntry?: string;
 }
 
 let bound: DesktopConfig | undefined;
 
-/** Checks the configuration and makes it the one that `desktopConfig` returns. Throws the first rule that it breaks. */
+/** Validates the configuration, and makes it the one that `desktopConfig` returns. Throws if it is invalid. */
 export function bindDesktopConfig(config: DesktopConfig): void {
   if (config.updater) validateUpdaterConfig(config.updater);
   if (config.deployment.kind === "saas") validateAuthConfig(config.deployment.auth);
@@ -79,7 +79,7 @@ export function desktopConfig(): DesktopConfig {
   return bound;
 }
 
-/** Throws when cells would travel over an open connection. Only a server on this machine may have one. */
+/** Throws if cells would be sent over an unencrypted connection. Only a server on this machine may use one. */
 export function validateFormulaServer(server: string): void {
   const { protocol, origin, hostname } = URL.canParse(server) ? new URL(server) : new URL("about:blank");
   if (origin === server && (protocol === "https:" || hostname === "127.0.0.1")) return;

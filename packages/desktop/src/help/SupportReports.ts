@@ -30,7 +30,8 @@ const { t } = createMessages({
 });
 
 /**
- * Saves what support needs to understand a failure: the logs and, after a crash, its dumps. Nothing is sent anywhere.
+ * Saves the information that support needs to analyse a failure: the logs and, after a crash, its dumps. Nothing is
+ * sent.
  */
 export class SupportReports {
   @observable.ref accessor #activeCollections = 0;
@@ -39,7 +40,7 @@ export class SupportReports {
     return { kind: this.#activeCollections ? "collecting" : "idle" };
   }
 
-  /** Asks the user where the report shall go, and tells how that has ended. */
+  /** Asks the user where to save the report, and shows the result. */
   async save(window?: Window, dumps: readonly string[] = []): Promise<void> {
     const filters = [{ name: t("archives"), extensions: ["zip"] }];
     const dialog = new ZorvyDialog(window);
@@ -56,7 +57,7 @@ export class SupportReports {
     await dialog.show({ severity: "INFO", title: t("saved"), description: target });
   }
 
-  /** Keeps a page informed of the reports that are being collected, for the life of the running code's owner. */
+  /** Notifies a renderer while reports are being collected, until the current owner is destroyed. */
   serve(api: Pick<EditorWindowChannels, "GetSupportReportSnapshot" | "SupportReportChanged">): void {
     registerHandlers(api, { GetSupportReportSnapshot: (_, ok) => ok(this.snapshot) });
     reaction(
@@ -92,7 +93,7 @@ export class SupportReports {
 
 export const supportReports = service(SupportReports);
 
-/** With the time of the user's own clock. */
+/** Contains the local time. */
 function reportName(): string {
   const now = new Date();
   const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString();

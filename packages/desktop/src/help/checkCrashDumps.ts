@@ -34,7 +34,7 @@ const offer = (): DialogEntry => ({
   ],
 });
 
-/** Offers a report when the last run ended with a crash. Whatever the user answers, it is offered once. */
+/** Offers a report if the last run ended with a crash. It is only offered once, whatever the user chooses. */
 export async function checkCrashDumps(ask: (entry: DialogEntry) => Promise<DialogButtonRole>): Promise<void> {
   const dumps = await findCrashDumps();
   if (!dumps.length) return logger.info("No crash dumps found.", "desktop");
@@ -47,8 +47,8 @@ export async function checkCrashDumps(ask: (entry: DialogEntry) => Promise<Dialo
 }
 
 /**
- * Deletes the dumps of pages that crashed in this run. Call it when the run ends normally: the next one would report an
- * unexpected end.
+ * Deletes the dumps of renderers that crashed in this run. Called when the run ends normally, as the next start would
+ * otherwise report a crash.
  */
 export async function forgetCrashes(): Promise<void> {
   await removeCrashDumps(await findCrashDumps());
@@ -61,7 +61,7 @@ async function findCrashDumps(): Promise<string[]> {
 }
 
 async function removeCrashDumps(dumps: readonly string[]): Promise<void> {
-  // The browser keeps a note beside each dump.
+  // The browser stores metadata next to each dump.
   const files = dumps.flatMap((dump) => [dump, dump.replace(/dmp$/, "meta")]);
   await Promise.all(files.map((file) => rm(file, { force: true })));
 }

@@ -26,7 +26,7 @@ const { t } = createMessages({
 
 const COMMIT_LENGTH = 14;
 
-/** Tells what exactly runs here, and where its makers are found. */
+/** Shows the version, the system and the contact addresses. */
 export async function showAbout(window: Window): Promise<void> {
   const { identity, version, commit, addresses: { supportEmail, website } = {} } = desktopConfig();
   const build = [

@@ -1,2 +1,2 @@
-/** Loaded for a report alone. The whole package would come with everything that it offers. */
+/** Loaded only for a report, as the package is large. */
 export { collectUpdaterDiagnostics } from "@zorvy/updater";

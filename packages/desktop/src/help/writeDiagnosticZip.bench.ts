@@ -6,7 +6,7 @@ import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { writeDiagnosticZip } from "./writeDiagnosticZip.ts";
 
-/** The log and nine archives, of 5 MB each. */
+/** Creates a log and nine archives, of 5 MB each. */
 function makeLogs(): string {
   const folder = temporaryFolder();
   let text = "";

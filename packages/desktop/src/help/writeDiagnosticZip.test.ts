@@ -18,7 +18,7 @@ import { writeDiagnosticZip } from "./writeDiagnosticZip.ts";
 
 afterEach(() => vi.restoreAllMocks());
 
-/** A log with 40 archives, each of which holds its own name. */
+/** Creates a log with 40 archives, each of which contains its own name. */
 function makeLogs() {
   const folder = temporaryFolder();
   const archives = Array.from({ length: 40 }, (_, index) => `logs/main_2025-03-01_${10 + index}.log`);
@@ -34,11 +34,11 @@ function contentsOf(path: string): Record<string, string> {
   );
 }
 
-test("a report holds the files as they were when it began, and names those that it couldn't read", async () => {
+test("a report contains the files as they were when it began, and lists unreadable ones", async () => {
   const { at, archives } = makeLogs();
   writeFileSync(at("main.old.log"), "main.old.log");
   const [held, shortened, vanished, replaced] = [archives[0]!, archives[1]!, archives[38]!, archives[39]!];
-  // The packing begins with the updater's entry, when all files have been registered.
+  // The entry of the updater is the first to be packed, after all files have been registered.
   const { add } = ArchiveWriter.prototype;
   vi.spyOn(ArchiveWriter.prototype, "add").mockImplementationOnce(function (this: ArchiveWriter, ...entry) {
     appendFileSync(at("main.log"), " and more");
@@ -65,7 +65,7 @@ test("a report holds the files as they were when it began, and names those that 
   expect([readdirSync(at("out")), statSync(at("out/report.zip")).mode & 0o777]).toEqual([["report.zip"], 0o600]);
 });
 
-test("a report that can't get to its place leaves nothing behind", async () => {
+test("a report that can't be written to its target leaves no files behind", async () => {
   const { at } = makeLogs();
   mkdirSync(at("out/taken.zip/inside"), { recursive: true });
   for (const target of ["out/taken.zip", "out/missing/report.zip"]) {

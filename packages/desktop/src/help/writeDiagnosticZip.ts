@@ -7,30 +7,30 @@ import { userFiles } from "@zorvy/desktop-shell";
 import { isCodedError, unwrap } from "@zorvy/utils";
 import { collectLogArchives } from "../logging/logArchives.ts";
 
-/** A part of a report that is no file on the disk. */
+/** A part of a report that isn't a file on the disk. */
 export interface ReportEntry {
   path: string;
   data: Uint8Array;
 }
 
-/** A file as it was when the report began. What is written to it later stays out. */
+/** A file as it was when the report began. Later additions are left out. */
 interface ReportFile {
   name: string;
   path: string;
   status: Stats;
-  /** Keeps its content within reach when the log moves on. */
+  /** Keeps the contents readable if the log is archived in the meantime. */
   handle: FileHandle | undefined;
 }
 
 type Skip = (reason: string) => void;
 
 const OPEN_FILES_LIMIT = 32;
-/** Compressing so much holds the process for a few milliseconds. */
+/** Compressing a chunk of this size blocks the process for a few milliseconds. */
 const CHUNK_SIZE = 65_536;
 
 /**
- * Packs the log, its archives and other files. Those that can't be read whole are named in "skipped-files.json"
- * instead. The archive appears at `target` complete, or not at all.
+ * Packs the log, its archives and other files. Files that can't be read completely are listed in "skipped-files.json"
+ * instead. The archive is created at `target` atomically.
  */
 export async function writeDiagnosticZip(
   target: string,
@@ -50,7 +50,8 @@ export async function writeDiagnosticZip(
       else files.push(file);
     }
     const draft = join(folder, "report.zip");
-    // A file that fails while it is read has left a part of itself in the archive, so that is written again.
+    // If reading a file fails halfway, part of it is already in the archive, so the archive is written again without
+    // it.
     for (let known = -1; known < skipped.size; ) {
       known = skipped.size;
       await writeFile(draft, pack(entries, files, skipped), { mode: 0o600 });
@@ -62,7 +63,7 @@ export async function writeDiagnosticZip(
   }
 }
 
-/** Returns the reason instead where the path names something else than a file. */
+/** Returns the reason if the path isn't a regular file. */
 async function register(name: string, path: string, keepsOpen: boolean): Promise<ReportFile | string> {
   const status = await stat(path);
   if (!status.isFile()) return "NOT_REGULAR_FILE";

@@ -9,7 +9,7 @@ import { archiveLog, trimLogArchives, warn } from "./logArchives.ts";
 const SIZE_LIMIT = 5 * 1024 * 1024;
 const AGE_LIMIT_MS = 30 * 24 * 60 * 60 * 1000;
 
-/** A file of log lines, which only one process may write. It is archived when it has grown large or old. */
+/** A log file, which only one process may write. It is archived when it is large or old. */
 export class LogFile {
   readonly path: string;
   readonly #work = new SerialOperationQueue();
@@ -21,7 +21,7 @@ export class LogFile {
     this.path = path;
   }
 
-  /** Lets lines into the file. Earlier ones stay out of it. */
+  /** Starts writing. Lines from before this call are discarded. */
   open(): void {
     if (this.#isOpen) return;
     this.#isOpen = true;
@@ -29,7 +29,7 @@ export class LogFile {
     void this.#work.run(() => this.#prepare());
   }
 
-  /** Ends the writing; settles when everything is in the file. */
+  /** Stops writing. Resolves when everything is in the file. */
   close(): Promise<void> {
     this.#isOpen = false;
     process.off("exit", this.#writeRest);
@@ -38,7 +38,7 @@ export class LogFile {
 
   write(line: string): void {
     if (!this.#isOpen) return;
-    // Lines that come while others are being written go to the disk together.
+    // Lines that arrive during a write are written together.
     if (!this.#lines) void this.#work.run(() => this.#writeLines());
     this.#lines += `${line}\n`;
   }
@@ -71,7 +71,7 @@ export class LogFile {
     this.#size = 0;
   }
 
-  /** What is logged last tells why a process ended. */
+  /** The last lines explain why a process ended, so they are written synchronously. */
   readonly #writeRest = (): void => {
     const lines = this.#takeLines();
     try {

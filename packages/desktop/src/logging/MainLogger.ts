@@ -4,15 +4,13 @@ import { Logger, type LogRecord } from "@zorvy/signals";
 import type { LogFile } from "./LogFile.ts";
 
 /**
- * The log of the main process: every line goes, as JSON, to the log file, and problems to the console, too. A document
- * has a logger of its own, whose lines carry its `fileId`.
+ * The logger of the main process. Writes every line to the log file as JSON, and problems to the console, too. Each
+ * document has its own logger, which adds its `fileId`.
  */
 export class MainLogger extends Logger {
-  /**
-   * What the console shows. Developers see everything there, and a script that runs the application keeps it to itself.
-   */
+  /** What is printed to the console. Developers see everything; scripts that run the application print nothing. */
   static shown: "everything" | "problems" | "nothing" = "problems";
-  /** Hears every line, also those that come before there is a file. */
+  /** Called with every line, even before there is a file. */
   static onLine: ((line: LogLine) => void) | undefined;
   static #file: LogFile | undefined;
   readonly #fileId: string | undefined;
@@ -22,12 +20,12 @@ export class MainLogger extends Logger {
     this.#fileId = fileId;
   }
 
-  /** Chooses where the loggers of this process write. */
+  /** Sets the file of all loggers in this process. */
   static useFile(file: LogFile | undefined): void {
     MainLogger.#file = file;
   }
 
-  /** Writes a line into the file: one of this process, or one that a page has sent. */
+  /** Writes a line of this process or of a renderer into the file. */
   static writeLine(line: LogLine): void {
     const { level, text, record } = line;
     MainLogger.onLine?.(line);
@@ -41,8 +39,8 @@ export class MainLogger extends Logger {
   }
 
   /**
-   * That a file can't be read or written is no fault of the program: who has started it in a terminal only wants to
-   * know why.
+   * An unreadable or unwritable file isn't a bug, so a user who started the application in a terminal only sees the
+   * reason.
    */
   #showProblem(record: LogRecord): void {
     const { level, options } = record;

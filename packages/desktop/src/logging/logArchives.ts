@@ -2,9 +2,9 @@ import { mkdir, open, readdir, rename, rm, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { hasErrorCode, isCodedError, toError } from "@zorvy/utils";
 
-/** A log that is no longer written. */
+/** A log file that is no longer written. */
 export interface LogArchive {
-  /** Its path under the folder of the logs. */
+  /** Its path relative to the folder of the logs. */
   name: string;
   path: string;
   size: number;
@@ -13,13 +13,13 @@ export interface LogArchive {
 
 const ARCHIVE_FOLDER = "logs";
 const ARCHIVE_NAME = /^main_(\d{4}-\d\d-\d\d)(?:_(\d+))?\.log$/;
-/** What earlier versions have called their one archive. */
+/** The only archive of earlier versions. */
 const OLD_LOG = "main.old.log";
 const TOTAL_LIMIT = 50 * 1024 * 1024;
 
 /**
- * Moves the current log among its archives, and drops the oldest of them. What fails is told on the standard error
- * stream: the log itself is what is being moved.
+ * Moves the current log to the archives, and deletes the oldest of them. Failures are printed to the standard error
+ * stream, because the log itself is being moved.
  */
 export async function archiveLog(file: string): Promise<void> {
   const folder = join(dirname(file), ARCHIVE_FOLDER);
@@ -62,7 +62,7 @@ export async function trimLogArchives(logFolder: string, newest?: string): Promi
   }
 }
 
-/** Lists the archived logs. What can't be inspected is reported and left out. */
+/** Returns the archived logs. Unreadable ones are reported and left out. */
 export async function collectLogArchives(
   logFolder: string,
   onFailure: (name: string, error: unknown) => void,
@@ -87,7 +87,7 @@ export async function collectLogArchives(
   return archives;
 }
 
-/** Makes the empty file that the archive takes the place of, so that no two programs choose one name. */
+/** Creates an empty file for the archive to replace, so that two processes can't choose the same name. */
 async function reserveArchive(folder: string, date: string): Promise<string> {
   let count = 0;
   for (const name of await readdir(folder)) {
@@ -106,7 +106,7 @@ async function reserveArchive(folder: string, date: string): Promise<string> {
   }
 }
 
-/** Tells of what the log itself can't tell. */
+/** Reports a problem of the log itself. */
 export function warn(task: string, error: unknown): void {
   process.emitWarning(`Could not ${task}: ${toError(error).message}`);
 }

@@ -19,7 +19,7 @@ import { archiveLog, trimLogArchives } from "./logArchives.ts";
 import { MainLogger } from "./MainLogger.ts";
 
 const MIB = 1024 * 1024;
-// The date stands still, or a test that runs over midnight would see two.
+// A fixed date, so that a test that runs at midnight doesn't see two.
 const today = vi
   .useFakeTimers({ toFake: ["Date"], now: Date.now() })
   .getMockedSystemTime()!
@@ -47,7 +47,7 @@ const makeArchive = (name: string, size = 0, mtime = 1) => {
   return path;
 };
 
-test("lines are JSON with their errors, start when the file is opened, and reach the console with problems only", async () => {
+test("lines are JSON with their errors, start when the file is opened, and are printed only for problems", async () => {
   const file = new LogFile(log);
   file.write("too early");
   file.open();
@@ -75,7 +75,7 @@ test("lines are JSON with their errors, start when the file is opened, and reach
   });
 });
 
-test("the console says in one sentence why a file can't be opened", () => {
+test("the console explains in one sentence why a file can't be opened", () => {
   const print = vi.spyOn(console, "error").mockImplementation(() => {});
   const error = new FileOperationError("FILE_NOT_FOUND", { path: "/a.docx", operation: "read" }, new Error("ENOENT"));
   const logger = new MainLogger();
@@ -84,7 +84,7 @@ test("the console says in one sentence why a file can't be opened", () => {
   expect(print.mock.calls).toEqual([["/a.docx: Файл не найден"]]);
 });
 
-test("a log that has grown large is archived, and a new one begun", async () => {
+test("a large log is archived, and a new one started", async () => {
   writeFileSync(log, "x".repeat(5 * MIB));
   const file = new LogFile(log);
   file.open();
@@ -97,7 +97,7 @@ test("a log that has grown large is archived, and a new one begun", async () => 
   expect(readFileSync(log, "utf8")).toBe("first of the new\n");
 });
 
-test("archives of a day are counted on, past gaps", async () => {
+test("new archives of a day continue the numbering, even after gaps", async () => {
   makeArchive("main_2020-01-01_9.log");
   makeArchive(`main_${today}.log`);
   makeArchive(`main_${today}_3.log`);
@@ -107,7 +107,7 @@ test("archives of a day are counted on, past gaps", async () => {
   expect(readdirSync(folder)).toEqual(["logs"]);
 });
 
-test("the oldest archives make room for the others, but the newest stays", async () => {
+test("the oldest archives are deleted when there are too many, but never the newest", async () => {
   makeArchive("main_2025-01-01.log", 30 * MIB, 1);
   makeArchive("main_2025-01-02.log", 15 * MIB, 2);
   makeArchive("main_2025-01-03.log", 10 * MIB, 3);
@@ -120,7 +120,7 @@ test("the oldest archives make room for the others, but the newest stays", async
   expect(statSync(newest).size).toBe(60 * MIB);
 });
 
-test("a log whose archive folder can't be made stays where it is", async () => {
+test("a log stays in place if its archive folder can't be created", async () => {
   const warning = vi.spyOn(process, "emitWarning").mockImplementation(() => {});
   writeFileSync(join(folder, "logs"), "a file");
   writeFileSync(log, "line");

@@ -6,7 +6,7 @@ import { mainLogPath } from "./mainLogPath.ts";
 
 let isOpen = false;
 
-/** Begins to write the log file. Only the one instance of the application may, from the moment that it is that. */
+/** Starts writing the log file. Must only be called by the instance that holds the application's lock. */
 export function openMainLog(): void {
   if (isOpen) return;
   isOpen = true;

@@ -8,14 +8,14 @@ import { expect, onTestFinished, test } from "vitest";
 import { NetworkSystem } from "./NetworkSystem.ts";
 import { systemFetch } from "./systemFetch.ts";
 
-test("a request still ends with its caller's signal, wherever that is given", async () => {
+test("a request is aborted by the caller's signal, whichever argument contains it", async () => {
   const ask = NetworkSystem.withCancellation(async (_, init) => new Response(`${init!.signal!.aborted}`));
   const [address, signal] = ["https://server.invalid", AbortSignal.abort()];
   const answers = await Promise.all([ask(address), ask(address, { signal }), ask(new Request(address, { signal }))]);
   expect(await Promise.all(answers.map((answer) => answer.json()))).toEqual([false, true, true]);
 });
 
-test("a time limit outlives the collection of garbage while a server doesn't answer", { timeout: 60_000 }, async () => {
+test("a time limit survives garbage collection while a server doesn't respond", { timeout: 60_000 }, async () => {
   const server = createServer(() => {});
   await once(server.listen(0, "127.0.0.1"), "listening");
   setFlagsFromString("--expose-gc");

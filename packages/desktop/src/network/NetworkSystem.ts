@@ -5,15 +5,15 @@ import type { Reach } from "./systemFetch.ts";
 
 type Fetch = (input: string | URL | Request, init?: RequestInit & Reach) => Promise<Response>;
 
-/** When the process has been up for so long, the first window stands. */
+/** How long after the start of the process the first window is visible. */
 const START_MS = 3000;
 
-/** Aborted while the network is emulated to be away, which no public build does. */
+/** Aborted while the developer tools emulate a lost network. Never in released builds. */
 const outage = new AbortController();
 
-/** The main process's way to the network. */
+/** Network access of the main process. */
 export const NetworkSystem = {
-  /** Whether the machine has a network. The internet may be out of reach all the same. */
+  /** Whether the machine has a network connection. The internet may be unreachable nevertheless. */
   isOnline(): boolean {
     return !outage.signal.aborted && system.isOnline();
   },
@@ -22,7 +22,7 @@ export const NetworkSystem = {
     return outage.signal.aborted;
   },
 
-  /** Makes the requests of any client end with an emulated outage, as well as by their caller's signal. */
+  /** Makes the requests of any client fail during an emulated outage, as well as by their caller's signal. */
   withCancellation(request: Fetch): Fetch {
     return (input, init) => {
       outage.signal.throwIfAborted();
@@ -31,13 +31,13 @@ export const NetworkSystem = {
     };
   },
 
-  /** Asks a server without handing on what earlier answers left behind, and without following it elsewhere. */
+  /** Requests an address without cookies, cache or redirects. */
   fetch(input: string | URL | Request, init?: RequestInit & Reach): Promise<Response> {
     const options: RequestInit = { credentials: "omit", cache: "no-store", redirect: "manual", ...init };
     return NetworkSystem.withCancellation(fetchAfterStart)(input, options);
   },
 
-  /** Hears when an outage is emulated. Returns the function that ends the subscription. */
+  /** Calls `listener` when an outage is emulated. Returns the function that unsubscribes it. */
   subscribe(listener: () => void): () => void {
     outage.signal.addEventListener("abort", listener);
     return () => outage.signal.removeEventListener("abort", listener);
@@ -48,7 +48,9 @@ export const NetworkSystem = {
   },
 };
 
-/** The first request loads its client, which holds the process up for longer than the first window should wait. */
+/**
+ * The first request loads the HTTP client, which blocks the process. It waits so that the first window isn't delayed.
+ */
 async function fetchAfterStart(input: string | URL | Request, init?: RequestInit & Reach): Promise<Response> {
   const left = START_MS - performance.now();
   if (left > 0) await sleep(left, undefined, { signal: init?.signal ?? undefined });

@@ -4,7 +4,7 @@ import { NetworkSystem } from "./NetworkSystem.ts";
 
 const TIME_LIMIT_MS = 30_000;
 
-/** Asks the server that answers the formulas of a document, if the build names one. */
+/** Sends a request for formulas of a document to the formula server, if the build has one. */
 export async function askFormulaServer(
   documentId: string,
   { route, body }: { route: string; body?: unknown },

@@ -8,7 +8,7 @@ import { fetchImage } from "./fetchImage.ts";
 
 const png = Buffer.from("89504e470d0a1a0a0000", "hex");
 
-/** A proxy is asked for whole addresses. */
+/** Requests to a proxy contain complete addresses. */
 const server = createServer((request, response) => {
   const url = request.url!.replace(/^http:\/\/[^/]*/, "");
   if (url === "/picture") response.writeHead(200, { "Content-Type": "text/plain" }).end(png);
@@ -36,11 +36,11 @@ test.each([
   ["/endless", { error: "The image is too large" }],
   ["/local", { ok: false }],
   ["file:///etc/hostname", { error: "Unsupported image address" }],
-])("only pictures are fetched: %s", async (address, expected) => {
+])("only pictures are loaded: %s", async (address, expected) => {
   expect(await fetchImage(address.startsWith("/") ? origin + address : address)).toMatchObject(expected);
 });
 
-test("a pasted picture comes neither from this machine nor from one nearby, whatever leads there", async () => {
+test("a pasted picture is never loaded from this machine or the local network, even after a redirect", async () => {
   onTestFinished(() => void vi.unstubAllEnvs());
   const { port } = new URL(origin);
   const fetchFar = (address: string) => fetchImage(address, { isFarAway: true });

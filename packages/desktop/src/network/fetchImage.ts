@@ -7,13 +7,13 @@ const SIZE_LIMIT = 50 * 1024 * 1024;
 const TIME_LIMIT_MS = 30_000;
 
 /**
- * Loads a picture, for instance one that pasted content refers to. Anybody may have written the address, so it yields
- * nothing else.
+ * Loads a picture, for example one that pasted content refers to. The address may come from anywhere, so only pictures
+ * are returned.
  */
 export async function fetchImage(address: string, reach?: Reach): Promise<Result<Uint8Array, string>> {
   if (!/^(?:https?|data):/i.test(address)) return err("Unsupported image address");
   try {
-    // Servers can send on to other web addresses only.
+    // Redirects can only lead to other web addresses.
     const init = { redirect: "follow", signal: AbortSignal.timeout(TIME_LIMIT_MS), ...reach } as const;
     const response = await NetworkSystem.fetch(address, init);
     if (!response.ok || !response.body) return err(`The server answered ${response.status}`);

@@ -4,24 +4,24 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
-/** Where requests go first, as a library for HTTP knows it. An empty address stands for none. */
+/** The proxies for requests, in the format of the HTTP client. An empty string means no proxy. */
 export interface ProxySettings {
   httpProxy: string;
   httpsProxy: string;
-  /** Names that are reached without, with commas between them. */
+  /** Host names that are requested without a proxy, separated by commas. */
   noProxy: string;
 }
 
 const LIMIT_MS = 2000;
 const GNOME_SETTING = /^org\.gnome\.system\.proxy(?:\.(\w+))? ([\w-]+) (.*)$/gm;
 
-/** Returns the proxy that the environment names, or else that of the desktop's settings, which the browser uses too. */
+/** Returns the proxy of the environment variables, or that of the desktop's settings, which the browser uses, too. */
 export async function findProxy(): Promise<ProxySettings> {
   const { httpProxy, httpsProxy, noProxy } = await readSettings();
   return { httpProxy: completeAddress(httpProxy), httpsProxy: completeAddress(httpsProxy), noProxy };
 }
 
-/** Returns an empty text for a proxy of a kind that can't be used. Requests go without it then. */
+/** Returns a complete address, or an empty string for an unsupported kind of proxy, so that requests don't use it. */
 export function completeAddress(address: string): string {
   const complete = address.includes("://") ? address.replace(/^socks5h:/, "socks5:") : `http://${address}`;
   return URL.canParse(complete) && /^(?:https?|socks5?):/.test(complete) ? complete : "";
@@ -36,7 +36,7 @@ async function readSettings(): Promise<ProxySettings> {
   return readGnomeSettings(process.platform === "linux" ? await askGnome() : "");
 }
 
-/** Reads what `gsettings` prints of its proxies. */
+/** Parses the proxy settings printed by `gsettings`. */
 export function readGnomeSettings(text: string): ProxySettings {
   const settings = new Map<string, string>();
   for (const [, part, key, value] of text.matchAll(GNOME_SETTING)) {
@@ -51,7 +51,7 @@ export function readGnomeSettings(text: string): ProxySettings {
   return { httpProxy: addressOf("http"), httpsProxy: addressOf("https"), noProxy: ignored.join(",") };
 }
 
-/** Reads KDE's file of settings. In some versions a space stands before the port. */
+/** Parses the proxy settings in KDE's settings file. Some versions write a space before the port. */
 export function readKdeSettings(text: string): ProxySettings {
   const [, group = ""] = text.split(/^\[Proxy Settings\]$/m);
   const lines = group.split(/^\[/m)[0]!.split("\n");
@@ -61,7 +61,7 @@ export function readKdeSettings(text: string): ProxySettings {
   return { httpProxy: addressOf("httpProxy"), httpsProxy: addressOf("httpsProxy"), noProxy: settingOf("NoProxyFor") };
 }
 
-/** Desktops without such settings have no such program, or no such schema. */
+/** Desktops without such settings don't have this program or this schema. */
 function askGnome(): Promise<string> {
   const words = ["list-recursively", "org.gnome.system.proxy"];
   const asked = promisify(execFile)("gsettings", words, { timeout: LIMIT_MS });

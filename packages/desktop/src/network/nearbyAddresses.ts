@@ -1,7 +1,7 @@
 import dns from "node:dns";
 import { BlockList, isIP, type LookupFunction } from "node:net";
 
-/** The addresses of this machine, and those of networks that nobody reaches from elsewhere. */
+/** The addresses of this machine and of private networks. */
 const nearby = new BlockList();
 for (const [network, prefix] of [
   ["0.0.0.0", 8],
@@ -22,14 +22,14 @@ for (const [network, prefix] of [
   nearby.addSubnet(network, prefix, "ipv6");
 }
 
-/** Whether a host, as a web address names it, is nearby by its name alone. */
+/** Whether the host of a web address is known to be this machine or in a private network, without looking it up. */
 export function isNearby(host: string): boolean {
   const address = host.replace(/^\[(.*)\]$/, "$1");
   const version = isIP(address);
   return version ? nearby.check(address, version === 6 ? "ipv6" : "ipv4") : /(^|\.)localhost\.?$/i.test(host);
 }
 
-/** Looks a name up as a connection does, and fails where it stands for something nearby. */
+/** A DNS lookup that fails if the name resolves to this machine or a private network. */
 export const findFarAway: LookupFunction = (hostname, options, callback) =>
   dns.lookup(hostname, options, (error, found, family) => {
     const addresses = Array.isArray(found) ? found.map(({ address }) => address) : [found];

@@ -15,7 +15,7 @@ const certificate = readFileSync(process.env.NODE_EXTRA_CA_CERTS!, "utf8");
 const answer = (_: unknown, response: { end(text: string): void }) => response.end("answer");
 const secure = createSecureServer({ key: certificate, cert: certificate }, answer);
 let foreign: Server;
-/** What the proxy was asked for. */
+/** The addresses that the proxy received. */
 const asked: string[] = [];
 const proxy = createServer((request, response) => {
   asked.push(request.url!);
@@ -52,7 +52,7 @@ afterAll(() => {
 
 const ask = async (address: string) => (await NetworkSystem.fetch(address)).text();
 
-test("requests go over the proxy of the environment, but for the names that it excepts", async () => {
+test("requests use the proxy of the environment, except for the names that it excludes", async () => {
   vi.stubEnv("https_proxy", `http://127.0.0.1:${portOf(proxy)}`);
   vi.stubEnv("http_proxy", `http://127.0.0.1:${portOf(proxy)}`);
   const address = `https://localhost:${portOf(secure)}`;
@@ -62,7 +62,7 @@ test("requests go over the proxy of the environment, but for the names that it e
   expect([await ask(address), asked.length]).toEqual(["answer", 2]);
 });
 
-test("requests are answered that begin while the proxy changes", async () => {
+test("requests that start while the proxy changes succeed", async () => {
   vi.stubEnv("http_proxy", `http://127.0.0.1:${portOf(proxy)}`);
   const answers = ["one.firm", "other.firm"].map(async (exception) => {
     vi.stubEnv("no_proxy", exception);
@@ -71,7 +71,7 @@ test("requests are answered that begin while the proxy changes", async () => {
   expect(await Promise.all(answers)).toEqual(["answer", "answer"]);
 });
 
-test("a server is trusted that the system's certificates vouch for", async () => {
+test("a server is trusted if the system's certificates confirm it", async () => {
   expect(await ask(`https://localhost:${portOf(foreign)}`)).toBe("answer");
 });
 
@@ -81,14 +81,14 @@ test.each([
   ["socks5h://proxy.firm:1080", "socks5://proxy.firm:1080"],
   ["ftp://proxy.firm", ""],
   ["", ""],
-])("a proxy that is called %j is asked at %j", (address, complete) => {
+])("a proxy given as %j is reached at %j", (address, complete) => {
   expect(completeAddress(address)).toBe(complete);
 });
 
 test.each([
   ["manual", "1", "http://proxy.firm:3128"],
   ["none", "0", ""],
-])("the desktop's proxy is used when its mode is %s", (mode, type, httpsProxy) => {
+])("the desktop's proxy is used if its mode is %s", (mode, type, httpsProxy) => {
   const gnome = `org.gnome.system.proxy ignore-hosts ['localhost', '*.firm']
 org.gnome.system.proxy mode '${mode}'
 org.gnome.system.proxy.http host ''

@@ -5,11 +5,11 @@ import { findProxy } from "./findProxy.ts";
 import { findFarAway, isNearby } from "./nearbyAddresses.ts";
 
 export interface Reach {
-  /** Whether neither this machine nor those nearby may answer, wherever a server sends the request on to. */
+  /** Whether to refuse connections to this machine and private networks, even after a redirect. */
   isFarAway?: boolean;
 }
 
-/** Where Linux systems keep the certificates that their programs trust, those of the user's organisation among them. */
+/** The files in which Linux systems store trusted certificates, including those of the user's organisation. */
 const CERTIFICATES = [
   "/etc/ssl/certs/ca-certificates.crt",
   "/etc/pki/tls/certs/ca-bundle.crt",
@@ -20,10 +20,7 @@ const CERTIFICATES = [
 let trusted: Promise<SecureContext> | undefined;
 let current: { settings: string; agent: Dispatcher; farAgent: Dispatcher } | undefined;
 
-/**
- * Asks a server as the system's own programs do, over the user's proxy and with the system's certificates. The `fetch`
- * of Node.js knows neither.
- */
+/** Sends a request with the user's proxy and the system's certificates. The `fetch` of Node.js supports neither. */
 export async function systemFetch(
   input: string | URL | Request,
   { isFarAway, ...init }: RequestInit & Reach = {},
@@ -33,16 +30,17 @@ export async function systemFetch(
   return (await fetch(input as string, { ...init, dispatcher } as never)) as unknown as Response;
 }
 
-/** The user may choose another proxy, or come to another network, while the application runs. */
+/** The proxy and the network may change while the application runs. */
 async function findAgents(): Promise<NonNullable<typeof current>> {
   const [proxy, secureContext] = await Promise.all([findProxy(), (trusted ??= trustSystem())]);
   const settings = JSON.stringify(proxy);
   if (current?.settings !== settings) {
-    // The one before isn't closed: it would refuse who has just got it. Its connections end by themselves.
+    // The previous agent isn't closed, because requests that have just got it would fail. Its connections time out by
+    // themselves.
     const secure = { secureContext };
     const options = {
       ...proxy,
-      // Many proxies refuse tunnels to servers without encryption.
+      // Many proxies refuse tunnels to unencrypted servers.
       proxyTunnel: false,
       requestTls: secure,
       proxyTls: secure,

@@ -6,7 +6,7 @@ import { openMetricsAnalysis } from "./openMetricsAnalysis.ts";
 
 afterEach(() => vi.restoreAllMocks());
 
-/** A spreadsheet whose page waits 100 ms for its file, of which the main process takes 30. */
+/** Measures a spreadsheet whose renderer waits 100 ms for its file, of which the main process takes 30. */
 async function measure(changes: OpenStages = {}) {
   const log = vi.spyOn(logger, "info").mockImplementation(() => {});
   const main = { openStart: 900, initStart: 910, fileReady: 1010, askFile: 1120, responseReady: 1150 };
@@ -19,7 +19,7 @@ async function measure(changes: OpenStages = {}) {
   const timeOriginMs = performance.timeOrigin + 1000;
   metrics.beginRenderer(timeOriginMs);
   const marks = { navigationStart: 0, bootstrapStart: 80, openFileStart: 100, snapshotReceived: 200 } as const;
-  // The page that comes after a reload has no say.
+  // Measurements of a reloaded renderer are ignored.
   metrics.acceptRenderer({ timeOriginMs: 5, marks: { navigationStart: 0, editorReady: 1 } });
   metrics.acceptRenderer({ timeOriginMs, marks: { ...marks, editorReady: 300 } });
   metrics.finish("closed");
@@ -27,7 +27,7 @@ async function measure(changes: OpenStages = {}) {
   return metrics.snapshot();
 }
 
-test("the clocks of an opening are put together", async () => {
+test("times of different processes are combined", async () => {
   expect(await measure()).toMatchObject({
     status: "ready",
     dimensions: { utilityEncodingMs: 3, snapshotBytes: 1000 },
@@ -50,12 +50,12 @@ test.each([
   [{ responseReady: 1221 }, "не помещается в roundtrip"],
   [{ editorReadyReceived: 1249 }, "раньше допустимой готовности"],
   [{ probeStart: -1 }, "Некорректное значение main.probeStart."],
-])("marks that can't all be true are told: %o", async (changes, error) => {
+])("inconsistent marks are reported: %o", async (changes, error) => {
   const { analysis } = await measure(changes);
   expect(analysis).toMatchObject({ errors: [expect.stringContaining(error)], openingToReady: null });
 });
 
-test("stages that don't follow from their marks are told", async () => {
+test("stages that don't match their marks are reported", async () => {
   const document = await measure();
   const stages = document.stages
     .filter(({ id }) => id !== "fileRequest")

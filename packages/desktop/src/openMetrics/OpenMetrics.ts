@@ -13,21 +13,21 @@ export interface OpenMetricsSnapshot extends Measurements {
 }
 
 /**
- * Collects what the opening of a document took in all its processes, and logs it once the user can begin. Times saves,
- * too.
+ * Collects the measurements of opening a document from all processes, and logs them when the document can be edited.
+ * Also measures saves.
  */
 export class OpenMetrics {
   readonly #measured: Measurements;
-  /** When each operation began that is being timed. */
+  /** The start times of the operations that are being measured. */
   readonly #tracked = new Map<string, number>();
 
-  /** The marks go on being filled by whoever made them. */
+  /** The caller may continue to add to `marks`. */
   constructor(marks: OpenStages, dimensions: Measurements["dimensions"]) {
     const main = { timeOriginMs: performance.timeOrigin, marks, spans: {} };
     this.#measured = { schemaVersion: 1, status: "opening", dimensions, main, renderer: null };
   }
 
-  /** Sets a mark. One that is set stays as it is. */
+  /** Sets a mark, unless it is already set. */
   mark(name: keyof OpenStages, time = performance.now()): void {
     if (isTime(time)) this.#measured.main.marks[name] ??= time;
   }
@@ -37,7 +37,7 @@ export class OpenMetrics {
     if (isTime(duration)) spans[name] = (spans[name] ?? 0) + duration;
   }
 
-  /** Runs some work, and adds the time that it takes to a span. */
+  /** Runs `work`, and adds its duration to a span. */
   async span<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
     const start = performance.now();
     try {
@@ -51,7 +51,7 @@ export class OpenMetrics {
     Object.assign(this.#measured.dimensions, dimensions);
   }
 
-  /** Notes how long the worker took to encode the document for the page that opens it, and into how many bytes. */
+  /** Records how long the worker took to encode the document for the renderer, and the resulting size. */
   recordOpeningEncoding(durationMs: number, bytes: number): void {
     const { status, dimensions } = this.#measured;
     if (status !== "opening" || "snapshotBytes" in dimensions) return;
@@ -60,17 +60,14 @@ export class OpenMetrics {
     }
   }
 
-  /**
-   * Notes which page the measurements are for: the first one that the window loads. Returns false for a time that is
-   * none.
-   */
+  /** Records which renderer is measured: the first one of the window. Returns `false` if the time is invalid. */
   beginRenderer(timeOriginMs: number): boolean {
     if (!isTime(timeOriginMs)) return false;
     this.#measured.renderer ??= { timeOriginMs, marks: { navigationStart: 0 } };
     return true;
   }
 
-  /** Takes over the marks of a page. Returns false when no page was expected to have any. */
+  /** Adds the marks of a renderer. Returns `false` if none was expected to send any. */
   acceptRenderer({ timeOriginMs, marks }: OpeningMeasurements): boolean {
     const { renderer, status } = this.#measured;
     if (!renderer) return false;
@@ -83,11 +80,11 @@ export class OpenMetrics {
     return true;
   }
 
-  /** Ends the measurement; only the first call counts. */
+  /** Ends the measurement. Further calls have no effect. */
   finish(status: Exclude<Measurements["status"], "opening">): void {
     if (this.#measured.status !== "opening") return;
     this.#measured.status = status;
-    // Whoever waits for the document or its window comes first.
+    // Logged later, so that it doesn't delay the document or its window.
     setImmediate(() => logger.info("File open summary", "desktop", { additional: { summary: this.measurements() } }));
   }
 
@@ -101,12 +98,12 @@ export class OpenMetrics {
     return { ...document, analysis: openMetricsAnalysis(document) };
   }
 
-  /** Begins to time an operation. */
+  /** Starts measuring an operation. */
   track(operation: string): void {
     this.#tracked.set(operation, performance.now());
   }
 
-  /** Logs how long an operation has taken since `track`. */
+  /** Logs the duration of an operation since `track`. */
   commit(operation: string): void {
     const time = performance.now() - this.#tracked.get(operation)!;
     this.#tracked.delete(operation);

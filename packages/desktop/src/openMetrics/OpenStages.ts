@@ -1,4 +1,4 @@
-/** The milestones of an opening, those before there is a document included. */
+/** The times of the stages of opening, including those before there is a document. */
 export type OpenStages = Partial<
   Record<
     | "openStart"

@@ -45,7 +45,7 @@ const MAIN: MainInterval[] = [
   ["fileRequest", "ipc", "Ответ странице", "Страница просит документ и получает его.", "askFile", "responseReady"],
 ];
 
-// Each stage of a page begins where the one before ends.
+// Each stage of the renderer begins where the previous one ends.
 const PAGE: PageInterval[] = [
   [
     "beforeBootstrap",
@@ -117,7 +117,7 @@ const SPREADSHEET: PageInterval[] = [
   ],
 ];
 
-/** What takes time in several places, or in another process. */
+/** Work that is spread over several stages, or done in another process. */
 const SUMS = [
   ["read", "Чтение файла", "Байты файла читаются с диска."],
   ["unzip", "Открытие архива", "Из файла извлекаются его части."],
@@ -131,7 +131,7 @@ const SUMS = [
 ] as const;
 const BETWEEN_PROCESSES = ["docId", "idAsk"];
 
-/** Divides an opening into its stages. */
+/** Divides the opening of a document into its stages. */
 export function openMetricStages({ main, renderer, dimensions }: Measurements): OpenMetricStage[] {
   const sums = SUMS.map(([id, title, description]): OpenMetricStage => {
     const reported = dimensions[`utility.${id}`];

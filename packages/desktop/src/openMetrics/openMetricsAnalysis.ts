@@ -6,7 +6,7 @@ import { openMetricStages } from "./openMetricStages.ts";
 const ROUNDING_MS = 1e-6;
 const PREPARATION_STEPS = ["read", "unzip", "parseXml", "hashAssets"];
 
-/** What its own stages say is checked against the marks that they come from. */
+/** Compares the reported stages with those that follow from the marks. */
 export function openMetricsAnalysis(
   measured: Measurements & { stages: readonly OpenMetricStage[] },
 ): OpenMetricsAnalysis {
@@ -63,7 +63,10 @@ function accountForPreparation(analysis: OpenMetricsAnalysis, stages: OpenMetric
   else analysis.errors.push("Сумма последовательных операций превышает время подготовки файла.");
 }
 
-/** The main process answers between the page's request and its receipt, which bounds how far their clocks are apart. */
+/**
+ * The main process responds between the renderer's request and its receipt of the response, which limits the possible
+ * difference of their clocks.
+ */
 function compareClocks(analysis: OpenMetricsAnalysis, { main, renderer }: Measurements): void {
   const { askFile, responseReady, openStart, editorReadyReceived } = main.marks;
   if (!renderer || askFile === undefined || responseReady === undefined) return;

@@ -1,6 +1,6 @@
 import { err, type Failure, type Result } from "@zorvy/utils";
 
-/** Where a print stands. All that happens before the helper's first word is "preparing". */
+/** The stage of a print job. Everything before the helper's first message is "preparing". */
 export type PrintStage = "preparing" | "opening-dialog" | "dialog-open" | "preparing-output" | "submitting";
 
 export type PrintFailureCode =
@@ -18,11 +18,11 @@ export type PrintFailureCode =
   | "submission-timeout"
   | "interrupted";
 
-/** What is known of a hidden page that has failed to render a document. */
+/** Information about a hidden window that failed to render a document. */
 export interface PreparationDiagnostics {
   phase: "capture-snapshot" | "load-renderer" | "render-pdf";
   webContentsId?: number;
-  /** Of the page, as the system numbers it. */
+  /** The system's id of the renderer process. */
   processId?: number;
   crashReason?: string;
   exitCode?: number;
@@ -32,22 +32,22 @@ export interface PreparationDiagnostics {
 export interface PrintFailure {
   code: PrintFailureCode;
   stage: PrintStage;
-  /** The job may have reached the printer all the same. */
+  /** Whether the job may have reached the printer nevertheless. */
   submissionUncertain: boolean;
-  /** The helper's own name for a "native-failure". */
+  /** The helper's own code for a "native-failure". */
   nativeCode?: string;
   preparation?: PreparationDiagnostics;
-  /** A half-written file could not be removed. */
+  /** Whether an unfinished file couldn't be removed. */
   cleanupFailed?: boolean;
 }
 
-/** "accepted" says that the printing system has the job, not that it is on paper. */
+/** "accepted" means that the printing system has the job, not that it is printed. */
 export type PrintResult = Result<"accepted" | "cancelled", PrintFailure>;
 
-/** The helper's word for a job that the printing system has turned away, of which nothing can be on paper. */
+/** The helper's code for a job that the printing system has refused, so that nothing was printed. */
 const REFUSED = "submission-refused";
 
-/** A failed print, which is uncertain when the job was on its way and nobody has turned it away. */
+/** Returns a failed print. It is uncertain if the job was being submitted and wasn't refused. */
 export function printFailure(
   code: PrintFailureCode,
   stage: PrintStage = "preparing",

@@ -1,10 +1,10 @@
 import { ok } from "@zorvy/utils";
 import type { PrintResult } from "./PrintFailure.ts";
 
-/** Prints a PDF or, without one, the window's document. */
+/** Prints a PDF or, if it is `undefined`, the document of the window. */
 export type PrintJobRunner = (pdf: Uint8Array | undefined, signal: AbortSignal) => Promise<PrintResult>;
 
-/** Lets a window print one thing at a time. */
+/** Lets a window run one print job at a time. */
 export class PrintJobs {
   readonly #run: PrintJobRunner;
   #active: { abort: AbortController; completion: Promise<PrintResult> } | undefined;
@@ -14,7 +14,7 @@ export class PrintJobs {
     this.#run = run;
   }
 
-  /** Whoever asks while a job runs gets the outcome of that one. */
+  /** Starts a job. If one is already running, returns its result instead. */
   async print(pdf?: Uint8Array): Promise<PrintResult> {
     if (this.#isClosed) return ok("cancelled");
     if (!this.#active) {
@@ -29,13 +29,13 @@ export class PrintJobs {
     return this.#active.completion;
   }
 
-  /** Settles when nothing is left of the running job. */
+  /** Cancels the running job. Resolves when it has ended. */
   async cancel(): Promise<void> {
     this.#active?.abort.abort();
     await this.#active?.completion.catch(() => {});
   }
 
-  /** Cancels the running job, and all that are asked for later. */
+  /** Cancels the running job and all later ones. */
   close(): Promise<void> {
     this.#isClosed = true;
     return this.cancel();

@@ -27,15 +27,15 @@ export interface PrintOwner {
   window: Window;
   api: EditorWindowChannels;
   kind: DocumentKind;
-  /** The name of its file. */
+  /** Returns the name of its file. */
   title(): string;
-  /** The bytes of an asset that came with the opened file. */
+  /** Returns the bytes of an asset of the opened file. */
   readAsset(reference: AssetReference): Promise<Uint8Array | undefined>;
-  /** How its page is answered. What that says of settings and the session is true for the hidden page too. */
+  /** The request handlers of its renderer. Those for settings and the session also serve the hidden renderer. */
   handlers: Handlers;
 }
 
-/** Nothing when the job was cancelled. */
+/** `undefined` if the job was cancelled. */
 type Prepared = Result<Uint8Array | undefined, PrintFailure>;
 
 const TIME_LIMIT_MS = 300_000;
@@ -44,7 +44,7 @@ const refuse = (reason?: string) => () => err(reason);
 const readOnly = refuse("Print input is read-only");
 const nested = refuse("Nested printing is unavailable");
 
-/** The hidden page is an editor like any other, but nothing that it does may have an effect. */
+/** Handlers without any effect. The hidden renderer is a complete editor, but must not change anything. */
 const inertHandlers: Handlers = {
   GetRecoveryStatus: (_, ok) => ok({ revision: 0, kind: "ready" }),
   GetRecoveryDocument: (_, ok) => ok(null),
@@ -71,11 +71,13 @@ const inertHandlers: Handlers = {
   AcknowledgeDesktopUpdateOutcome: refuse("Print renderer cannot acknowledge updates"),
 };
 
-/** Renders a document as it is now into a PDF. A hidden page does that, so that the user can go on working. */
+/**
+ * Renders the current state of a document as a PDF. A hidden window does that, so that the user can continue to work.
+ */
 export class PrintPreparation {
   readonly #owner: PrintOwner;
   readonly #diagnostics: PreparationDiagnostics = { phase: "capture-snapshot" };
-  /** The first of the steps' end, an abort, a crash and the time limit decides. */
+  /** Resolved by whichever comes first: the result, an abort, a crash or the time limit. */
   readonly #decision = withResolvers<Prepared>();
   #isDecided = false;
   #hidden: Window | undefined;
@@ -98,7 +100,7 @@ export class PrintPreparation {
     this.#isDecided = true;
     stopTimer();
     signal.removeEventListener("abort", cancel);
-    // Its endpoints end with it.
+    // This also closes its endpoints.
     this.#hidden?.destroy();
     return prepared;
   }
@@ -117,7 +119,7 @@ export class PrintPreparation {
     this.#fail("preparation-failed");
   }
 
-  /** Returns the page's endpoints once it listens to them. */
+  /** Opens the hidden window. Returns its endpoints when the renderer is listening. */
   async #openHiddenPage(snapshot: PrintSnapshot): Promise<EditorWindowChannels> {
     const { window: owner, kind, handlers } = this.#owner;
     const { page, bridgeScript } = desktopConfig().windows[kind]!;

@@ -19,12 +19,12 @@ const helperEvent = v.variant("event", [
   v.object({ event: v.literal("failed"), code: v.pipe(v.string(), v.regex(/^[a-z][a-z\d-]{0,63}$/)) }),
 ]);
 
-/** What a print helper says: one line of JSON on its standard output. */
+/** A message of the print helper: one line of JSON on its standard output. */
 export type PrintHelperEvent = v.InferOutput<typeof helperEvent>;
 
 const line = v.pipe(v.string(), v.parseJson(), helperEvent);
 
-/** What may come in each stage. "failed" may in all. */
+/** The messages allowed in each stage. "failed" is allowed in all. */
 const EXPECTED: Readonly<Record<PrintStage, readonly PrintHelperEvent["event"][]>> = {
   preparing: ["prepared"],
   "opening-dialog": ["dialog-open", "cancelled"],
@@ -33,7 +33,7 @@ const EXPECTED: Readonly<Record<PrintStage, readonly PrintHelperEvent["event"][]
   submitting: ["accepted", "cancelled"],
 };
 
-/** Follows what a print helper says, and knows how its print has ended. */
+/** Tracks the messages of a print helper and determines the result of the job. */
 export class PrintProtocol {
   #stage: PrintStage = "preparing";
   #ending: PrintResult | undefined;
@@ -42,7 +42,7 @@ export class PrintProtocol {
     return this.#stage;
   }
 
-  /** Whether the helper has said its last word. */
+  /** Whether the helper has sent its last message. */
   get complete(): boolean {
     return this.#ending !== undefined;
   }
@@ -62,7 +62,7 @@ export class PrintProtocol {
     return printFailure(code, this.#stage, nativeCode ? { nativeCode } : undefined);
   }
 
-  /** A helper is believed a success only when it has ended well. */
+  /** A success only counts if the helper also exited normally. */
   exited(exitCode: number | null): PrintResult {
     const ending = this.#ending;
     return ending && (!ending.ok || exitCode === 0) ? ending : this.failure("helper-crashed");

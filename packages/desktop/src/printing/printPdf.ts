@@ -28,7 +28,7 @@ const { t } = createMessages({
 
 const PDF_NAME = "document.pdf";
 
-/** Lets the helper ask the user how to print a PDF, and print it. Nothing of it stays on the disk. */
+/** Shows the print dialog of the helper, which then prints the PDF. The temporary file is deleted afterwards. */
 export async function printPdf(pdf: Uint8Array, owner: PrintOwner, signal: AbortSignal): Promise<PrintResult> {
   const { printHelperEntry } = desktopConfig();
   if (!printHelperEntry) return printFailure("helper-unavailable");
@@ -51,7 +51,7 @@ function helperCommand(entry: string, path: string, title: string): NativePrintC
     shrinkToFit: t("shrinkToFit"),
     notice: t("scalingNotice"),
   };
-  // A browser's windows have no handle that the dialog could be attached to.
+  // The browser's windows have no handle that the dialog could be attached to.
   const parentReference = "0";
   return {
     executable: process.execPath,
@@ -60,7 +60,7 @@ function helperCommand(entry: string, path: string, title: string): NativePrintC
   };
 }
 
-/** Returns the folder, which only this user can read. */
+/** Returns the folder of the file, which only this user can read. */
 async function writeTemporaryPdf(pdf: Uint8Array, signal: AbortSignal): Promise<Result<string, PrintFailure>> {
   let folder: string | undefined;
   try {

@@ -14,7 +14,7 @@ const submitting = dialogOpen + line("submitting");
 const accepted = submitting + line("accepted");
 const STAY = "exec sleep 1000";
 
-/** Runs a helper that writes a text and then does as the script says. */
+/** Runs a helper that prints `output` and then executes `script`. */
 const run = (output: string, script: string, signal = new AbortController().signal) =>
   runPrintHelper({ executable: "sh", arguments: ["-c", `printf %s "$0"; ${script}`, output] }, signal).then(describe);
 
@@ -24,7 +24,7 @@ function describe(result: PrintResult): string {
   return [code, nativeCode, submissionUncertain && "uncertain"].filter(Boolean).join(", ");
 }
 
-/** Runs a helper that stays, and lets `act` happen once all of its lines have been heard. */
+/** Runs a helper that doesn't exit, and calls `act` when all of its lines have been received. */
 async function runUntilHeard(output: string, act: (abort: AbortController) => unknown): Promise<string> {
   const heard = vi.spyOn(PrintProtocol.prototype, "receive");
   const abort = new AbortController();
@@ -41,27 +41,32 @@ afterEach(() => {
 
 test.each([
   ["prints", accepted, "", "accepted"],
-  ["ends a line later", accepted.slice(0, -5), `sleep 0.05; printf '%s\\n' 'ed"}'`, "accepted"],
+  ["sends its last line in two parts", accepted.slice(0, -5), `sleep 0.05; printf '%s\\n' 'ed"}'`, "accepted"],
   ["is cancelled", prepared + line("cancelled"), "", "cancelled"],
   ["fails", line("failed", { code: "no-printer" }), "exit 3", "native-failure, no-printer"],
   [
-    "is turned away",
+    "is refused by the printing system",
     submitting + line("failed", { code: "submission-refused" }),
     "",
     "native-failure, submission-refused",
   ],
-  ["gets no answer", submitting + line("failed", { code: "lost" }), "", "native-failure, lost, uncertain"],
-  ["ends badly after all", accepted, "exit 1", "helper-crashed, uncertain"],
-  ["dies while submitting", submitting, "kill -9 $$", "helper-crashed, uncertain"],
-  ["ends without a word", dialogOpen, "", "helper-crashed"],
-  ["writes garbage", "Gtk-WARNING\n", STAY, "invalid-protocol"],
-  ["cancels before it has begun", line("cancelled"), STAY, "invalid-protocol"],
-  ["names no pages", line("prepared", { pages: [] }), STAY, "invalid-protocol"],
-  ["names a strange failure", line("failed", { code: "No" }), STAY, "invalid-protocol"],
-  ["speaks after its end", accepted + line("cancelled"), STAY, "invalid-protocol, uncertain"],
-  ["leaves half a line", `${prepared}${line("cancelled")}{`, "", "invalid-protocol"],
+  [
+    "doesn't know whether the job was accepted",
+    submitting + line("failed", { code: "lost" }),
+    "",
+    "native-failure, lost, uncertain",
+  ],
+  ["fails after the job was accepted", accepted, "exit 1", "helper-crashed, uncertain"],
+  ["crashes while submitting", submitting, "kill -9 $$", "helper-crashed, uncertain"],
+  ["exits without a last message", dialogOpen, "", "helper-crashed"],
+  ["prints something else than messages", "Gtk-WARNING\n", STAY, "invalid-protocol"],
+  ["cancels before preparing", line("cancelled"), STAY, "invalid-protocol"],
+  ["sends an empty list of pages", line("prepared", { pages: [] }), STAY, "invalid-protocol"],
+  ["sends an invalid failure code", line("failed", { code: "No" }), STAY, "invalid-protocol"],
+  ["sends a message after its last one", accepted + line("cancelled"), STAY, "invalid-protocol, uncertain"],
+  ["ends in the middle of a line", `${prepared}${line("cancelled")}{`, "", "invalid-protocol"],
   ["floods", "", "exec cat /dev/zero", "invalid-protocol"],
-])("a helper that %s", async (_, output, script, result) => {
+])("the result is reported of a helper that %s", async (_, output, script, result) => {
   expect(await run(output, script)).toBe(result);
 });
 
@@ -71,12 +76,12 @@ test.each([
   [dialogOpen + line("preparing-output"), 120_000, "preparation-timeout"],
   [submitting, 300_000, "submission-timeout, uncertain"],
   [accepted, 5000, "helper-crashed, uncertain"],
-])("a helper that falls silent after %j is ended", async (output, limit, result) => {
+])("a helper that stops responding after %j is killed", async (output, limit, result) => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   expect(await runUntilHeard(output, () => vi.advanceTimersByTime(limit))).toBe(result);
 });
 
-test("a dialog may stay open for a day, and an abort is only uncertain once the job is on its way", async () => {
+test("the dialog may stay open for a day, and an abort is only uncertain while the job is being submitted", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const abortLate = (abort: AbortController) => vi.advanceTimersByTime(86_400_000) && abort.abort();
   expect(await runUntilHeard(dialogOpen, abortLate)).toBe("cancelled");
@@ -84,10 +89,10 @@ test("a dialog may stay open for a day, and an abort is only uncertain once the 
   expect(await runUntilHeard(submitting, (abort) => abort.abort())).toBe("interrupted, uncertain");
 });
 
-test("a helper that won't end is killed with all that it has started, and a missing one is told of", async () => {
+test("a helper that doesn't exit is killed with all its processes, and a missing one is reported", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const [abort, mark] = [new AbortController(), join(temporaryFolder(), "deaf")];
-  // The child holds the output open, so the run ends only with it.
+  // The child process keeps the output open, so the run only ends when the child does.
   const result = run("", `trap '' TERM; sleep 1000 & touch ${mark}; wait`, abort.signal);
   while (!existsSync(mark)) await nextTurn();
   abort.abort();

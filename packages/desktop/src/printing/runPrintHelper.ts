@@ -10,14 +10,12 @@ export interface NativePrintCommand {
   environment?: Readonly<Record<string, string>>;
 }
 
-/**
- * Calls a listener whenever the document's window has come before the dialog, until the returned function is called.
- */
+/** Calls `listener` whenever the document's window covers the dialog. Returns the function that unsubscribes it. */
 export type Covered = (listener: () => void) => () => void;
 
 type Limit = readonly [milliseconds: number, failure: PrintFailureCode];
 
-/** The user may keep the dialog open for ever. */
+/** "dialog-open" has no limit, because the user may keep the dialog open. */
 const STAGE_LIMITS: Readonly<Partial<Record<PrintStage, Limit>>> = {
   preparing: [120_000, "preparation-timeout"],
   "opening-dialog": [60_000, "dialog-timeout"],
@@ -27,7 +25,7 @@ const STAGE_LIMITS: Readonly<Partial<Record<PrintStage, Limit>>> = {
 const EXIT_LIMIT_MS = 5000;
 const OUTPUT_LIMIT = 8 * 1024 * 1024;
 
-/** Runs a print helper, and settles when its process has ended. Never rejects. */
+/** Runs a print helper, and resolves when its process has ended. Never rejects. */
 export async function runPrintHelper(
   command: NativePrintCommand,
   signal: AbortSignal,
@@ -36,10 +34,10 @@ export async function runPrintHelper(
   if (signal.aborted) return ok("cancelled");
   try {
     const env = { ...process.env, ...command.environment };
-    // In a group of its own, so that what it has started can be ended with it.
+    // Runs in its own process group, so that its child processes can be killed with it.
     const helper = spawn(command.executable, command.arguments, { env, detached: true });
     helper.stdin.on("error", () => {});
-    // Whatever the helper reads makes it bring its dialog forward.
+    // Any input makes the helper bring its dialog to the front.
     const stopRaising = onCovered?.(() => helper.stdin.write("\n"));
     return await follow(helper, signal).finally(stopRaising);
   } catch {
@@ -86,7 +84,7 @@ async function follow(helper: ChildProcess, signal: AbortSignal): Promise<PrintR
   });
   helper.stderr!.resume();
   helper.on("error", () => end(protocol.failure("helper-unavailable")));
-  // The browser of a helper that was killed would go on writing into the folder that is removed next.
+  // After the helper was killed, its browser would continue writing to the folder that is deleted next.
   helper.on("exit", () => killGroup(helper));
   signal.addEventListener("abort", abort);
   armLimit();
@@ -101,6 +99,6 @@ function killGroup({ pid }: ChildProcess): void {
   try {
     if (pid) process.kill(-pid, "SIGKILL");
   } catch {
-    // Nobody is left in it.
+    // All processes of the group have ended.
   }
 }

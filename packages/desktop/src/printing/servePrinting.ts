@@ -14,13 +14,13 @@ import { printPdf } from "./printPdf.ts";
 
 const OLDEST_MAC_OS = 15;
 
-/** Whether this build prints on this system. */
+/** Whether this build can print on this system. */
 async function printAvailability(): Promise<boolean> {
   if (!desktopConfig().printHelperEntry) return false;
   return !platformFlags.isMacOS || Number.parseInt((await systemInfo.getInfo()).version ?? "", 10) >= OLDEST_MAC_OS;
 }
 
-/** Whether there is a printer too. They come and go, so this is asked for each print. */
+/** Whether there is also a printer. Checked for each job, because printers can be added and removed. */
 async function canPrintNow(): Promise<boolean> {
   return (await printAvailability()) && (await printers.list()).length > 0;
 }
@@ -52,7 +52,10 @@ const { t } = createMessages({
   },
 });
 
-/** Prints for the page of an editor window, whenever `mayPrint` allows it. Close the jobs when the window has gone. */
+/**
+ * Handles the print requests of an editor's renderer while `mayPrint` returns `true`. The returned jobs must be closed
+ * with the window.
+ */
 export function servePrinting(owner: PrintOwner, mayPrint: () => boolean): PrintJobs {
   const jobs = new PrintJobs(async (pdf, signal) => {
     if (!mayPrint()) return ok("cancelled");
@@ -82,12 +85,13 @@ async function print(owner: PrintOwner, given: Uint8Array | undefined, signal: A
   const pdf = given ? ok(given) : await new PrintPreparation(owner).run(signal);
   if (!pdf.ok) return pdf;
   if (!pdf.payload) return ok("cancelled");
-  // That may have taken so long that the user is at something else, and his next key would print.
+  // Rendering may take so long that the user is typing again. Waits for a pause, so that the next key doesn't press
+  // "Print".
   await owner.window.typist.pause();
   return printPdf(pdf.payload, owner, signal);
 }
 
-/** Brings the user back to the document, and tells what has failed. */
+/** Returns the focus to the document, and reports a failure. */
 function reportPrintOutcome(result: PrintResult, window: Window, signal: AbortSignal): void {
   if (!result.ok) logger.error("Native print failed", "desktop", { additional: { ...result.error } });
   if (signal.aborted || window.isDestroyed()) return;

@@ -15,7 +15,7 @@ test.each([
   expect(await service.getInfo()).toMatchObject({ osFamily, osVersion });
 });
 
-test("the system that this runs on has a name", async () => {
+test("the current system has a name", async () => {
   const { osVersion, kernelVersion } = await new SystemInfoService().getInfo();
   expect(osVersion).not.toBe("unknown");
   expect(kernelVersion).toMatch(/^\d+\./);

@@ -3,25 +3,25 @@ import { service } from "@zorvy/signals";
 import { platformFlagsOf } from "@zorvy/utils";
 import { readSystemVersion, type SystemVersion } from "./readSystemVersion.ts";
 
-/** The system that the application runs on, in the form for logs and statistics. */
+/** The operating system, as described in logs and statistics. */
 export interface SystemInfo {
   appVersion: string;
   osFamily: "macOS" | "Windows" | "Linux" | "unknown";
-  /** The version as people name it: "14.4", "11" or "Ubuntu 24.04". */
+  /** The common name of the version: "14.4", "11" or "Ubuntu 24.04". */
   osVersion: string;
   platform: "macos" | "windows" | "linux" | "other";
-  /** The version as the system tells it. */
+  /** The version as reported by the system. */
   version?: string;
-  /** The same on Linux, and what only that has. */
+  /** Set on Linux only, like the properties below. */
   kernelVersion?: string;
   distribution?: { distro: string; release: string } | null;
   /** "x11" or "wayland". */
   xdgSessionType?: string | null;
-  /** What the application was told to draw on, in place of what the session suggests. */
+  /** The display system that the application was told to use instead of that of the session. */
   ozonePlatform?: string | null;
 }
 
-/** Finds out once what system this is. */
+/** Determines the operating system, once. */
 export class SystemInfoService {
   readonly #readVersion: () => Promise<SystemVersion>;
   #info: Promise<SystemInfo> | undefined;
@@ -63,6 +63,6 @@ function nameVersion({ platform, distro, release }: SystemVersion): string {
   if (major === undefined) return "";
   if (platform === "darwin") return `${major}.${minor}`;
   if (platform !== "win32" || major < 10) return "";
-  // Windows 11 still calls itself 10; only its builds are newer.
+  // Windows 11 still reports version 10, but with higher build numbers.
   return major === 10 ? (build >= 22_000 ? "11" : "10") : String(major);
 }

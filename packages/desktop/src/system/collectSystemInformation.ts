@@ -4,7 +4,7 @@ import { app } from "@zorvy/desktop-shell";
 import { formatBytes } from "@zorvy/utils";
 import { readSystemVersion } from "./readSystemVersion.ts";
 
-/** What helps to understand a report from a machine that nobody here has seen. */
+/** Collects information about the machine for problem reports. */
 export async function collectSystemInformation() {
   const [{ distro, release }, cores, graphicsCard] = await Promise.all([
     readSystemVersion(),
@@ -19,7 +19,7 @@ export async function collectSystemInformation() {
   };
 }
 
-/** Only Linux tells which of its processors share a core. */
+/** Counts physical cores. Only Linux reports which logical processors share a core. */
 async function countCores(): Promise<number> {
   const text = await readFile("/proc/cpuinfo", "utf8").catch(() => "");
   const places = text.split("\n\n").flatMap((processor) => processor.match(/^(physical|core) id.*$/gm)?.join() ?? []);

@@ -8,7 +8,8 @@ const run = promisify(execFile);
 const TIME_LIMIT_MS = 4_000;
 
 /**
- * The full name of the system's user, which stands beside comments and changes; the account's name where there is none.
+ * Returns the full name of the system's user, which is shown with comments and revisions, or the account name if there
+ * is none.
  */
 export async function getUserDisplayName(): Promise<string> {
   const { username } = userInfo();
@@ -25,6 +26,6 @@ async function readFullName(username: string): Promise<string | undefined> {
     (await run(command, words, { timeout: TIME_LIMIT_MS, windowsHide: true })).stdout;
   if (platformFlags.isMacOS) return (await ask("id", "-F")).trim();
   if (platformFlags.isWindows) return /^Full Name\s+(.*)$/m.exec(await ask("net", "user", username))?.[1]?.trim();
-  // The fifth field of the account also holds the room and the telephone, after commas.
+  // The fifth field of the account also contains office and telephone, separated by commas.
   return (await ask("getent", "passwd", username)).split(":")[4]?.split(",")[0]?.trim();
 }

@@ -3,7 +3,7 @@ import { readFile } from "node:fs/promises";
 import { release, version } from "node:os";
 import { promisify } from "node:util";
 
-/** What the system tells about itself, as far as it can. */
+/** The system's own description, as far as available. */
 export interface SystemVersion {
   platform: string;
   distro: string;

@@ -1,4 +1,4 @@
-/** For tests and scripts that run the application, and look into what it keeps. */
+/** Exports for tests and scripts that run the application and inspect its data. */
 export { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 export type { ApplicationConfig } from "../application/startApplication.ts";
 export { MainLogger } from "../logging/MainLogger.ts";

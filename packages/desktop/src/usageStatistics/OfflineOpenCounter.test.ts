@@ -6,7 +6,7 @@ import { OfflineOpenCounter } from "./OfflineOpenCounter.ts";
 
 afterEach(() => vi.restoreAllMocks());
 
-test("opens without a network arrive as one batch, which keeps its id until the counter has taken it", async () => {
+test("openings without a network arrive as one batch, which keeps its id until the counter has received it", async () => {
   const server = await TestCounter.start();
   onTestFinished(() => server.close());
   const isOnline = vi.spyOn(system, "isOnline").mockReturnValue(false);
@@ -22,7 +22,7 @@ test("opens without a network arrive as one batch, which keeps its id until the 
   await first.recordOpen("PGR");
   server.status = 500;
   await first.flush();
-  // A counter that never answers doesn't keep the application from quitting.
+  // A counter that never responds doesn't keep the application from quitting.
   server.status = undefined;
   void first.flush();
   await expect.poll(() => server.hits.length).toBe(2);

@@ -9,13 +9,13 @@ import { sendTallyoHit } from "./tallyoHit.ts";
 const FLUSH_PERIOD_MS = 30_000;
 const SAME_WARNING_AFTER_MS = 300_000;
 
-/** Counts the documents that are opened without a network, and reports them when there is one again. */
+/** Counts documents that are opened without a network, and reports them when the network is back. */
 export class OfflineOpenCounter {
   readonly #counter: Counter;
   readonly #settings: SettingsManager;
   readonly #stop = new AbortController();
   #flushing: Promise<void> | undefined;
-  /** A batch that has arrived, and is still on the disk. */
+  /** A batch that was received, but is still stored on the disk. */
   #deliveredBatchId: string | undefined;
   #timer: NodeJS.Timeout | undefined;
   #lastWarning: { message: string; time: number } | undefined;
@@ -30,7 +30,7 @@ export class OfflineOpenCounter {
       void this.flush();
       this.#timer = setTimeout(flushAndWait, delay, FLUSH_PERIOD_MS).unref();
     };
-    // The machines of an office start together, and shouldn't report together.
+    // A random delay, as the machines of an office are often started together.
     flushAndWait(Math.random() * FLUSH_PERIOD_MS);
   }
 
@@ -40,7 +40,7 @@ export class OfflineOpenCounter {
     if (!counted.ok) this.#warn(counted.error);
   }
 
-  /** Reports what there is. Whoever asks meanwhile waits for the same. */
+  /** Reports all counts. Calls during a report return the same promise. */
   flush(): Promise<void> {
     this.#flushing ??= this.#flushCounts()
       .catch((error) => this.#warn(error))
@@ -50,7 +50,7 @@ export class OfflineOpenCounter {
     return this.#flushing;
   }
 
-  /** Doesn't wait for the counter: a batch that is on its way is sent again by the next run. */
+  /** Doesn't wait for the counter: an unfinished batch is sent again by the next run. */
   async stop(): Promise<void> {
     this.#stop.abort();
     clearTimeout(this.#timer);
@@ -64,7 +64,7 @@ export class OfflineOpenCounter {
       const clientId = await metrics.getOrCreateClientId();
       const batch = unwrap(await offlineOpens.prepareBatch(clientId, handled), (error) => error);
       if (!batch) break;
-      // Until the counter has said that it has the batch, that stays, and keeps the id by which it is counted once.
+      // A batch stays stored until the counter has confirmed it. Its id prevents it from being counted twice.
       if (batch.batchId !== this.#deliveredBatchId && !(await this.#send(batch))) return;
       this.#deliveredBatchId = batch.batchId;
       handled.add(batch.appType);

@@ -12,7 +12,7 @@ const PAGE_PATHS: Readonly<Record<WindowKind, string>> = {
 };
 const LONGEST_SEGMENT = 256;
 
-/** Sends the events of one window to the counter. The first of them is its page view. */
+/** Sends the usage events of a window to the counter. The first one is its page view. */
 export class TallyoTransport {
   readonly #counter: Counter;
   readonly #identity: MetricsIdentity;
@@ -25,7 +25,7 @@ export class TallyoTransport {
     this.#kind = kind;
   }
 
-  /** An event that doesn't arrive is lost. */
+  /** Events that can't be sent are lost. */
   async send(segments: readonly string[], accountId: string | undefined): Promise<void> {
     if (!NetworkSystem.isOnline()) return;
     const isPageView = !this.#wasViewed;

@@ -9,13 +9,16 @@ import { OfflineOpenCounter } from "./OfflineOpenCounter.ts";
 import { reportLaunch } from "./reportLaunch.ts";
 import { TallyoTransport } from "./TallyoTransport.ts";
 
-/** Counts how the application is used. Only a cloud-connected edition with a counter does: all others send nothing. */
+/**
+ * Counts how the application is used. Only active in the cloud-connected edition with a counter; all others send
+ * nothing.
+ */
 export class UsageStatistics {
-  /** The id of the account that is signed in, which events then carry. */
+  /** The id of the signed-in account, which is added to events. */
   accountId: string | undefined;
   #counting: { counter: Counter; identity: MetricsIdentity; offlineOpens: OfflineOpenCounter } | undefined;
 
-  /** Comes before the first window, and sends nothing yet. */
+  /** Called before the first window. Sends nothing yet. */
   prepare(settings: SettingsManager): void {
     const { deployment } = desktopConfig();
     const counter = deployment.kind === "saas" && deployment.counter;
@@ -23,7 +26,7 @@ export class UsageStatistics {
     this.#counting = { counter, identity: settings.metrics, offlineOpens: new OfflineOpenCounter(counter, settings) };
   }
 
-  /** Reports the launch and what earlier runs have left, once the first window has had all of the machine. */
+  /** Reports the launch and the counts of earlier runs, after the first window is ready. */
   start(): void {
     if (!this.#counting) return;
     const { counter, identity, offlineOpens } = this.#counting;
@@ -33,7 +36,7 @@ export class UsageStatistics {
     });
   }
 
-  /** Takes the events of a window's page, for as long as it is there. */
+  /** Forwards the usage events of a renderer. */
   serve(window: PageWindow, kind: WindowKind): void {
     const transport = this.#counting && new TallyoTransport(this.#counting.counter, this.#counting.identity, kind);
     registerHandlers(tallyoAPI(window), {
@@ -44,7 +47,7 @@ export class UsageStatistics {
     });
   }
 
-  /** Notes that a file was opened. */
+  /** Counts the opening of a file. */
   recordOpen(kind: DocumentKind): void {
     void this.#counting?.offlineOpens.recordOpen(kind === DocumentKind.XLS ? "SE" : "PGR");
   }

@@ -6,7 +6,7 @@ import { sendTallyoHit } from "./tallyoHit.ts";
 
 const LONGEST_VERSION = 50;
 
-/** Tells the counter which version has started on which system: as a visit, and as what it keeps about the visitor. */
+/** Reports the application's version and the operating system, as a visit and as properties of the visitor. */
 export async function reportLaunch(counter: Counter, identity: MetricsIdentity): Promise<void> {
   if (!NetworkSystem.isOnline()) return;
   const [clientId, system] = await Promise.all([identity.getOrCreateClientId(), systemInfo.getInfo()]);

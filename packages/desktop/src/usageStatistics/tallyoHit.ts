@@ -4,12 +4,12 @@ import { isCodedError, joinSignals } from "@zorvy/utils";
 import type { Counter } from "../config/Addresses.ts";
 import { NetworkSystem } from "../network/NetworkSystem.ts";
 
-/** One thing that the counter hears. */
+/** An event for the counter. */
 export interface TallyoHit {
-  /** The installation's name in statistics. */
+  /** The id of the installation in statistics. */
   clientId: string;
   isPageView: boolean;
-  /** The address of the page that it is counted for. */
+  /** The address of the page that the event is counted for. */
   pageUrl: string;
   params: object;
 }
@@ -17,7 +17,7 @@ export interface TallyoHit {
 const TIME_LIMIT_MS = 10_000;
 const LONGEST_PAGE_URL = 1024;
 
-/** The address whose request is the hit. */
+/** Returns the address whose request reports the event. */
 export function buildTallyoHit({ origin, id }: Counter, { clientId, isPageView, pageUrl, params }: TallyoHit): string {
   const random = () => randomInt(2 ** 30);
   const seconds = Math.round(Date.now() / 1000);
@@ -31,7 +31,7 @@ export function buildTallyoHit({ origin, id }: Counter, { clientId, isPageView, 
   return `${origin}/watch/${id}?${pairs.join("&")}`;
 }
 
-/** Returns whether the counter has taken the hit. Never rejects. */
+/** Returns whether the counter has received the event. Never rejects. */
 export async function sendTallyoHit(counter: Counter, hit: TallyoHit, stop?: AbortSignal): Promise<boolean> {
   const limit = AbortSignal.timeout(TIME_LIMIT_MS);
   let reason: string;
@@ -47,7 +47,7 @@ export async function sendTallyoHit(counter: Counter, hit: TallyoHit, stop?: Abo
   return false;
 }
 
-/** Not its message, which may hold the address with the user's ids. */
+/** The message isn't logged, because it may contain the address with the user's ids. */
 function nameOf(error: unknown): string {
   if (!(error instanceof Error)) return "unknown";
   return isCodedError(error.cause) ? String(error.cause.code) : error.name;

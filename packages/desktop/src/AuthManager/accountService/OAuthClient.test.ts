@@ -49,7 +49,7 @@ test.each<[object | string, ResponseInit, object]>([
   [{ error: "invalid_grant" }, { status: 400 }, { reason: "http", status: 400, oauthError: "invalid_grant" }],
   ["<html>", { status: 400 }, { reason: "http", status: 400 }],
   [token, { status: 302 }, { reason: "http", status: 302 }],
-])("no token comes of %j with %j", async (answer, init, failure) => {
+])("no token is returned for %j with %j", async (answer, init, failure) => {
   expect(await exchange(clientOf(answer, init).client)).toEqual({ kind: "token-exchange-failed", ...failure });
 });
 
@@ -78,11 +78,11 @@ test.each<[object, ResponseInit, object]>([
   [{ more: 1 }, {}, invalidInfo],
   [{}, { status: 401 }, { kind: "unauthorized" }],
   [{}, { status: 503 }, { kind: "user-info-failed", reason: "http", status: 503 }],
-])("no profile comes of %j with %j", async (details, init, failure) => {
+])("no profile is returned for %j with %j", async (details, init, failure) => {
   expect(await userInfo(clientOf({ ...person, ...details }, init).client)).toEqual(failure);
 });
 
-test("an answer that doesn't come, or breaks off, means that there is no network", async () => {
+test("a missing or incomplete response is reported as a network failure", async () => {
   const network = { kind: "network-unavailable" };
   const away = new OAuthClient(config, () => Promise.reject(new TypeError("fetch failed")));
   expect([await exchange(away), await userInfo(away)]).toEqual([network, network]);
@@ -98,7 +98,7 @@ test("an answer that doesn't come, or breaks off, means that there is no network
   expect([await exchange(silent), timeout.mock.lastCall]).toEqual([network, [15_000]]);
 });
 
-test("the log of the testing environment tells what came, and no secret", async () => {
+test("the log of the testing environment has the responses, but no secrets", async () => {
   const info = vi.spyOn(logger, "info").mockImplementation(() => {});
   const headers = { "Set-Cookie": "secret", Location: "zorvy:secret", "X-Request": "7" };
   const answers = [{ ...token, access_token: "secret", code: "secret", scope: "login:info" }, "secret", '"secret"'];

@@ -10,11 +10,11 @@ import { logTestingAnswer } from "./logTestingAnswer.ts";
 
 export interface AccessToken {
   accessToken: string;
-  /** Null when it doesn't expire. */
+  /** `null` if the token doesn't expire. */
   expiresInSeconds: number | null;
 }
 
-/** The request didn't reach the service, or its answer didn't come back whole and in time. */
+/** The request didn't reach the service, or its response was incomplete or too late. */
 type NetworkFailure = { kind: "network-unavailable" };
 
 export type ExchangeFailure =
@@ -24,7 +24,7 @@ export type ExchangeFailure =
 
 export type UserInfoFailure =
   | NetworkFailure
-  /** The service doesn't know the token, or no longer. */
+  /** The service doesn't accept the token, or no longer. */
   | { kind: "unauthorized" }
   | { kind: "user-info-failed"; reason: "http"; status: number }
   | { kind: "user-info-failed"; reason: "invalid-response" };
@@ -33,7 +33,7 @@ const TIME_LIMIT_MS = 15_000;
 const PUBLIC_TOKEN_MEMBERS = new Set(["token_type", "expires_in", "scope", "error"]);
 const unavailable: NetworkFailure = { kind: "network-unavailable" };
 
-/** Asks the account service for a token, and whose it is. It never throws. */
+/** Requests tokens and profiles from the account service. Its methods never throw. */
 export class OAuthClient {
   readonly #config: AuthConfig;
   readonly #fetch: typeof NetworkSystem.fetch;
@@ -92,7 +92,7 @@ export class OAuthClient {
     return ok(toProfile(info.output, this.#config.avatarOrigin));
   }
 
-  /** Returns nothing when no answer comes. */
+  /** Returns `undefined` if there is no response. */
   async #ask(url: URL, request: RequestInit, signal?: AbortSignal): Promise<Response | undefined> {
     try {
       return await this.#fetch(url, {
@@ -110,7 +110,7 @@ export class OAuthClient {
   }
 }
 
-/** Returns nothing when the body doesn't come whole. One that isn't JSON has no `json`. */
+/** Returns `undefined` if the body is incomplete, and an object without `json` if it isn't JSON. */
 async function readJson(response: Response): Promise<{ json?: unknown } | undefined> {
   let text: string;
   try {
@@ -125,7 +125,7 @@ async function readJson(response: Response): Promise<{ json?: unknown } | undefi
   }
 }
 
-/** The name, address and picture that the application shows of an account. */
+/** Returns the name, address and picture of an account, as the application shows them. */
 function toProfile(info: UserInfoAnswer, avatarOrigin: string): AccountProfile {
   const { id, login, default_email: email, is_avatar_empty: lacksAvatar, default_avatar_id: avatarId } = info;
   const fullName = [info.first_name, info.last_name].filter(Boolean).join(" ");

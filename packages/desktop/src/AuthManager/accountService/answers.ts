@@ -1,7 +1,6 @@
 import * as v from "valibot";
 
-// Answers are taken only as they were agreed upon: one with anything more comes from another service, or another
-// version.
+// Responses must have exactly the agreed members: additional ones mean another service or another version.
 
 const text = (limit: number) => v.pipe(v.string(), v.minLength(1), v.maxLength(limit));
 const name = v.optional(v.pipe(v.string(), v.maxLength(1024)));

@@ -5,8 +5,8 @@ import { isPlainObject, toError } from "@zorvy/utils";
 const SECRET_HEADER = /cookie|auth|location/i;
 
 /**
- * Notes what the account service of the testing environment has answered. The log goes into the reports that users
- * send, so of the members that `isPublic` refuses only the names are noted. It takes the body: give it a copy.
+ * Logs a response of the account service's testing environment. Users send the log in their reports, so members for
+ * which `isPublic` returns `false` are logged without their values. Consumes the body: pass a clone.
  */
 export async function logTestingAnswer(
   message: string,

@@ -9,7 +9,7 @@ const state = createOAuthState();
 const { codeChallenge } = createPkce("dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk");
 const request = { state, codeChallenge, deviceId: "0f8b6c2e", deviceName: "Lumoko Scrivo" };
 
-test("the account service is asked for a code that only this attempt can use", () => {
+test("the authorisation request can only be completed by its own attempt", () => {
   expect(codeChallenge).toBe("E9Melhoa2OwvFrEMTJguCHaoeK1t8URWbuGJSstw-cM");
   expect(() => createPkce("short")).toThrow("43 to 128");
   expect(createOAuthState()).not.toBe(state);
@@ -26,7 +26,7 @@ test.each([
   [{ deviceId: "12345" }, "device ID"],
   [{ deviceId: "компьютер" }, "device ID"],
   [{ deviceName: "n".repeat(101) }, "device name"],
-])("no address is made of %j", (change, message) => {
+])("%j is refused as a request", (change, message) => {
   expect(() => buildAuthorizeUrl(config, { ...request, ...change })).toThrow(message);
 });
 
@@ -50,7 +50,7 @@ test.each<[string, object | string]>([
   [`?error=&${right}`, "missing-result"],
   [`?${right}`, "missing-result"],
   [`?code=${"c".repeat(8192)}&${right}`, "malformed-url"],
-])("a callback with %s", (rest, expected) => {
+])("the result is read from a callback with %s", (rest, expected) => {
   const result = typeof expected === "string" ? { kind: "invalid", reason: expected } : expected;
   expect(parseAuthorizationCallback(`zorvy://authorization/${rest}`, config.redirectUri, state)).toEqual(result);
 });

@@ -1,7 +1,7 @@
 import { VError } from "@zorvy/utils";
 import type { AuthConfig } from "../../config/AuthConfig.ts";
 
-/** This installation, as the account service lists it to the user. */
+/** This installation, as the account service shows it in the user's list of devices. */
 export interface Device {
   deviceId: string;
   deviceName: string;
@@ -12,7 +12,7 @@ export interface AuthorizeRequest extends Device {
   codeChallenge: string;
 }
 
-/** The address of the page on which a user signs in. Throws when the service would refuse the request. */
+/** Returns the address of the sign-in page. Throws if the service would refuse the request. */
 export function buildAuthorizeUrl(config: AuthConfig, request: AuthorizeRequest): URL {
   validateAuthorizeRequest(request);
   const { state, codeChallenge, deviceId, deviceName } = request;

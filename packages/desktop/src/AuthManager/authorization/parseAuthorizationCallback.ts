@@ -1,4 +1,4 @@
-/** What the account service has to say at the end of its pages. */
+/** The result that the account service passes in its redirect. */
 export type AuthorizationCallback =
   | { kind: "success"; code: string }
   | { kind: "oauth-error"; code: string; description?: string }
@@ -18,7 +18,7 @@ export type CallbackFault =
 const LENGTH_LIMIT = 8192;
 const PARAMETERS = ["code", "state", "error", "error_description", "cid"];
 
-/** Reads the address with which a browser returns. Any program may have made it up, so it must be just as expected. */
+/** Parses the address that a browser returns with. Any program can forge one, so it is checked strictly. */
 export function parseAuthorizationCallback(
   address: string,
   redirectUri: string,
@@ -33,7 +33,7 @@ export function parseAuthorizationCallback(
   if (names.some((name) => !PARAMETERS.includes(name))) return invalid("unexpected-parameter");
   if (new Set(names).size < names.length) return invalid("duplicate-parameter");
   const [code, state, error, description] = PARAMETERS.map((name) => url.searchParams.get(name));
-  // Comes before all that the answer says: the answer to another request says nothing.
+  // Checked first: a response to another request must not have any effect.
   if (!state) return invalid("missing-state");
   if (state !== expectedState) return invalid("state-mismatch");
   if (error === null ? description !== null : code !== null) return invalid("ambiguous-response");
@@ -42,7 +42,7 @@ export function parseAuthorizationCallback(
   return { kind: "oauth-error", code: error, description: description ?? undefined };
 }
 
-/** Whether an address is this one, whatever its query and fragment say. */
+/** Whether `url` equals `address`, apart from query and fragment. */
 export function isAt(url: URL, address: string): boolean {
   const bare = new URL(url);
   bare.search = bare.hash = "";

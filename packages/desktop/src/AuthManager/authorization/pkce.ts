@@ -1,14 +1,14 @@
 import { createHash, randomBytes } from "node:crypto";
 import { VError } from "@zorvy/utils";
 
-/** Proves that whoever exchanges a code is the one who asked for it (RFC 7636, method S256). */
+/** Proves that the client that exchanges a code is the one that requested it (RFC 7636, method S256). */
 export interface Pkce {
   /** Secret until the code is exchanged. */
   codeVerifier: string;
   codeChallenge: string;
 }
 
-/** 43 characters that nobody can guess. A callback must bring back those that went out. */
+/** Returns 43 random characters. A callback is only accepted if it contains the same ones. */
 export function createOAuthState(): string {
   return randomBytes(32).toString("base64url");
 }

@@ -5,9 +5,9 @@ import { testAuthConfig } from "../../config/testing/testAuthConfig.ts";
 import { AccountPages } from "./AccountPages.ts";
 
 test.each([
-  ["that the user closes before it has a page is a cancelled sign-in", true, { kind: "cancel" }],
-  ["that the browser never opens is a failure", false, { kind: "failure", failure: "idora-load-failed" }],
-])("a window %s", async (_, opens, end) => {
+  ["counts as cancelled if the user closes it before its page has loaded", true, { kind: "cancel" }],
+  ["counts as failed if the browser never opens it", false, { kind: "failure", failure: "idora-load-failed" }],
+])("a sign-in window %s", async (_, opens, end) => {
   const window = Object.assign(new EventEmitter(), {
     page: Object.assign(new EventEmitter(), {
       url: () => "",

@@ -9,11 +9,11 @@ export type PagesEnd = Exclude<AddressVerdict, { kind: "allow" }> | { kind: "fai
 
 export interface PagesOwner {
   onShown(): void;
-  /** Comes once. The pages go no further, and their window can be closed. */
+  /** Called once. The pages can't navigate any further, and their window can be closed. */
   onEnd(end: PagesEnd): void;
 }
 
-/** Leads a window through the pages of the account service, and through no others. */
+/** Guides a window through the pages of the account service, and blocks all others. */
 export class AccountPages {
   readonly #page: Page;
   readonly #config: AuthConfig;
@@ -29,7 +29,7 @@ export class AccountPages {
     let isOpen = false;
     window.on("ready-to-show", () => (isOpen = true));
     window.on("closed", () => {
-      // The user can't have closed what the browser has never opened.
+      // The user can't have closed a page that never opened.
       if (isOpen) this.#end({ kind: "cancel" });
       else this.#fail("idora-load-failed");
     });
@@ -51,7 +51,7 @@ export class AccountPages {
     page.on("document-ready", () => {
       if (this.#hasEnded) return;
       const words = [t("close"), CLOSE_URL].map((word) => JSON.stringify(word));
-      // The pages do without it, as the window has a button too.
+      // Optional: the window itself has a close button, too.
       page.mainFrame.evaluate(`${addCloseButton}(${words})`).catch(() => {});
       if (!this.#wasShown) this.#owner.onShown();
       this.#wasShown = true;
@@ -62,7 +62,7 @@ export class AccountPages {
     if (!this.#mayShow(url)) event.prevent();
   }
 
-  /** An address that belongs elsewhere ends the pages. */
+  /** Returns whether the window may load an address. Any other address ends the pages. */
   #mayShow(url: string): boolean {
     const verdict = judgeAddress(this.#config, url);
     if (verdict.kind === "allow") return !this.#hasEnded;
@@ -72,7 +72,7 @@ export class AccountPages {
 
   #load(url: string): void {
     this.#address = url;
-    // It is no failure when another page takes its place.
+    // A load that is replaced by another one isn't a failure.
     this.#page.load(url).catch(() => this.#address === url && this.#fail("idora-load-failed"));
   }
 
@@ -83,7 +83,7 @@ export class AccountPages {
   #end(end: PagesEnd): void {
     if (this.#hasEnded) return;
     this.#hasEnded = true;
-    // The browser first hears that the page stays where it is.
+    // Returns to the browser first, so that it blocks the navigation before the window closes.
     queueMicrotask(() => this.#owner.onEnd(end));
   }
 }

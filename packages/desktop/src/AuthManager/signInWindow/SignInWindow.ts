@@ -7,31 +7,28 @@ import { judgeAddress } from "./judgeAddress.ts";
 import { t } from "./messages.ts";
 import type { SignOnProtocol } from "./organisationProtocol.ts";
 
-/** All but the first end the window. Exactly one of those comes, and none after `destroy`. */
+/** All events except `onPageLoaded` end the window. Exactly one of them is fired, and none after `destroy`. */
 export interface SignInWindowEvents {
-  /** The account service stands before the user. */
+  /** The page of the account service is visible. */
   onPageLoaded(): void;
   onCancel(): void;
-  /** The service returns to the application. The address is secret. */
+  /** The service redirects to the application. The address is secret. */
   onCallback(url: string): void;
-  /** The rest happens in the user's own browser, at the page of their organisation. */
+  /** The sign-in continues in the user's own browser, on the page of their organisation. */
   onExternal(url: string, protocol: SignOnProtocol): void;
   onFailure(failure: SignInFailure): void;
-  /** The window that it covered has closed. */
+  /** The window below was closed. */
   onHostClosed(): void;
 }
 
-/** Shows the account service's own pages in a private window over the start window. They leave nothing behind. */
+/** Shows the pages of the account service in a private window above the start window. Their data isn't kept. */
 export class SignInWindow {
-  /** Settles when the last one has closed. Two at a time would share what the service stores. */
+  /** Resolves when the last window has closed. Two open windows would share the service's stored data. */
   static #gone: Promise<void> = Promise.resolve();
   readonly #config: AuthConfig;
   readonly #events: SignInWindowEvents;
   #window: Window | undefined;
-  /**
-   * Which call of `attach` still counts. A window opens only after some waits, and the user may have cancelled
-   * meanwhile.
-   */
+  /** Identifies the latest call of `attach`. Opening takes several steps, and the user may cancel between them. */
   #attachment: symbol | undefined;
 
   constructor(config: AuthConfig, events: SignInWindowEvents) {
@@ -39,7 +36,7 @@ export class SignInWindow {
     this.#events = events;
   }
 
-  /** Opens the window over another one. Resolves when its page is there. All failures come as events too. */
+  /** Opens the window above `host`. Resolves when its page has loaded. Failures are also reported as events. */
   async attach(host: Window, authorizeUrl: string): Promise<Result<undefined, SignInFailure>> {
     const closed = this.destroy();
     const attachment = Symbol();
@@ -61,7 +58,7 @@ export class SignInWindow {
     return this.#open(window, host, authorizeUrl);
   }
 
-  /** Closes the window without a word. Resolves when all that the service has stored is gone. */
+  /** Closes the window without an event. Resolves when all data that the service stored is deleted. */
   destroy(): Promise<void> {
     const window = this.#window;
     this.#attachment = undefined;
@@ -79,7 +76,7 @@ export class SignInWindow {
         opened.resolve(ok());
       },
       onEnd: (end) => {
-        // Otherwise its owner has closed it.
+        // If they differ, the owner has closed the window itself.
         if (this.#window === window) {
           void this.destroy();
           if (host.isDestroyed()) this.#events.onHostClosed();

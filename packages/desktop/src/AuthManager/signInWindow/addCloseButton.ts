@@ -1,4 +1,4 @@
-/** Puts a cross into the corner of a page that isn't ours. It leads to an address that the window knows. */
+/** Adds a close button to a page of the account service. It links to `address`, which the window handles. */
 export default function addCloseButton(label: string, address: string): void {
   const id = "zorvy-desktop-auth-close";
   if (document.getElementById(id)) return;

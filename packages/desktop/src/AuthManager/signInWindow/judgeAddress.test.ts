@@ -12,7 +12,7 @@ test.each([
   [authorize, "allow"],
   ["https://id.example.org/authorize", "failure"],
   [CLOSE_URL, "failure"],
-])("the window begins at %s: %s", (address, kind) => {
+])("the window may start at %s: %s", (address, kind) => {
   expect(judgeAddress(config, address, { isFirst: true }).kind).toBe(kind);
 });
 
@@ -40,7 +40,7 @@ test.each([
   [organisation(["RelayState", "https://elsewhere.example/auth/sso/commit"]), "failure"],
   [organisation(["RelayState", "commit"]), "failure"],
   [organisation(["RelayState", commit]).replace("https", "http"), "failure"],
-])("a page leads to %s: %s", (address, expected) => {
+])("a page that navigates to %s: %s", (address, expected) => {
   const verdict = judgeAddress(config, address);
   expect(verdict.kind === "external" ? verdict.protocol : verdict.kind).toBe(expected);
 });

@@ -2,25 +2,25 @@ import type { AuthConfig } from "../../config/AuthConfig.ts";
 import { isAt } from "../authorization/parseAuthorizationCallback.ts";
 import { organisationProtocol, type SignOnProtocol } from "./organisationProtocol.ts";
 
-/** What follows when a page of the account service leads to an address. */
+/** What happens if a page of the account service navigates to an address. */
 export type AddressVerdict =
   | { kind: "allow" }
-  /** The user has had enough. */
+  /** The user pressed the close button. */
   | { kind: "cancel" }
-  /** The service is done, and returns to the application. The address is secret. */
+  /** The sign-in is complete, and the service redirects to the application. The address is secret. */
   | { kind: "callback"; url: string }
-  /** The user's organisation signs them on, which belongs into their own browser. */
+  /** The user signs in through their organisation, which must happen in their own browser. */
   | { kind: "external"; url: string; protocol: SignOnProtocol }
   | { kind: "failure"; failure: "navigation-blocked" };
 
-/** Where the close button leads. Nothing is ever loaded from there. */
+/** The address of the close button. It is never loaded. */
 export const CLOSE_URL = "zorvy-desktop-auth://close/";
 
 const LENGTH_LIMIT = 8192;
 
 /**
- * Decides where the sign-in window may go. `isFirst` is for the page that it begins with, which must be the one to sign
- * in.
+ * Decides whether the sign-in window may load an address. `isFirst` is for its first page, which must be the sign-in
+ * page.
  */
 export function judgeAddress(config: AuthConfig, address: string, { isFirst = false } = {}): AddressVerdict {
   const blocked = { kind: "failure", failure: "navigation-blocked" } as const;
@@ -36,7 +36,7 @@ export function judgeAddress(config: AuthConfig, address: string, { isFirst = fa
   return protocol ? { kind: "external", url: address, protocol } : blocked;
 }
 
-/** The account service prepares and ends an organisation's sign-on at origins of their own. */
+/** The account service uses separate origins to start and end an organisation's sign-on. */
 function isSignOnService({ idoraOrigin, ssoOrigin }: AuthConfig, { origin, pathname }: URL): boolean {
   const ownOrigin = originOf(idoraOrigin).replace("://", "://sso.");
   return (origin === ownOrigin || origin === originOf(ssoOrigin)) && /^\/(prepare|sync)$/.test(pathname);

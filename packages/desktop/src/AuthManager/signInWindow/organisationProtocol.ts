@@ -1,12 +1,15 @@
 export type SignOnProtocol = "saml" | "oidc";
 
-/** The parameters in which an organisation's page keeps the way back, and where each must lead. */
+/** The parameters in which an organisation's page stores the return address, and the path that each must have. */
 const WAYS_BACK = {
   RelayState: { protocol: "saml", path: "/auth/sso/commit" },
   retpath: { protocol: "oidc", path: "/auth/sso/oidc_commit" },
 } as const;
 
-/** How an organisation signs its people on, if an address is such a page that will return to the account service. */
+/**
+ * Returns the protocol with which an organisation signs its members on, or `undefined` if the address isn't such a page
+ * that returns to the account service.
+ */
 export function organisationProtocol(
   { protocol, username, password, searchParams }: URL,
   accountOrigin: string,

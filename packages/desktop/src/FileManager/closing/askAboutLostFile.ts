@@ -15,7 +15,7 @@ const { t } = createMessages({
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
 });
 
-/** Asks what becomes of a document whose file has gone, in a window that is to close. */
+/** Asks what to do with a document whose file is missing when its window closes. */
 export async function askAboutLostFile(dialog: ZorvyDialog, name: string): Promise<UnsavedChangesAnswer> {
   const role = await dialog.show({
     severity: "WARNING",

@@ -9,12 +9,12 @@ import type { PdfExport } from "../saving/PdfExport.ts";
 import { askAboutLostFile } from "./askAboutLostFile.ts";
 import { unsentCommentQuestion } from "./unsentCommentQuestion.ts";
 
-/** How long a page may take to begin the save that a closing window waits for. */
+/** How long a renderer may take to start the save that a closing window waits for. */
 const SAVE_BEGINS_WITHIN_MS = 30_000;
 
 /**
- * Waits for the save of a window that is to close, and asks the user about all that would be lost with it. Returns
- * whether the window may go.
+ * Waits for the running save of a closing window, and asks the user about everything that would be lost. Returns
+ * whether the window may close.
  */
 export async function prepareClose(
   window: DocumentWindow,
@@ -33,12 +33,12 @@ export async function prepareClose(
       const { changeVersion } = state;
       if (!(await pdfExport.prepareClose())) return false;
       await hearOfChanges(window);
-      // The user has gone on writing while the window waited.
+      // The user has continued to write while the window waited.
       const hasNewWork = state.isDirty && state.changeVersion !== changeVersion;
       if (hasNewWork && !(await mayLoseWork(window, saver))) return false;
     }
     const { isUnchangedRecovery } = state;
-    // A copy that was only looked at stays in the start window, but the next start has nothing to tell of it.
+    // A copy that was only viewed stays in the start window, but isn't offered again at the next start.
     if (!isUnchangedRecovery || discardsUnchangedCopy) await recovery.discardOnClose();
     else if (state.restored) await autoRecoverManager.store.noteOffer(state.restored.key);
     return true;
@@ -47,7 +47,7 @@ export async function prepareClose(
   }
 }
 
-/** Asks the user about what hasn't been saved or sent. Returns whether the window may go. */
+/** Asks the user about unsaved changes and unsent comments. Returns whether the window may close. */
 async function mayLoseWork(window: DocumentWindow, saver: DocumentSaver): Promise<boolean> {
   const { state } = window;
   await Promise.all([hearOfChanges(window), state.checkFile()]);
@@ -56,7 +56,7 @@ async function mayLoseWork(window: DocumentWindow, saver: DocumentSaver): Promis
   return !state.isDirty || resolveChanges(window, saver);
 }
 
-/** Returns whether the user gives up the comment. If not, the page shows it. */
+/** Returns whether the user discards the comment. If not, the renderer shows it. */
 async function mayLoseComment({ options, dialog, api }: DocumentWindow): Promise<boolean> {
   options.window.show();
   if ((await dialog.show(unsentCommentQuestion())) === "DESTRUCTIVE") return true;
@@ -64,18 +64,18 @@ async function mayLoseComment({ options, dialog, api }: DocumentWindow): Promise
   return false;
 }
 
-/** Asks what becomes of the changes, and saves them if that is the answer. Returns whether the window may go. */
+/** Asks whether to save the changes, and saves them if so. Returns whether the window may close. */
 async function resolveChanges(
   { options, state, dialog, recoveryQuestion }: DocumentWindow,
   saver: DocumentSaver,
 ): Promise<boolean> {
-  // When the application quits, the question is about a window that may lie under others.
+  // When the application quits, the window may be covered by others.
   options.window.show();
   const answer = state.isFileGone
     ? await askAboutLostFile(dialog, state.filename)
     : await dialog.askFileSave(state.filename);
   if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
-  // What was typed has no document yet that could be saved.
+  // The typed text isn't part of a document yet, so it can't be saved.
   if (recoveryQuestion.ask()) return false;
   const saved = (await unlessPageIsStuck(saver, saver.trigger(SaveType.OVERRIDE))) ?? err("The page doesn't answer");
   if (saved.ok) return !state.isDirty;
@@ -85,8 +85,8 @@ async function resolveChanges(
 }
 
 /**
- * Returns how a save went, which may wait for the user to choose a folder. But a page that doesn't even begin must not
- * keep its window for ever: nothing comes back then.
+ * Returns the result of a save, which may wait until the user has chosen a folder. Returns `undefined` if the renderer
+ * doesn't even start it in time, so that a hanging renderer can't keep its window open.
  */
 function unlessPageIsStuck(
   saver: DocumentSaver,

@@ -18,7 +18,7 @@ const { t } = createMessages({
   close: { ru: "Закрыть без него", en: "Close without it", tr: "Yorum olmadan kapat", kk: "Онсыз жабу" },
 });
 
-/** For a window that is to close while a comment is being written in it. Only its author may send that. */
+/** Shown when a window closes while a comment is being written. Only the author may send it. */
 export function unsentCommentQuestion(): DialogEntry {
   return {
     severity: "WARNING",

@@ -18,32 +18,30 @@ import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import { featureFlagsSettings } from "../../SettingsManager/FeatureFlagsSettings.ts";
 import { type ConversionListeners, FileConverterHost, type ServedWindow, WORKER_LOST } from "./FileConverterHost.ts";
 
-/** The contents of a file at some moment, or a new document. */
+/** The contents of a file at some time, or a new document. */
 interface DocumentSource {
   path: string;
   digest?: string;
-  /**
-   * They are kept here, where neither a lost worker nor whoever replaces, moves or deletes the file can take them away.
-   */
+  /** Kept in the main process, so that they survive the loss of the worker, and changes to the file. */
   bytes?: Uint8Array;
 }
 
 /**
- * The document of a window, in its conversion worker.
+ * The document of a window in its conversion worker.
  *
- * Worker and page can both be lost at any time. A new worker gets the very bytes that the page works on, for the page
- * names assets by their places among them. A page that is loaded again gets the document as it was last saved.
+ * Worker and renderer can both be lost at any time. A new worker gets the same bytes that the renderer has loaded,
+ * because the renderer refers to assets by their position in them. A reloaded renderer gets the last saved version.
  */
 export class ConvertedDocument extends Destroyable {
   readonly #kind: DocumentKind;
   readonly #host: FileConverterHost;
   readonly #operations = new SerialOperationQueue();
   #documentId: string | undefined;
-  /** What the page works on. */
+  /** The version that the renderer has loaded. */
   #source: DocumentSource | undefined;
-  /** What it has saved since. */
+  /** The version that the renderer has saved since. */
   #saved: DocumentSource | undefined;
-  /** The worker that has it open. Another one, which any request may have started, has nothing. */
+  /** The worker that has the document open. Any request can start another worker, which has no document. */
   #holder: object | undefined;
   readonly #beginning = withResolvers<EncodedValue<unknown> | undefined>();
   #isAsOpened = true;
@@ -57,16 +55,16 @@ export class ConvertedDocument extends Destroyable {
     this.onDestroy(this.#host);
   }
 
-  /** How many milliseconds the worker needed until it ran. */
+  /** How many milliseconds the worker took to start. */
   get startupMs(): number | undefined {
     return this.#host.startupMs;
   }
 
-  /** Opens the window's file, or a new document without one. */
+  /** Opens the window's file, or a new document if there is none. */
   async open(input: Omit<OpenInput, "kind">): Promise<FileResult<Conversion>> {
     const { path, data } = input;
     const { flags } = featureFlagsSettings;
-    // It comes first, for the worker sends nothing while it is busy with the whole.
+    // Requested first, because the worker sends nothing while it converts the whole document.
     const beginning = path ? await this.#host.request("beginning", { path, flags }) : undefined;
     this.#beginning.resolve(beginning?.ok ? beginning.payload : undefined);
     const conversion = await this.#host.request("open", { ...input, kind: this.#kind, flags });
@@ -81,7 +79,8 @@ export class ConvertedDocument extends Destroyable {
   }
 
   /**
-   * Takes the opened file's bytes from the worker, which has more urgent things to do before the page has its document.
+   * Copies the bytes of the opened file from the worker. Done after the renderer has its document, which is more
+   * urgent.
    */
   keepSource(): Promise<void> {
     return this.#operations.run(async () => {
@@ -91,12 +90,15 @@ export class ConvertedDocument extends Destroyable {
     });
   }
 
-  /** What a page shows while the document is opened. Nothing for a short one, and once it has been saved. */
+  /**
+   * Returns what a renderer shows while the document is being opened. `undefined` for short documents, and after a
+   * save.
+   */
   async readBeginning(): Promise<EncodedValue<unknown> | undefined> {
     return this.#isAsOpened ? this.#beginning.promise : undefined;
   }
 
-  /** Sees to it that the worker has what the page needs. Returns false when that is out of reach. */
+  /** Ensures that the worker has the version that the renderer needs. Returns `false` if that is impossible. */
   prepareForPage({ isReloaded }: { isReloaded: boolean }): Promise<boolean> {
     return this.#operations.run(() => {
       if (isReloaded && this.#saved) {
@@ -109,9 +111,9 @@ export class ConvertedDocument extends Destroyable {
   }
 
   /**
-   * Ends the worker of a document that its page has and nobody has changed, until it is needed again. It takes more
-   * memory than the file, which this process keeps meanwhile. With pictures it stays: the page asks for them when they
-   * come into sight.
+   * Ends the worker of an unchanged document until it is needed again: it takes more memory than the bytes of the file,
+   * which the main process keeps. With pictures, the worker stays, as the renderer requests them when they become
+   * visible.
    */
   rest(): Promise<void> {
     return this.#operations.run(async () => {
@@ -120,12 +122,12 @@ export class ConvertedDocument extends Destroyable {
     });
   }
 
-  /** Sees to it that the worker has what a save needs. */
+  /** Ensures that the worker has what a save needs. */
   async prepareToSave(): Promise<void> {
     await this.#operations.run(() => this.#reopen());
   }
 
-  /** Writes what the page has captured, and before that its digest into `digestPath`. */
+  /** Writes a captured document to `path`, after writing its digest to `digestPath`. */
   save(path: string, document: CapturedSnapshot, digestPath?: string): Promise<FileResult<SavedFile>> {
     return this.#operations.run(async () => {
       const origin = this.#origin();
@@ -137,15 +139,15 @@ export class ConvertedDocument extends Destroyable {
     });
   }
 
-  /** Makes a recovery copy the document that a page gets when it is loaded again. */
+  /** Makes a recovery copy the version that a reloaded renderer gets. */
   async takeCopyAsSaved(path: string): Promise<void> {
     const contents = await FileSystem.readBuffer(path);
     this.#takeAsSaved({ path, bytes: contents.ok ? contents.payload : undefined });
   }
 
   /**
-   * Writes what the page has captured as a save does, but into a file that isn't the document's. Fails soon after it
-   * was told to stop, unless the file is there by then.
+   * Like `save`, but writes to a file that isn't the document's own. Fails soon after `stop` is aborted, unless the
+   * file is already complete.
    */
   writeCopy(
     path: string,
@@ -156,17 +158,17 @@ export class ConvertedDocument extends Destroyable {
     return this.#operations.run(() => this.#ask("save", { path, document, options, ...this.#origin() }, stop));
   }
 
-  /** Whether a file holds a whole document of this kind. A failure says nothing about the file. */
+  /** Whether a file holds a valid document of this kind. A failure means that this is unknown. */
   checkCopy(path: string): Promise<FileResult<boolean>> {
     return this.#operations.run(async () => {
       const checked = await this.#ask("check", { path, kind: this.#kind });
       if (checked.ok || checked.error.code !== "FILE_CORRUPTED") return checked;
-      // That is how a disk fails to read, which it may not do the next time.
+      // A disk reports temporary read failures in the same way.
       return err(new FileOperationError("READ_ERROR", checked.error.context));
     });
   }
 
-  /** The bytes of an asset that came with the opened file. */
+  /** Returns the bytes of an asset of the opened file. */
   readAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
     return this.#operations.run(async () => {
       const bytes = await this.#ask("asset", reference);
@@ -174,14 +176,16 @@ export class ConvertedDocument extends Destroyable {
     });
   }
 
-  /** Asks a worker that has the opened file. When it is lost in the middle, the next one is asked the same. */
+  /**
+   * Sends a request to a worker that has the document open. If the worker is lost during the request, repeats it once.
+   */
   async #ask<Method extends ConversionMethod>(
     method: Method,
     input: ConversionCommands[Method]["input"],
     stop?: AbortSignal,
   ): Promise<FileResult<ConversionCommands[Method]["payload"]>> {
     const ask = async () => {
-      // Only its assets need it. Without any, a document can be saved all the same.
+      // Only the document's assets need the opened file. Without assets, it can be saved anyway.
       await this.#reopen();
       return this.#host.request(method, input, stop);
     };
@@ -201,8 +205,8 @@ export class ConvertedDocument extends Destroyable {
   }
 
   /**
-   * The page goes on with the properties that the document had when it was opened, so a new one needs this at each
-   * save.
+   * The renderer keeps the properties that the document had when it was opened, so every save of a new document needs
+   * these.
    */
   #origin(): Pick<SaveInput, "author" | "firstSavedAt"> {
     return { author: appSession.userName, firstSavedAt: this.#firstSavedAt ?? Date.now() };

@@ -20,31 +20,31 @@ import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.t
 export type ServedWindow = Pick<EditedDocumentOptions, "window" | "kind" | "pageAddress">;
 
 export interface ConversionListeners {
-  /** Asked whether the page with this time origin may have the document now. */
+  /** Returns whether the renderer with this time origin may load the document now. */
   ready(timeOrigin: number): Promise<boolean>;
-  /** The worker has encoded the document for the page that is shown. */
+  /** Called when the worker has encoded the document for the current renderer. */
   openingEncoded(encoding: OpeningEncoding): void;
 }
 
-/** Without a code, it is the worker itself that has failed. */
+/** A failure without a code is a failure of the worker itself. */
 type Answer = Result<any, Partial<ConversionFailure>>;
 
-/** Why a request has failed whose worker has ended in the middle of it. */
+/** The failure of requests whose worker ended before it responded. */
 export const WORKER_LOST = "File converter stopped";
-/** Enough for a text of ten thousand pages. One that would take more must not take the whole machine. */
+/** Enough for ten thousand pages of text. Larger documents must not take all memory of the machine. */
 const MAX_MEGABYTES = 2048;
-/** A worker that has work and gives no sign of life for so long won't come back. */
+/** A worker that has work and sends nothing for this long is considered lost. */
 const SILENCE_LIMIT_MS = 120_000;
 
-/** Runs the conversion worker of a window, and hands it the port that the window's page offers. */
+/** Runs the conversion worker of a window, and passes it the message port of the window's renderer. */
 export class FileConverterHost extends Destroyable {
-  /** How many milliseconds the latest worker needed until it ran. */
+  /** How many milliseconds the latest worker took to start. */
   startupMs: number | undefined;
   readonly #intake: PortIntake;
   readonly #listeners: ConversionListeners;
   readonly #questions = new Questions<Answer>({
     limitMs: SILENCE_LIMIT_MS,
-    // A process that hangs in a call of the system doesn't end either, so nobody waits for that.
+    // A process that hangs in a system call can't be ended, so this doesn't wait for its exit.
     onExceeded: () => this.rest("File converter timed out"),
   });
   #worker: Worker | undefined;
@@ -62,12 +62,12 @@ export class FileConverterHost extends Destroyable {
     this.onDestroy(() => this.#worker?.kill());
   }
 
-  /** The worker that runs, if any. Each begins without a document. */
+  /** The running worker, if any. A new worker has no document. */
   get worker(): object | undefined {
     return this.#worker;
   }
 
-  /** Ends the worker until something is asked of it again. `reason` is the answer to what it still has to do. */
+  /** Ends the worker until the next request. Pending requests fail with `reason`. */
   rest(reason?: string): void {
     const worker = this.#worker;
     this.#forget(reason);
@@ -75,8 +75,8 @@ export class FileConverterHost extends Destroyable {
   }
 
   /**
-   * Asks the worker, which is started if need be. Never rejects. Once it is told to stop, the worker may end early,
-   * with a failure.
+   * Sends a request to the worker, and starts it if necessary. Never rejects. After `stop` is aborted, the worker may
+   * end the request early with a failure.
    */
   async request<Method extends ConversionMethod>(
     method: Method,
@@ -88,7 +88,7 @@ export class FileConverterHost extends Destroyable {
       if (this.destroyed) throw new Error("File converter is unavailable");
       this.start();
       this.#tell({ id: question.id, method, input });
-      // A worker that was lost meanwhile has nothing to stop.
+      // If the worker was lost, its work has ended anyway.
       const tellToStop = () => this.#worker && this.#tell({ method: "stop", id: question.id });
       if (stop?.aborted) tellToStop();
       else stop?.addEventListener("abort", tellToStop);
@@ -100,12 +100,12 @@ export class FileConverterHost extends Destroyable {
     const isSave = method === "save";
     const { code = isSave ? "WRITE_ERROR" : "READ_ERROR", reason } = answer.error;
     const path = "path" in input ? input.path : undefined;
-    // The folder doesn't respond, and the thread that waits for it is lost to all that the worker still has to do.
+    // The thread that waits for the folder is blocked, and with it all other work of this worker.
     if (code === "OPERATION_TIMEOUT") this.rest();
     return err(new FileOperationError(code, { path, operation: isSave ? "write" : "read", metadata: { reason } }));
   }
 
-  /** Starts the worker unless it runs. */
+  /** Starts the worker unless it is running. */
   start(): void {
     if (this.#worker) return;
     const start = performance.now();
@@ -116,7 +116,7 @@ export class FileConverterHost extends Destroyable {
     });
     const lose = (reason?: string, code?: FileErrorCode) => worker === this.#worker && this.#forget(reason, code);
     worker.on("exit", (ranOutOfMemory) => {
-      // Another worker would do the same.
+      // A retry with another worker would fail in the same way.
       if (ranOutOfMemory) lose("File converter ran out of memory", "FILE_TOO_LARGE");
       else lose();
     });
@@ -151,12 +151,11 @@ function startWorker(): Worker {
   const { fileConversionEntry, loadConversion } = desktopConfig();
   const env = {
     ...process.env,
-    // Node.js would read all certificates before anything else, and the worker never goes to the network.
+    // Node.js would read all certificates at startup, but the worker never uses the network.
     NODE_EXTRA_CA_CERTS: undefined,
-    // Left to itself, the C library of Linux learns to keep blocks as large as a saved file, and never gives them back.
+    // By default, glibc raises this threshold after large allocations, and then keeps blocks as large as a saved file.
     MALLOC_MMAP_THRESHOLD_: String(128 * 1024),
-    // Large blocks come in large pages. Page by page, a virtual machine takes longer to provide them than we to fill
-    // them.
+    // Uses huge pages for large blocks. On a virtual machine, allocating small pages takes longer than filling them.
     GLIBC_TUNABLES: "glibc.malloc.hugetlb=1",
   };
   const options = { serviceName: "Zorvy File Converter", env, maxMegabytes: MAX_MEGABYTES };

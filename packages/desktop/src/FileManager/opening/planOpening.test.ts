@@ -24,7 +24,7 @@ const protectedFile = Buffer.concat([compoundFile, Buffer.from("EncryptedPackage
 
 test.each([
   ["report.DOCX", archiveOf("word/document.xml"), { kind: DOC }],
-  // The worker finds out that the name is wrong.
+  // The worker detects that the extension is wrong.
   ["table.doc", workbook, { kind: DOC }],
   ["table.backup", workbook, { kind: XLS, data: workbook }],
 ])("%s opens", async (name, contents, plan) => {

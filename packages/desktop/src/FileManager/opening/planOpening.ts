@@ -4,7 +4,7 @@ import { FileOperationError, type FileResult, FileSystem } from "@zorvy/files";
 import { err, ok } from "@zorvy/utils";
 import type { OpenStages } from "../../openMetrics/OpenStages.ts";
 
-/** What a document opens as. Its bytes are there when they had to be read for that. */
+/** The kind of a document, and its bytes if they had to be read to determine it. */
 export interface OpenPlan {
   kind: DocumentKind;
   data?: Uint8Array;
@@ -12,11 +12,12 @@ export interface OpenPlan {
 
 const SIGNATURES = { zip: "504b0304", compoundFile: "d0cf11e0a1b11ae1" };
 
-/** The name of the stream with such a package, as the file's own directory spells it. */
+/** The name of the stream with the encrypted package, as encoded in the file's directory. */
 const PROTECTED_PACKAGE = Buffer.from("EncryptedPackage", "utf16le");
 
 /**
- * Finds out cheaply whether a file can be opened, and as what: by its first bytes and its name, if these say enough.
+ * Determines whether a file can be opened, and as which kind of document. Reads only its first bytes if these and the
+ * name suffice.
  */
 export async function planOpening(path: string, stages: OpenStages = {}): Promise<FileResult<OpenPlan>> {
   const { kind } = FileSystem.pathInfo(path);
@@ -29,7 +30,7 @@ export async function planOpening(path: string, stages: OpenStages = {}): Promis
     err(new FileOperationError(code, { path, operation: "read", metadata }));
 
   if (signature.startsWith(SIGNATURES.compoundFile)) {
-    // Office programs put a protected package into a file of the older format, whatever its name says.
+    // Office programs store an encrypted package in a file of the older format, whatever its extension.
     const file = await userFiles.ask("read", path);
     if (!file.ok) return file;
     return file.payload.includes(PROTECTED_PACKAGE)

@@ -20,17 +20,20 @@ import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { State } from "../State.ts";
 
-/** From a change to its copy. */
+/** Delay between a change and its recovery copy. */
 const DELAY_MS = 2000;
 /**
- * The first words of a document without a copy have theirs after two seconds, for which a busy machine needs most of
- * them.
+ * Delay before the first copy of a document. On a busy machine, capturing takes most of the two seconds after which it
+ * must exist.
  */
 const FIRST_DELAY_MS = 500;
-/** Between two copies. Writing them may take this part of the time, so that neither machine nor disk is kept busy. */
+/**
+ * Minimum pause between two copies. Writing may take at most `WRITING_SHARE` of the time, to keep the load on machine
+ * and disk low.
+ */
 const REST_MS = 4000;
 const WRITING_SHARE = 0.25;
-/** From a failed copy to the next attempt, if no change comes before. */
+/** Delay between a failed copy and the next attempt, unless a change starts it earlier. */
 const RETRY_DELAY_MS = 60_000;
 
 const FAILURES: Readonly<Partial<Record<FileErrorCode, RecoveryStatus["kind"]>>> = {
@@ -40,39 +43,39 @@ const FAILURES: Readonly<Partial<Record<FileErrorCode, RecoveryStatus["kind"]>>>
   PERMISSION_DENIED_READ: "access-denied",
 };
 
-/** The window whose work is copied. */
+/** The window whose work is protected. */
 export interface ProtectedWindow {
   state: State;
   document: Pick<ConvertedDocument, "checkCopy" | "writeCopy" | "takeCopyAsSaved">;
   api: Pick<EditorWindowChannels, "CaptureRecoverySnapshot" | "RecoveryStatusChanged">;
   focus(): void;
-  /** There is a copy of the document now, where there was none. */
+  /** Called when the document gets its first recovery copy. */
   onCopied(): void;
 }
 
 /**
- * Copies the unsaved work of a window aside, seconds after it has changed and in pauses of typing, and removes the
- * copies when the work is saved or given up. Those of a window that goes in any other way stay. Saves and copies never
- * run at the same time.
+ * Writes recovery copies of a window's unsaved work, seconds after a change and during pauses in typing, and removes
+ * them when the work is saved or discarded. If the window is lost in any other way, its copies stay. Saves and copies
+ * never run at the same time.
  */
 export class FileRecoveryController extends Initable implements CopyOwner {
   status: RecoveryStatus = { revision: 0, kind: "ready" };
   readonly #window: ProtectedWindow;
   readonly #state: State;
   readonly #queue = new SerialOperationQueue();
-  /** The latest comes last. There are more than one only after the document has changed its file. */
+  /** The latest key is last. There are several only after the document has moved to another file. */
   readonly #ownedKeys = new Set<string>();
-  /** Whether the page has a document to hand over. */
+  /** Whether the renderer has a document that can be captured. */
   #isReady = false;
   #isBusy = false;
-  /** When the document got the oldest of the changes that no copy has. */
+  /** The time of the oldest change that isn't in a copy yet. */
   #changedAt: number | undefined;
   #restsUntil = 0;
   #retryAt = 0;
   #stopTimer = () => {};
   #abortCapture = () => {};
   #stopWriting = () => {};
-  /** The copy of which `onCopied` has told. */
+  /** The copy that `onCopied` was last called for. */
   #announcedKey: string | undefined;
   #releasePending = () => {};
 
@@ -119,7 +122,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return this.#state.restored?.key === key;
   }
 
-  /** The page has its document. Only the first call for a page counts. */
+  /** Called when the renderer has loaded its document. Further calls for the same renderer have no effect. */
   start(): void {
     if (this.#isReady) return;
     this.#isReady = true;
@@ -128,32 +131,33 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#arm();
   }
 
-  /** The page has nothing to hand over any more, until the next call of `start`. */
+  /** The renderer has no document to capture until the next call of `start`. */
   stop(): void {
     this.#isReady = false;
     this.#abortCapture();
   }
 
-  /** Copies what no copy has yet, without waiting for a pause. */
+  /** Writes a copy of all changes now, without waiting for a pause in typing. */
   async copyNow(): Promise<void> {
     this.#abortCapture();
     await this.#attempt({ isUrgent: true });
   }
 
-  /** Waits for a copy that is being written. The page has gone, so there will be no other. */
+  /** Waits for a copy that is being written. The renderer is gone, so no other will follow. */
   async finish(): Promise<void> {
     this.stop();
     await this.#queue.flush();
   }
 
-  /** Looks into the package of a copy. One that is damaged is gone afterwards. */
+  /** Reads a copy and checks its package. A damaged copy is removed. */
   readCopy(key: string): Promise<FileResult<RecoveryCopy | undefined>> {
     return autoRecoverManager.readCopy(key, (path) => this.#window.document.checkCopy(path));
   }
 
   /**
-   * Another page takes the place of a lost one, whose work is now in the copy alone. A window that was opened from its
-   * copy shows the latest; any other shows what was saved, and offers the copy. A save of the lost page ends first.
+   * Prepares the replacement of a lost renderer, whose unsaved work is only in the recovery copy. A window that was
+   * opened from a copy shows the latest copy. Any other window shows the saved version and offers the copy. A running
+   * save is completed first.
    */
   async rendererReloaded(saving: Promise<unknown> | undefined): Promise<void> {
     this.stop();
@@ -175,7 +179,8 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   }
 
   /**
-   * Runs a save. It has all that a copy would have, so one that isn't complete yet is dropped, unless the save fails.
+   * Runs a save. It includes everything that a copy would, so an unfinished copy is cancelled, and written again if the
+   * save fails.
    */
   save<Outcome extends { type: string }>(run: () => Promise<Outcome>): Promise<Outcome> {
     this.#abortCapture();
@@ -183,11 +188,11 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return this.#queue.run(async () => {
       const outcome = await run();
       if (outcome.type === "saved") {
-        // What a crash has once left of the file that was written is outdated too.
+        // The written file may also have a copy that a crash left behind.
         await this.#retire([...this.#ownedKeys, recoveryKey(await this.#source())]);
         this.#changedAt = undefined;
       }
-      // Whatever was typed during the save has lost its copy, and a failed save has taken that of the rest.
+      // Changes made during the save aren't in a copy, and after a failed save, neither are the earlier ones.
       this.#restsUntil = 0;
       this.#noteChange();
       return outcome;
@@ -195,29 +200,30 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   }
 
   /**
-   * Waits for a copy that is being written, which would otherwise stay under the old name or be taken for a stranger's.
+   * Waits for a copy that is being written. Otherwise, it would keep the old name or be taken for that of another
+   * document.
    */
   followRename(path: string, newPath: string): Promise<void> {
     return this.#queue.run(() => autoRecoverManager.moveFileCopy(path, newPath));
   }
 
-  /** The user keeps the saved file. Returns whether the copy is gone. */
+  /** Removes the pending copy after the user has chosen the saved file. Returns whether that succeeded. */
   discardPending(): Promise<boolean> {
     const pending = this.#state.pendingRecovery;
     return this.#retire(pending ? [pending.key] : []);
   }
 
-  /** The user gives up the work of the window. */
+  /** Removes the copies of a window that closes without saving. */
   async discardOnClose(): Promise<void> {
     this.stop();
     await this.#queue.run(() => this.#retire([...this.#ownedKeys]));
   }
 
   #noteChange(): void {
-    // Of a document that is as saved again, the copy has what the user has undone.
+    // If all changes were undone, the copy still has them, and is outdated.
     const isOutdated = this.#hasWork || this.#ownedKeys.size > 0;
     this.#changedAt = isOutdated ? (this.#changedAt ?? performance.now()) : undefined;
-    // Nobody misses the copy that has failed any longer.
+    // A failed copy doesn't matter once there are no changes.
     if (!isOutdated) this.#forgetFailure();
     this.#retryAt = 0;
     this.#arm();
@@ -237,7 +243,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#stopTimer = startTimer(() => this.#tick(intervalMs), dueAt - performance.now());
   }
 
-  /** Whether there is something that only the page has. */
+  /** Whether there is work that only the renderer has. */
   get #hasWork(): boolean {
     return this.#state.isDirty || this.#state.hasUnsentComment;
   }
@@ -254,7 +260,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#rest(rest);
   }
 
-  /** Writes a copy, if there is anything to copy. Returns for how long there should be no other. */
+  /** Writes a copy if there are changes. Returns the minimum pause before the next one. */
   #attempt(options: { isUrgent: boolean }): Promise<number> {
     return this.#queue.run(async () => {
       const copied = await this.#copy(options);
@@ -265,7 +271,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     });
   }
 
-  /** Returns how long the writing has taken, if there was any. */
+  /** Returns how long the copy took to write, or `undefined` if none was written. */
   async #copy({ isUrgent }: { isUrgent: boolean }): Promise<FileResult<number | undefined>> {
     const { state, document } = this.#window;
     if (!this.#mayCapture) return ok();
@@ -276,7 +282,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const [createdAt, start] = [Date.now(), performance.now()];
     const captured = await this.#capture(isUrgent);
     if (!captured) return ok();
-    // The changes were undone, or a save has just ended and only now has the page said that it had everything.
+    // The changes were undone, or the renderer has only now reported that a save included all of them.
     if (!this.#hasWork) return ok();
     if (!captured.ok) return captured;
     const capturedAt = performance.now();
@@ -298,7 +304,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     );
     if (!written.ok) return stop.signal.aborted ? ok() : written;
     this.#publish("ready");
-    // What came in the middle of the capture may be missing.
+    // Changes made during the capture may be missing.
     const isWhole = state.changeVersion === changeVersion && state.unsentComments === unsentComments;
     this.#changedAt = isWhole ? undefined : performance.now();
     const writeMs = performance.now() - capturedAt;
@@ -309,12 +315,15 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#announcedKey = key;
     if (this.isRestored(key)) autoRecoverManager.onChanged.fire();
     const earlier = [...this.#ownedKeys].filter((owned) => owned !== key);
-    // The file may have been renamed meanwhile, and this very copy with it.
+    // The file, and its copy with it, may have been renamed in the meantime.
     if (this.#ownedKeys.has(key) && earlier.length) await this.#retire(earlier);
     return ok(writeMs);
   }
 
-  /** Asks the page for its document. Returns nothing when a save has it already, or nobody waits for it any longer. */
+  /**
+   * Captures the document in the renderer. Returns `undefined` if a save has already captured it, or if the capture was
+   * aborted.
+   */
   #capture(isUrgent: boolean): Promise<FileResult<CapturedSnapshot> | undefined> {
     const { promise, resolve } = withResolvers<FileResult<CapturedSnapshot> | undefined>();
     const fail = (code: FileErrorCode, reason?: string) =>
@@ -329,7 +338,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
       (error) => fail(error instanceof ChannelTimeoutError ? "TIMEOUT" : "READ_ERROR", toError(error).message),
     );
     return promise.finally(() => {
-      // It would keep the whole document in memory.
+      // The closure would keep the whole document in memory.
       this.#abortCapture = () => {};
     });
   }
@@ -340,7 +349,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return isBlank ? { kind: "draft", resourceId: documentId } : { kind: "file", path: await fileKey };
   }
 
-  /** Removes copies, and returns whether all are gone. */
+  /** Removes copies. Returns whether all were removed. */
   async #retire(keys: string[]): Promise<boolean> {
     const outcomes = await Promise.all(keys.map((key) => autoRecoverManager.removeCopy(key, this)));
     const failure = outcomes.find((outcome) => !outcome.ok);
@@ -349,7 +358,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     return !failure;
   }
 
-  /** A copy was removed or moved, by this window or another one. */
+  /** Updates the state when this or another window has removed or moved a copy. */
   #follow(key: string, successor: RecoveryCopy | undefined): void {
     const state = this.#state;
     if (state.pendingRecovery?.key === key) this.#setPending(successor);
@@ -381,7 +390,9 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     this.#publish(FAILURES[error.code] ?? "error");
   }
 
-  /** A disk that takes no copy fails the next one, too, so only a copy can tell that it does again. */
+  /**
+   * Called only after the copies were changed successfully: a disk that refused one copy usually refuses the next, too.
+   */
   #forgetFailure(): void {
     if (this.status.kind === "error") this.#publish("ready");
   }

@@ -5,7 +5,7 @@ import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.t
 import type { State } from "../State.ts";
 import type { FileRecoveryController } from "./FileRecoveryController.ts";
 
-/** Where the question is asked, and what its answers need. */
+/** The window in which the user is asked, and what the choices need. */
 export interface QuestionedWindow {
   options: Pick<EditedDocumentOptions, "window" | "openRecoveryCopy" | "typeIntoRecoveryCopy" | "closeRecoveryCopy">;
   state: State;
@@ -14,11 +14,10 @@ export interface QuestionedWindow {
 }
 
 /**
- * Lets the user choose between a file and its recovery copy. As long as that is open, the document is neither saved nor
- * printed.
+ * Lets the user choose between a file and its recovery copy. Until then, the document can be neither saved nor printed.
  */
 export class RecoveryQuestion {
-  /** Whether the user's choice is being carried out. */
+  /** Whether the user's choice is being applied. */
   isResolving = false;
   readonly #window: QuestionedWindow;
 
@@ -26,7 +25,7 @@ export class RecoveryQuestion {
     this.#window = window;
   }
 
-  /** Makes the page ask the user, if that is still to be done. Returns whether it is. */
+  /** Shows the prompt in the renderer if the user has yet to choose. Returns whether that is the case. */
   ask(): boolean {
     const { state, api } = this.#window;
     if (!state.pendingRecovery) return false;
@@ -34,7 +33,7 @@ export class RecoveryQuestion {
     return true;
   }
 
-  /** Does what the user has chosen. */
+  /** Applies the user's choice. */
   async resolve(choice: RecoveryChoice): Promise<Answer<undefined>> {
     const { options, state, recovery } = this.#window;
     const key = state.pendingRecovery?.key;
@@ -42,7 +41,7 @@ export class RecoveryQuestion {
     this.isResolving = true;
     try {
       if (choice === "restore") {
-        // A new window takes the keyboard long before it has a page that hears it.
+        // A new window gets the focus long before its renderer can receive keys.
         await options.window.typist.pause();
         return (await options.openRecoveryCopy(key)) ? ok() : err("Unable to open recovery copy");
       }
@@ -54,7 +53,7 @@ export class RecoveryQuestion {
     }
   }
 
-  /** Gives a text to the window that shows the copy. */
+  /** Sends typed text to the window that shows the recovery copy. */
   async passOn(text: string): Promise<Answer<undefined>> {
     const { options, state } = this.#window;
     const key = state.pendingRecovery?.key;

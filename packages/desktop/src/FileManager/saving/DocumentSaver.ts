@@ -7,13 +7,13 @@ import { rememberFile } from "./rememberFile.ts";
 import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
 
 /**
- * Saves the document of a window, once at a time. Every save begins in the page: it captures the document and hands it
- * over by `write`, also when the main process has asked for the save.
+ * Saves the document of a window, one save at a time. Every save starts in the renderer, which captures the document
+ * and sends it to `write`, even if the main process has requested the save.
  */
 export class DocumentSaver {
   /** The save that is being written. */
   running: Promise<SaveOutcome> | undefined;
-  /** What the user has asked to save, until the page knows how that went. */
+  /** The save that the user has requested. Settles when the renderer has received its result. */
   asked: Promise<Answer<undefined>> | undefined;
   #isAskedAgain = false;
   readonly #window: DocumentWindow;
@@ -22,20 +22,20 @@ export class DocumentSaver {
     this.#window = window;
   }
 
-  /** Saves what there is to save, and once more what is written while that goes on, if the user asks again. */
+  /** Saves the changes. If the user saves again in the meantime, the changes made since then are saved afterwards. */
   async save(): Promise<void> {
     if (this.#window.recoveryQuestion.ask()) return;
     if (this.asked) this.#isAskedAgain = true;
     await (this.asked ?? this.#begin(SaveType.OVERRIDE));
   }
 
-  /** Saves a document into a file that the user chooses. */
+  /** Saves the document as a file that the user chooses. */
   async saveAs(): Promise<void> {
     if (this.#window.recoveryQuestion.ask() || this.asked) return;
     await this.#begin(SaveType.NEW_FILE);
   }
 
-  /** Makes the page save its document. Settles when that has ended. */
+  /** Makes the renderer save its document. Settles when the save has ended. */
   async trigger(type: SaveType): Promise<Answer<undefined>> {
     try {
       return await this.#window.api.TriggerSave.ask(type);
@@ -44,7 +44,7 @@ export class DocumentSaver {
     }
   }
 
-  /** Writes what the page has captured, and tells the user when that fails. */
+  /** Writes a captured document, and reports failures to the user. */
   async write({ saveType, snapshotVersion: version, ...captured }: SaveRequest): Promise<Answer<undefined>> {
     const { options, settings, state, document, api, dialog, metrics, recovery, recoveryQuestion } = this.#window;
     state.logger.info("Try save the file", "desktop");
@@ -93,7 +93,7 @@ export class DocumentSaver {
     const saveAll = async () => {
       this.#isAskedAgain = false;
       const isNewFile = type === SaveType.NEW_FILE;
-      // Who chooses no other file may still want the present one saved.
+      // If the user cancels the save dialog, the existing file may still need to be saved.
       const staysWanted = isNewFile && !this.#window.state.isBlank;
       let answer = await (isNewFile ? this.trigger(type) : this.#saveChanges());
       while (this.#isAskedAgain && (answer.ok || staysWanted)) {
@@ -109,7 +109,7 @@ export class DocumentSaver {
   }
 
   /**
-   * Saves a document that has changes, no file yet, or none any longer. A drive that is pulled out tells nobody before.
+   * Saves a document that has changes or no file. The file is checked first, as the removal of a drive isn't reported.
    */
   async #saveChanges(): Promise<Answer<undefined>> {
     const { state } = this.#window;
@@ -122,7 +122,7 @@ export class DocumentSaver {
     state.logger.error("Failed to save document", "desktop", { error });
     const entry = error.withContext({ operation: "write" }).getErrorEntry();
     const answer = await dialog.show({ ...entry, leavesKeyboard: "ifWriting" });
-    // The page takes no other save before it knows how this one went.
+    // The renderer refuses other saves until it has received the result of this one.
     await this.asked;
     if (answer === "SAVE_AS") await this.saveAs();
     else if (answer === "PLAIN") await this.trigger(saveType);

@@ -38,10 +38,10 @@ const { t } = createMessages({
 });
 
 const pdfFiles = (): SaveFilters => ({ filters: [{ name: t("files"), extensions: ["pdf"] }], defaultExt: ".pdf" });
-/** The window shows how far the file is, and most are there by then. */
+/** The window shows the progress, and most exports are complete after this time. */
 const PATIENCE_MS = 10_000;
 
-/** Saves the document of a window as a PDF file, which its page renders. */
+/** Exports the document of a window as a PDF file, which its renderer creates. */
 export class PdfExport {
   readonly #window: DocumentWindow;
   #running: Promise<Answer<string | null>> | undefined;
@@ -55,7 +55,7 @@ export class PdfExport {
     return this.#running !== undefined;
   }
 
-  /** Answers the page, for the life of the running code's owner. */
+  /** Registers the handlers for the renderer's requests, until the current owner is destroyed. */
   serve(): void {
     registerHandlers(this.#window.api, {
       ExportPDF: () => this.#run(),
@@ -67,8 +67,8 @@ export class PdfExport {
   }
 
   /**
-   * Lets the file of a window that is to close be finished, and asks when that takes long. Returns whether the window
-   * may go.
+   * Lets a closing window complete its export, and asks the user if that takes long. Returns whether the window may
+   * close.
    */
   async prepareClose(): Promise<boolean> {
     const running = this.#running;
@@ -81,7 +81,7 @@ export class PdfExport {
     return answer === "PLAIN" ? (await running).ok : answer === "DESTRUCTIVE";
   }
 
-  /** Whoever asks meanwhile gets the file that is being made. */
+  /** Requests during an export get the file of that export. */
   #run(): Promise<Answer<string | null>> {
     this.#running ??= this.#export().finally(() => {
       this.#running = undefined;
@@ -97,7 +97,7 @@ export class PdfExport {
       const rendered = await api.RenderPDF.ask();
       return rendered.ok ? await this.#write(path, rendered.payload) : rendered;
     } catch (error) {
-      // The page has gone, which else tells the user of its failures. With the window it may.
+      // Normally, the renderer reports its failures, but it is gone. If its window was closed, no message is needed.
       if (!options.window.isDestroyed()) {
         state.logger.error("The page was lost that made a PDF file", "desktop", { error: toError(error) });
         void dialog.show(lostPageNotice());
@@ -117,7 +117,7 @@ export class PdfExport {
     return other ? this.#write(other, pdf) : ok(null);
   }
 
-  /** Nobody should wait for a file that can't be written then. */
+  /** Checks the path first, so that the user doesn't wait for a file that can't be written. */
   async #choosePath(proposed: string): Promise<string | undefined> {
     const path = await this.#window.dialog.getPathForLocalFile(pdfFiles(), proposed, t("title"));
     if (!path) return;
@@ -125,7 +125,7 @@ export class PdfExport {
     return possible.ok ? path : this.#chooseAnother(path, possible.error);
   }
 
-  /** Tells the user of a failure. */
+  /** Reports a failure, and lets the user choose another path. */
   async #chooseAnother(path: string, error: FileOperationError): Promise<string | undefined> {
     const { options, state, dialog } = this.#window;
     state.logger.error("Failed to save a PDF file", "desktop", { error });
@@ -139,7 +139,7 @@ export class PdfExport {
   }
 }
 
-/** Beside the document, with its name. */
+/** Proposes a file next to the document, with the same name. */
 function proposePdf(state: State): string {
   const source = state.isBlank ? proposeTarget(state) : state.path;
   return join(dirname(source), `${splitExtension(basename(source)).stem}.pdf`);
@@ -149,7 +149,7 @@ async function writePdf(path: string, pdf: Uint8Array): Promise<SaveOutcome> {
   const written = await userFiles.ask("write", path, pdf);
   if (written.ok) return { type: "saved", bytesWritten: written.payload.bytesWritten };
   const { code, context } = written.error;
-  // What is missing isn't the file, which is new, but its folder.
+  // The PDF file is new, so the missing item is its folder.
   const error = code === "FILE_NOT_FOUND" ? new FileOperationError("INVALID_PATH", context) : written.error;
   return { type: "failed", error };
 }

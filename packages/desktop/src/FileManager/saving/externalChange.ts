@@ -23,7 +23,7 @@ const { t } = createMessages({
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
 });
 
-/** Asked before a save replaces a file that another program has changed meanwhile. */
+/** Shown before a save overwrites changes of another program. */
 export function externalChangeQuestion(): DialogEntry {
   return {
     severity: "WARNING",
@@ -38,8 +38,8 @@ export function externalChangeQuestion(): DialogEntry {
 }
 
 /**
- * Whether a file is lost, or holds something else than it did. One that was only touched, copied or synchronised
- * doesn't, so that users are asked only when there is a change that they could lose.
+ * Returns whether a file is missing or has other contents than `known`. Files that were only touched, copied or
+ * synchronised count as unchanged, so that users are only asked about real changes.
  */
 export async function findOutsideChange(
   path: string,

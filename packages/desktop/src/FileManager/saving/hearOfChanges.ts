@@ -1,8 +1,8 @@
 import type { DocumentWindow } from "../DocumentWindow.ts";
 
 /**
- * Makes sure that no news of a document is on its way: the last letter, a text that is still being pasted, or a comment
- * that wasn't sent. Of a page that doesn't answer in a few seconds, the last reports count.
+ * Makes the renderer report all pending edits: the last typed character, text that is being pasted, and unsent
+ * comments. If it doesn't respond within a few seconds, its last reports count.
  */
 export async function hearOfChanges({ api }: Pick<DocumentWindow, "api">): Promise<void> {
   await api.FinishEdits.ask().catch(() => {});

@@ -9,7 +9,7 @@ const { t } = createMessages({
   },
 });
 
-/** Says why a document that had a file needs another one. */
+/** Returns the title of a dialog that asks for a new path because the document's file is missing. */
 export function lostFileTitle(name: string): string {
   return t("title", { name });
 }

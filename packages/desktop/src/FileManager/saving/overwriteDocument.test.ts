@@ -11,7 +11,7 @@ import { overwriteDocument } from "./overwriteDocument.ts";
 
 const captured = { snapshot: {}, assets: [] };
 
-test("a file is written in its place once its new contents lie aside", async () => {
+test("a file is overwritten in place only after its new contents were stored elsewhere", async () => {
   const folder = temporaryFolder();
   vi.spyOn(app, "path").mockReturnValue(folder);
   const path = join(folder, "shared.docx");

@@ -9,8 +9,9 @@ import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { State } from "../State.ts";
 
 /**
- * Saves a document into a file that can't be replaced, but written in its place. The document first becomes the file's
- * recovery copy, which the next start offers if this one is killed in the middle. The save removes it in the end.
+ * Saves a document into a file that can't be replaced, but can be overwritten. The document is first written as a
+ * recovery copy, which the next start offers if the application is killed during the save. A successful save removes
+ * it.
  */
 export async function overwriteDocument(
   { kind }: Pick<State, "kind">,

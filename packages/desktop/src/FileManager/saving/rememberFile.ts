@@ -3,8 +3,8 @@ import type { SettingsManager } from "../../SettingsManager/SettingsManager.ts";
 import type { State } from "../State.ts";
 
 /**
- * Puts a document's file among the recent ones, those of the application and those of the desktop, and tidies its
- * folder.
+ * Adds a document's file to the recent files of the application and of the desktop, and removes leftover temporary
+ * files from its folder.
  */
 export function rememberFile({ path, documentId, kind, logger }: State, { files }: SettingsManager): void {
   void userFiles.ask("removeLeftovers", path);

@@ -21,26 +21,26 @@ export interface DocumentSave {
   state: State;
   document: ConvertedDocument;
   dialog: ZorvyDialog;
-  /** Copies go on until the user has chosen the file. */
+  /** Recovery copies continue until the user has chosen the file. */
   recovery: Pick<FileRecoveryController, "save">;
   guardSaveTarget: SaveTargetGuard;
   captured: CapturedSnapshot;
-  /** The state of the document that was captured. */
+  /** The version of the document that was captured. */
   version: number;
-  /** Whether the user wants to choose the file. */
+  /** Whether the user chooses a new file. */
   asNewFile: boolean;
-  /** Told before the user is asked where to save, or whether to, and again after the answer. */
+  /** Called before the user is asked whether or where to save, and again after the choice. */
   onQuestion: (isOpen: boolean) => void;
 }
 
-/** What the log says of a file that can't be written. */
+/** Log messages for files that can't be written. */
 const REFUSALS: Readonly<Partial<Record<FileErrorCode, string>>> = {
   PATH_TOO_LONG: "Path too long",
   INVALID_PATH: "Invalid filename",
   PERMISSION_DENIED_WRITE: "Save target is not writable",
 };
 
-/** Writes a captured document into its file, or into the one that the user chooses. */
+/** Writes a captured document into its file, or into one that the user chooses. */
 export async function saveDocument(save: DocumentSave): Promise<SaveOutcome> {
   const target = await chooseTarget(save);
   if (!target.ok) return { type: "failed", error: target.error };
@@ -51,7 +51,7 @@ export async function saveDocument(save: DocumentSave): Promise<SaveOutcome> {
   return outcome;
 }
 
-/** Gives the path, or nothing when there shall be no save. */
+/** Returns the path to save to, or `undefined` if the save was cancelled. */
 async function chooseTarget(save: DocumentSave): Promise<FileResult<string | undefined>> {
   const question = await findQuestion(save);
   if (!question.ok) return question;
@@ -60,7 +60,10 @@ async function chooseTarget(save: DocumentSave): Promise<FileResult<string | und
   return ok(await question.payload().finally(() => save.onQuestion(false)));
 }
 
-/** What the user has to be asked before a save, if anything. It gives what `chooseTarget` does. */
+/**
+ * Returns the dialog that is needed before the save, or `undefined` if none is. The dialog returns the same as
+ * `chooseTarget`.
+ */
 async function findQuestion({
   state,
   dialog,
@@ -73,7 +76,7 @@ async function findQuestion({
   }
   const change = await findOutsideChange(path, state.contents);
   if (!change.ok) return err(change.error.withContext({ operation: "write" }));
-  // The user has only asked for a save, and should know why there is something to choose.
+  // The user has only pressed "Save", so the dialog explains why a file must be chosen.
   if (change.payload === "lost") return ok(() => dialog.getPathForLocalFile(context, path, lostFileTitle(filename)));
   if (change.payload === "none") return ok();
   state.noteExternalChange();
@@ -84,7 +87,7 @@ async function findQuestion({
   });
 }
 
-/** Where a copy of a file can lie beside it: "Report (2).docx". */
+/** Returns an unused path for a copy next to the file, such as "Report (2).docx". */
 async function findFreeName(path: string): Promise<string> {
   const { dir, name, ext } = parse(path);
   for (let number = 2; ; number++) {
@@ -93,7 +96,7 @@ async function findFreeName(path: string): Promise<string> {
   }
 }
 
-/** The restored copy of a file is proposed beside that file. */
+/** A restored copy is proposed in the folder of its original file. */
 export function proposeTarget({ filename, restored }: State): string {
   const source = restored?.metadata.source;
   return source?.kind === "file" ? join(dirname(source.path), filename) : filename;
@@ -111,7 +114,7 @@ async function write(save: DocumentSave, path: string): Promise<SaveOutcome> {
   }
   const mayOnlyOverwrite = await userFiles.ask("mayOnlyOverwrite", path);
   if (!mayOnlyOverwrite.ok) return { type: "failed", error: mayOnlyOverwrite.error };
-  // What was typed while the user chose the file is in its recovery copy, but not in this save.
+  // Changes made while the user chose the file are in its recovery copy, but not in this save.
   const isLatest = state.changeVersion === version;
   const digestPath = autoRecoverManager.store.savedDigestPath(recoveryKey(await resolveRecoverySource(path)));
   const saved = mayOnlyOverwrite.payload

@@ -16,7 +16,10 @@ import {
 import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { unwrap } from "@zorvy/utils";
 
-/** The smallest page that can edit a document: its text is that of the first paragraph. Tests reach it as `editor`. */
+/**
+ * A minimal renderer that can edit a document, whose text is that of the first paragraph. Available to tests as
+ * `editor`.
+ */
 export default function testEditor(): void {
   const api = bindPageTable(editorWindowChannels());
   let opened: { snapshot: PackageSnapshot; context: NamespaceContext };
@@ -66,7 +69,7 @@ export default function testEditor(): void {
   const editor = {
     api,
     saveQuestions: [] as boolean[],
-    /** What happens before a recovery copy gets the document. */
+    /** Called before a recovery copy captures the document. */
     whileCapturing: async (_isUrgent: boolean) => {},
     async open() {
       const { chunk, source } = await ask("openDocument", null);
@@ -78,7 +81,7 @@ export default function testEditor(): void {
       return text;
     },
     write,
-    /** Works on a text that is only in the document when a save or a test waits for it. */
+    /** Starts typing `text`, which reaches the document only when a save or a test finishes the edit. */
     beginToWrite(text: string) {
       begun = text;
     },

@@ -1,7 +1,7 @@
 import type { AppUpdateEvent, InstallState, OperationResult } from "@zorvy/updater";
 import type { UpdateNotice } from "../UpdateFeedback.ts";
 
-/** What the user has to see to, so that updates go on. */
+/** A problem that the user must solve before updates can continue. */
 export type UpdateDiagnostic =
   | {
       kind: "insufficientDiskSpace";
@@ -13,14 +13,14 @@ export type UpdateDiagnostic =
     }
   | { kind: "repairRequired"; phase: string; failureCode: string; action: "installLastKnownGoodManually" };
 
-/** Where an earlier run and the coordinator have left the updates. */
+/** The state of the updates that an earlier run and the coordinator left behind. */
 export interface Recovery {
   state: InstallState;
-  /** What leads the updater from idleness to where it stands. */
+  /** The event that moves the updater from idle to that state. */
   event?: AppUpdateEvent;
-  /** A coordinator is at work, which this process would hinder. It starts the application when it is done. */
+  /** Whether a coordinator is working, which this process would block. It starts the application afterwards. */
   isOwned?: boolean;
-  /** It was started by this process, and knows what the user wants to open. */
+  /** Whether this process started the coordinator, which then also got the user's files to open. */
   isResumed?: boolean;
   diagnostic?: UpdateDiagnostic;
   notice?: UpdateNotice;

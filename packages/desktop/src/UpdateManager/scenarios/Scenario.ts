@@ -12,14 +12,14 @@ import { logUpdateEvent, wrapUpdateError } from "@zorvy/updater";
 import type { Result } from "@zorvy/utils";
 import type { UpdateAdapters } from "../UpdateAdapters.ts";
 
-/** What the steps of an update share. They throw an `UpdateError` where one fails. */
+/** The context of the steps of an update. A step that fails throws an `UpdateError`. */
 export interface Scenario {
   readonly adapters: UpdateAdapters;
   readonly updater: UpdaterConfig;
-  /** What is stored of the installation. */
+  /** The stored state of the installation. */
   readonly installState: InstallState;
   transition(event: AppUpdateEvent): AppUpdateState;
-  /** Takes note of what has been stored. */
+  /** Keeps a stored state as the current one. */
   keep(state: InstallState): Promise<void>;
   showProgress(progress: DownloadProgress | null): void;
 }
@@ -27,16 +27,16 @@ export interface Scenario {
 type CodedError = Error & { code: string; retryability?: Retryability };
 
 interface FailureReport {
-  /** The code under which the updater tells a failure from below. Without one it passes as it came. */
+  /** The code to report for a failure of a lower layer. If it is missing, the failure is thrown unchanged. */
   as?: UpdateErrorCode;
   context?: UpdateErrorContext;
-  /** The event that logs it, with its outcome and other fields. */
+  /** The event to log the failure with, and its fields. */
   event?: string;
   outcome?: string;
   fields?: Record<string, unknown>;
 }
 
-/** What a step returns. Its failure is logged and thrown. */
+/** Returns the value of a step. A failure is logged and thrown. */
 export async function take<T>(
   step: Result<T, CodedError> | Promise<Result<T, CodedError>>,
   { as, context, event, outcome = "failed", fields }: FailureReport = {},

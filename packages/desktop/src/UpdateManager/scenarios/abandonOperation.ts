@@ -3,8 +3,8 @@ import type { Recovery } from "./Recovery.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
 /**
- * Puts an operation aside that nobody can bring to its end, and begins anew with the running version. It would keep the
- * user out for good, or come up at every start.
+ * Archives an operation that can't be completed, and starts over with the running version. Otherwise, the operation
+ * would block the application or return at every start.
  */
 export async function abandonOperation(
   { adapters: { processes, state }, updater }: Scenario,

@@ -23,9 +23,9 @@ import { findRollback } from "./findRollback.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
 export interface CheckOptions {
-  /** An update that is ready already, and stays so unless a newer one is found. */
+  /** An update that is already ready. It is kept unless a newer one is found. */
   retained?: ReadyUpdate;
-  /** Whether a release that has failed today may be taken again, because the user asks for it. */
+  /** Whether a release that failed today may be used again, because the user has started the check. */
   retriesQuarantined?: boolean;
   signal?: AbortSignal;
 }
@@ -33,7 +33,8 @@ export interface CheckOptions {
 type Offer = CachedManifest<"channelManifest", ChannelManifest>;
 
 /**
- * Looks for a newer release, and fetches all that its installation needs. Returns null when there is nothing to offer.
+ * Looks for a newer release, and downloads everything that its installation needs. Returns `null` if there is no
+ * update.
  */
 export async function checkForUpdate(scenario: Scenario, options: CheckOptions = {}): Promise<ReadyUpdate | null> {
   const { adapters, transition } = scenario;
@@ -112,7 +113,7 @@ async function fetchOffer(scenario: Scenario, context: ManifestContext, signal?:
   return offer;
 }
 
-/** Whether to take what the channel offers, to keep what there is, or to be content with the installed version. */
+/** Returns whether to take the offered release, keep the ready update, or stay with the installed version. */
 function judgeOffer(
   { updater }: Scenario,
   { release }: ChannelManifest,
@@ -177,8 +178,8 @@ async function isSuppressed(scenario: Scenario, candidate: UpdateCandidate, { re
 }
 
 /**
- * From now on a restart knows what is being fetched, unless that replaces a ready update. Returns false for a release
- * that is quarantined after all.
+ * Stores the candidate, so that a restart can continue its download. A candidate that would replace a ready update
+ * isn't stored. Returns `false` if the release is quarantined.
  */
 async function saveCandidate(
   scenario: Scenario,
@@ -224,7 +225,7 @@ async function makeReady(
   return update;
 }
 
-/** A release whose installer isn't what was signed isn't fetched again for a day. */
+/** Blocks a release for a day if its installer doesn't match the signed manifest. */
 async function quarantine(scenario: Scenario, candidate: UpdateCandidate, { code, phase }: UpdateError): Promise<void> {
   const completedAt = Date.now();
   const { version: targetVersion, rawSha256: offerId } = candidate.release;

@@ -2,7 +2,7 @@ import { type ActiveOperation, createUpdateError } from "@zorvy/updater";
 import { logCommit, offerIdOf } from "./logOutcome.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
-/** Makes the running version the installed one, once the coordinator has heard that it works. */
+/** Makes the running version the installed one after the coordinator has been told that it works. */
 export async function commitHealth(scenario: Scenario, operation: ActiveOperation): Promise<void> {
   const { adapters, transition, installState } = scenario;
   const healthAcknowledgedAt = Date.now();

@@ -9,7 +9,10 @@ import { joinSignals, ok } from "@zorvy/utils";
 import type { RollbackSource } from "./findRollback.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
-/** Puts the installers of the new version and of the installed one into the cache, unless the latter is there. */
+/**
+ * Downloads the installer of the new version into the cache, and that of the installed version unless it is already
+ * there.
+ */
 export async function downloadUpdate(
   { adapters: { artifacts }, transition, showProgress, updater }: Scenario,
   candidate: UpdateCandidate,
@@ -43,7 +46,7 @@ export async function downloadUpdate(
   return update;
 }
 
-/** Runs two tasks at once. The first that fails stops the other, and is the one that is told. */
+/** Runs two tasks in parallel. If one fails, the other is cancelled and the first failure is thrown. */
 async function together<A, B>(
   signal: AbortSignal | undefined,
   first: (signal: AbortSignal) => Promise<A>,

@@ -8,7 +8,7 @@ export interface CachedManifest<Kind extends "channelManifest" | "releaseManifes
   entry: CacheEntry<Kind>;
 }
 
-/** Reads a manifest that was fetched, and keeps none in the cache that can't be believed. */
+/** Parses a downloaded manifest, and removes an invalid one from the cache. */
 export async function fetchManifest<
   Kind extends "channelManifest" | "releaseManifest",
   Manifest extends { rawSha256: string },
@@ -23,7 +23,7 @@ export async function fetchManifest<
   const parsed = read(bytes);
   if (!parsed.ok) {
     const dropped = await metadata.invalidate({ kind, cacheKey });
-    // That a channel was tampered with matters more than what is left of it.
+    // For a channel manifest, the security failure below is more important than a failure to remove the file.
     if (kind !== "channelManifest") {
       await take(dropped, { ...report, as: codes.unavailable, context: { action: "invalidate" } });
     }

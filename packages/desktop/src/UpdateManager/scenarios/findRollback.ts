@@ -10,15 +10,15 @@ import {
 import { fetchManifest } from "./fetchManifest.ts";
 import type { Scenario } from "./Scenario.ts";
 
-/** What brings the installed version back. */
+/** The files needed to restore the installed version. */
 export interface RollbackSource {
   manifest: ReleaseManifest;
   releaseManifest: CacheEntry<"releaseManifest">;
-  /** Its installer, unless that is still to be downloaded. */
+  /** Its installer, unless that must still be downloaded. */
   artifact?: CacheEntry<"artifact">;
 }
 
-/** Looks for the installed version in the cache, where the last update has left it, and then on the network. */
+/** Looks for the installed version in the cache, where the last update left it, and then on the network. */
 export async function findRollback(
   scenario: Scenario,
   context: ManifestContext,

@@ -15,9 +15,9 @@ import { isEqual } from "@zorvy/utils";
 import { type Scenario, take } from "./Scenario.ts";
 
 /**
- * Hands a ready update to the coordinator, which installs it as soon as the application has ended. Whatever interrupts
- * this, the next start finds either no operation or one that is described whole. A coordinator that refuses leaves the
- * update ready.
+ * Passes a ready update to the coordinator, which installs it as soon as the application has ended. If this is
+ * interrupted, the next start finds either no operation or a complete one. If the coordinator refuses, the update stays
+ * ready.
  */
 export function handOverInstallation(scenario: Scenario, update: ReadyUpdate): Promise<void> {
   const operationId = randomUUID();
@@ -37,7 +37,7 @@ export function handOverInstallation(scenario: Scenario, update: ReadyUpdate): P
   });
 }
 
-/** Writes the request, then the state that names it, and then the copy of that. */
+/** Writes the request, then the state that refers to it, and then the backup of that state. */
 async function storeRequest(scenario: Scenario, requested: RequestNotPersistedState): Promise<RequestPersistedState> {
   const { processes } = scenario.adapters;
   const event = "installation.operation.persisted";
@@ -58,7 +58,7 @@ async function storeRequest(scenario: Scenario, requested: RequestNotPersistedSt
   return persisted;
 }
 
-/** A write that fails may have reached the disk all the same, so the stored state decides. */
+/** A write may fail after it has reached the disk, so the stored state decides. */
 async function begin(scenario: Scenario, { update, operation }: RequestPersistedState): Promise<InstallState> {
   const { state } = scenario.adapters;
   const first = await state.beginOperation(update, operation);
@@ -73,7 +73,7 @@ async function begin(scenario: Scenario, { update, operation }: RequestPersisted
   if (stored.ok && !stored.payload.activeOperation)
     logUpdateEvent("installation.handoff.reconciled", { outcome: "ready" }, "warn");
   const failure = take<InstallState>(first, { as: "HANDOFF_STATE_FAILED", event: "installation.handoff.persisted" });
-  // Of another operation in its place only the next start can make sense.
+  // If another operation is stored instead, only the next start can resolve that.
   return stored.ok && !stored.payload.activeOperation ? undoing(scenario, failure) : failure;
 }
 
@@ -90,7 +90,7 @@ async function launch(scenario: Scenario, persisted: RequestPersistedState): Pro
   );
   if (outcome === "ready") return;
   if (outcome === "ownershipUnknown") {
-    // Nothing may be undone, since the coordinator may be at work.
+    // Must not be undone, as the coordinator may already be working.
     throw createUpdateError("COORDINATOR_LAUNCH_FAILED", { reason: "coordinatorOwnershipUnknown" });
   }
   await cancel(scenario, persisted);
@@ -98,7 +98,7 @@ async function launch(scenario: Scenario, persisted: RequestPersistedState): Pro
   throw createUpdateError("COORDINATOR_LAUNCH_FAILED", { reason }, launched.ok ? undefined : launched.error);
 }
 
-/** Takes everything back in the reverse order. */
+/** Undoes all steps in reverse order. */
 async function cancel(scenario: Scenario, { operation }: RequestPersistedState): Promise<void> {
   const { processes, state } = scenario.adapters;
   const as = "HANDOFF_STATE_FAILED";

@@ -11,7 +11,7 @@ import {
   type OperationResult,
 } from "@zorvy/updater";
 
-/** Failures that mean that the update was tampered with, or that the updater can't tell. */
+/** Failures that mean, or may mean, that the update was tampered with. */
 const SECURITY_FAILURES: readonly OperationFailureCode[] = [
   "INVALID_REQUEST",
   "REQUEST_SUBSTITUTION",
@@ -23,7 +23,7 @@ const SECURITY_FAILURES: readonly OperationFailureCode[] = [
   "ARTIFACT_VERIFICATION_FAILED",
 ];
 
-/** Logs how an installation has ended that didn't bring the new version. */
+/** Logs the result of an installation that didn't install the new version. */
 export function logOutcome(state: InstallState, operation: ActiveOperation, result: OperationResult): void {
   const { status, completedAt } = result;
   const failure = "failure" in result ? result.failure : undefined;
@@ -53,7 +53,7 @@ export function logOutcome(state: InstallState, operation: ActiveOperation, resu
 }
 
 /**
- * Logs that a new version is installed and works. `offerId` is the digest of its release manifest, where that is still
+ * Logs that a new version is installed and works. `offerId` is the digest of its release manifest, if that is still
  * known.
  */
 export function logCommit(
@@ -71,7 +71,7 @@ export function logCommit(
   if (fields) logFunnelTerminal(outcome, fields);
 }
 
-/** Nothing where the offer isn't known any more. */
+/** Returns `undefined` if the offer is no longer known. */
 function describe(
   offerId: string | undefined,
   { operationId, requestDigest, targetVersion }: Omit<ActiveOperation, "startedAt">,
@@ -90,7 +90,7 @@ function describe(
   return { offerId, outcomeId, targetVersion, coordinatorStatus, completedAt, failureCode, failurePhase, source };
 }
 
-/** The digest of the release manifest by which the pending update was offered. */
+/** Returns the digest of the release manifest that offered the pending update. */
 export function offerIdOf(state: InstallState): string | undefined {
   return state.pendingCandidate?.releaseManifest.sha256;
 }

@@ -20,17 +20,15 @@ import { settleOperation } from "./settleOperation.ts";
 
 export interface RecoveryOptions {
   /**
-   * The coordinator has started this process to see whether it works. The command line may leave it to the stored state
-   * to name the operation.
+   * Set if the coordinator has started this process to check whether it works. Old command lines don't name the
+   * operation, so it is then taken from the stored state.
    */
   healthLaunch?: { operation: OperationReference | null };
-  /** Whether an installation that was interrupted may go on now. It may not while documents are open. */
+  /** Whether an interrupted installation may be resumed. Must be `false` while documents are open. */
   mayResume?: boolean;
 }
 
-/**
- * Finds out from what is stored where the updates stand, and brings an installation to its end that was handed over.
- */
+/** Restores the state of the updates from the stored data, and completes an installation that was started. */
 export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions): Promise<Recovery> {
   const measured = measureDuration();
   logUpdateEvent("recovery.stateLoad.started", { runningVersion: scenario.updater.identity.version });
@@ -60,7 +58,7 @@ export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions
   });
 }
 
-/** A state that is lost, or as empty as after a loss, may have a copy beside an operation. */
+/** If the stored state is missing, or as empty as after a loss, looks for the backup stored with an operation. */
 async function loadState({ adapters: { state, processes }, updater }: Scenario): Promise<InstallState> {
   const loaded = await state.load();
   if (loaded.ok) {
@@ -74,7 +72,7 @@ async function loadState({ adapters: { state, processes }, updater }: Scenario):
   const anchor = await processes.discoverRecoveryAnchor();
   const restored = anchor.ok && anchor.payload ? await state.restoreActiveOperation(anchor.payload) : undefined;
   if (restored?.ok) return restored.payload;
-  // Work must go on without it.
+  // A missing backup must not block the application.
   const problem = anchor.ok ? restored?.error : anchor.error;
   if (problem) logUpdateWarning("recovery.anchor.rejected", problem);
   if (loaded.ok) return loaded.payload;

@@ -5,8 +5,8 @@ import { logCommit, offerIdOf } from "./logOutcome.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
 /**
- * Settles an installation that the system's installer has had in hand and let go without a word. What runs now tells
- * how it has ended. Returns nothing when somebody is at work on it after all.
+ * Resolves an installation that the system's installer has abandoned. The running version shows whether it succeeded.
+ * Returns `undefined` if a coordinator is working on it after all.
  */
 export async function resolveNativeOwnerAbsence(
   scenario: Scenario,

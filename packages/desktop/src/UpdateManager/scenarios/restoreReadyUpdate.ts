@@ -13,13 +13,13 @@ import {
 import type { Recovery } from "./Recovery.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
-/** Offers the update again that was ready when the application ended, if all its files are still what they were. */
+/** Restores the update that was ready when the application ended, if all its files are unchanged. */
 export async function restoreReadyUpdate(scenario: Scenario, state: InstallState): Promise<Recovery> {
   const { state: store } = scenario.adapters;
   const { version } = scenario.updater.identity;
   const channel = await take(store.loadChannel(), { as: "STATE_UNAVAILABLE" });
   if (state.installedVersion !== version) {
-    // The user has installed another version by hand.
+    // The user has installed another version manually.
     return { state: await take(store.replaceWithBaseline(version), { as: "STATE_UNAVAILABLE" }) };
   }
   const { pendingCandidate: pending } = state;
@@ -34,7 +34,7 @@ export async function restoreReadyUpdate(scenario: Scenario, state: InstallState
   }
 }
 
-/** Forgets a candidate with its files. One whose installer was damaged isn't fetched again for a day. */
+/** Removes a candidate and its files. If its installer was damaged, it is blocked for a day. */
 async function discard(
   { adapters }: Scenario,
   state: InstallState,

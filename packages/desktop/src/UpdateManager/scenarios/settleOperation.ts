@@ -16,7 +16,7 @@ import type { RecoveryOptions } from "./recoverUpdate.ts";
 import { restoreReadyUpdate } from "./restoreReadyUpdate.ts";
 import { type Scenario, take } from "./Scenario.ts";
 
-/** Takes note of how an installation has ended or, when it hasn't, of who goes on with it. */
+/** Processes the result of an installation or, if it is unfinished, decides how it continues. */
 export async function settleOperation(
   scenario: Scenario,
   state: InstallState,
@@ -37,7 +37,7 @@ export async function settleOperation(
     case "EXTERNALLY_OWNED":
       return owned;
     case "NATIVE_OWNER_ABSENT":
-      // It is settled once the application has come up.
+      // Resolved after the application has started.
       return { state, event: { type: "REQUIRE_RECOVERY", operation, reason: "nativeOwnerAbsent" } };
     case "COMPLETED": {
       const late = await take(processes.readCoordinatorResult(operation));
@@ -64,7 +64,7 @@ export async function settleOperation(
 
 type Resumable = Extract<CoordinatorInspection, { status: "LIVE" | "RESUMABLE" }>;
 
-/** Nothing where the computer has to restart first. */
+/** Returns `undefined` if the computer must restart first. */
 function resumeModeFor({ state }: Resumable, isTarget: boolean): ResumeMode | undefined {
   if (state.phase === "RESTART_REQUIRED") return isTarget ? "restartRequired" : undefined;
   if (state.phase === "ROLLBACK_RESTART_REQUIRED") return isTarget ? undefined : "rollbackRestartRequired";
