@@ -8,27 +8,27 @@ import { makeContinuations } from "../model/tables/makeContinuations.ts";
 import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
 
 export interface ChunkOptions {
-  /** Gives every node its id, so that all who read the chunk name the same node alike. */
+  /** Gives every node an id, so that all processes that read the chunk use the same ids. */
   readonly isShared?: boolean;
 }
 
 /**
- * Writes a document, or a part of one, for another process. With a limit it begins a new stream whenever one holds so
- * many characters, within a text if need be: whoever reads them joins them first.
+ * Serializes a document or a part of it for another process. With a limit, starts a new stream after every `limit`
+ * characters, even within a text. The reader joins the streams first.
  */
 export class ChunkBuilder {
   #streams: Chunk[] = [];
   #stream: Chunk = [];
   #length = 0;
 
-  /** 0 is no limit. */
+  /** Maximum number of characters per stream; 0 for no limit. */
   constructor(readonly limit = 0) {}
 
   serialize(root: ModelTreeNode, options?: ChunkOptions): Chunk[] {
     return runToEnd(this.serializeDeferred(root, options));
   }
 
-  /** The nodes must not change until the task has ended. */
+  /** The nodes must not change until the task has finished. */
   *serializeDeferred(root: ModelTreeNode, options: ChunkOptions = {}): Task<Chunk[]> {
     const counter = stopCounter();
     const forNodes: SnapshotOptions = {
@@ -36,7 +36,7 @@ export class ChunkBuilder {
       withId: true,
       withChildren: false,
       withChildrenInsideProps: true,
-      // What is still data has no ids.
+      // Data whose nodes haven't been created yet has no ids.
       withWaitingData: !options.isShared,
       drawsIds: options.isShared,
       refs: new Map(),
@@ -52,7 +52,7 @@ export class ChunkBuilder {
       const record = node.serialize(isText ? forTexts : forNodes)!;
       this.#makeRoom(isText ? 0 : placesOf(node));
       this.#stream.push(record);
-      // What was written before through another node's member has its children there.
+      // A node that was already written as a member of another node has its children there.
       const isReference = record._ref !== undefined;
       if (isText && !isReference) this.#writeText((node as TextNode).value);
       const firstChild = isReference ? undefined : node.head?.nextSibling;
@@ -75,14 +75,14 @@ export class ChunkBuilder {
     return this.#streams;
   }
 
-  /** Lets all that follows stand in a stream of its own. */
+  /** Writes everything that follows to a new stream. */
   nextStream(): void {
     this.#stream = [];
     this.#streams.push(this.#stream);
     this.#length = 0;
   }
 
-  /** Begins a new stream if this one is full, and counts what comes next. */
+  /** Starts a new stream if the current one is full, and adds `length` to its size. */
   #makeRoom(length: number): void {
     if (this.limit && this.#length >= this.limit) this.nextStream();
     this.#length += length;
@@ -101,7 +101,7 @@ export class ChunkBuilder {
     this.#length += rest.length;
   }
 
-  /** Writes the cells that a row has done without, behind the cell that they continue. */
+  /** Writes the merged cells that a row doesn't create as nodes, after the cell that they continue. */
   #writeCompactGridSpan(node: ModelTreeNode, options: ChunkOptions): void {
     const { parent } = node;
     const span = TableRowIdentity.is(parent) ? parent.compactGridSpanFor(node) : undefined;
@@ -114,7 +114,7 @@ export class ChunkBuilder {
   }
 }
 
-/** The places that a node takes in its paragraph, and that no text tells. */
+/** Returns the length of a node in its paragraph. Text is counted separately. */
 function placesOf(node: ModelTreeNode): number {
   return isTextNodeBase(node) ? node.length : 0;
 }

@@ -34,7 +34,7 @@ const text = (value: string) => Text.new({ value });
 const shape = (tokens: unknown[]) =>
   tokens.map((token) => (typeof token === "object" ? (token as any)._typeName : token));
 
-/** Through the text form and into a model of its own, as between processes. */
+/** Sends a document through JSON into another model, as between processes. */
 function transfer(root: ModelTreeNode) {
   const written = JSON.stringify(writeChunk(root));
   return new ZizoveModel().run(() => {
@@ -43,7 +43,7 @@ function transfer(root: ModelTreeNode) {
   });
 }
 
-test("a paragraph's text stands in a group of its own", () => {
+test("the text of a paragraph is written in a group of its own", () => {
   const root = new Root().append(new Paragraph().append(text("abc"))).append(new Paragraph());
   expect(shape(writeChunk(root))).toEqual([
     ...["TestRoot", 0, "ParagraphNode", 0, "TextNode", 0, "abc", 1, 1],
@@ -53,7 +53,7 @@ test("a paragraph's text stands in a group of its own", () => {
   expect(again).toBe(written);
 });
 
-test("a long document can come in several streams", () => {
+test("a long document can be split into several streams", () => {
   const root = new Root().append(new Paragraph().append(text("0123456789abcdefghij12345"))).append(new Paragraph());
   const streams = new ChunkBuilder(10).serialize(root);
   expect(streams.map(shape)).toEqual([
@@ -65,7 +65,7 @@ test("a long document can come in several streams", () => {
   expect(JSON.stringify(copy)).toBe(JSON.stringify(writeChunk(root)));
 });
 
-test("an anchor finds its end two paragraphs later", () => {
+test("a start marker finds its end marker two paragraphs later", () => {
   const anchor = new Anchor();
   const root = new Root()
     .append(new Paragraph().append(anchor).append(text("a")))

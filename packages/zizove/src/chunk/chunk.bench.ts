@@ -8,7 +8,7 @@ import type { Chunk } from "./Chunk.ts";
 import { readChunkDeferred } from "./readChunk.ts";
 import { writeChunk } from "./writeChunk.ts";
 
-/** 10,000 paragraphs of ten formatted texts each. */
+/** 10,000 paragraphs of ten formatted text nodes each. */
 function build(): DocumentNode {
   const section = new SectionNode();
   for (let p = 0; p < 10_000; p++) {

@@ -7,7 +7,10 @@ import type { Snapshot } from "../common/SnapshotOptions.ts";
 import type { TextNode } from "../model/inline/TextNode.ts";
 import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
 
-/** Builds the document that another process has written. It reads each token once, so they can be decoded meanwhile. */
+/**
+ * Creates the document that another process has serialized. Reads each token only once, so tokens can be decoded while
+ * they are read.
+ */
 export function* readChunkDeferred(chunk: Iterable<Chunk[number]>): Task<ModelTreeNode> {
   const counter = stopCounter(200);
   const tokens = chunk[Symbol.iterator]();

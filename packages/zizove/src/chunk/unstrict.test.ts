@@ -11,7 +11,7 @@ function* work(error?: Error): Generator<number, string> {
   return "end";
 }
 
-test("a task that may fail tells how it has ended", () => {
+test("a task that may fail returns either its result or its error", () => {
   expect([...unstrict(() => work())]).toEqual([{ result: 1 }, { result: 2 }]);
   const warn = vi.spyOn(logger, "warn").mockImplementation(() => {});
   const task = unstrict(() => work(new Missing()), [TypeError, Missing], "left out");

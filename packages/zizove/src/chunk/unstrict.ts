@@ -3,13 +3,13 @@ import { toError } from "@zorvy/utils";
 
 type ErrorClass = abstract new (...args: any[]) => unknown;
 
-/** What a task has come to: either its result or the error that has ended it. */
+/** The result of a task, or the error that ended it. */
 export type Outcome<T> =
   { readonly result: T; readonly error: undefined } | { readonly result: undefined; readonly error: unknown };
 
 /**
- * Runs a task that may fail, where all else can go on without it. Errors of other classes than these still end
- * everything.
+ * Runs a task whose failure isn't fatal, and returns its outcome. Errors of classes other than `errorClasses` are still
+ * thrown.
  */
 export function* unstrict<Step, Result>(
   begin: () => Generator<Step, Result>,

@@ -3,7 +3,7 @@ import type { AnchorNode } from "./AnchorNode.ts";
 import { stampChange } from "./modelClock.ts";
 import { compareNodes } from "./order.ts";
 
-/** The ranges that cover a node, in the order in which they begin. */
+/** The start markers of the ranges that cover a node, in document order. */
 export class AnchorMeta {
   #anchors: AnchorNode[] = [];
   readonly #atom = new LazyAtom("AnchorMeta");
@@ -28,14 +28,14 @@ export class AnchorMeta {
     return this.#anchors.some(test);
   }
 
-  /** The innermost range that passes the test: the one that begins last. */
+  /** Returns the innermost range that passes the test: the one that starts last. */
   findRef<T extends AnchorNode>(test: (anchor: AnchorNode) => anchor is T): T | undefined;
   findRef(test: (anchor: AnchorNode) => boolean): AnchorNode | undefined;
   findRef(test: (anchor: AnchorNode) => boolean): AnchorNode | undefined {
     return this.findRefs(test)[0];
   }
 
-  /** The ranges that pass the test, the innermost first. */
+  /** Returns the ranges that pass the test, innermost first. */
   findRefs(test: (anchor: AnchorNode) => boolean): AnchorNode[] {
     return this.allRefs().filter(test);
   }

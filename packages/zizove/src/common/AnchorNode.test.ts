@@ -13,7 +13,7 @@ const bodies = {
   "a field over two paragraphs": `<w:p>${begin}${run("a")}</w:p><w:p>${run("b")}${mark("end")}</w:p>`,
 };
 
-/** Removes a node, and returns what puts a new one in its place, as undo does. */
+/** Removes a node, and returns a function that creates it again from its snapshot, as undo does. */
 function takeOut(node: ModelTreeNode): () => void {
   const snapshot = JSON.stringify(node.snap());
   const previous = node.prevSibling!;
@@ -35,7 +35,7 @@ const edits: Record<string, (start: AnchorNode) => () => void> = {
 };
 
 it.each(Object.keys(bodies).flatMap((body) => Object.keys(edits).map((edit) => [body, edit])))(
-  "%s is whole after snapshots have restored %s",
+  "%s is complete after restoring %s from snapshots",
   async (name, edit) => {
     const body = bodies[name as keyof typeof bodies];
     const saved = await openAndSave(body, {
@@ -52,7 +52,7 @@ it.each(Object.keys(bodies).flatMap((body) => Object.keys(edits).map((edit) => [
   },
 );
 
-it("writes nothing of a field whose end went with its paragraph", async () => {
+it("removes a field from the file if its end marker was deleted with its paragraph", async () => {
   const saved = await openAndSave(bodies["a field over two paragraphs"], {
     change: (document) => document.sections[0]!.lastChild!.removeSelf(),
   });

@@ -6,12 +6,12 @@ import { ModelLeafNode, type ModelTreeNode } from "./ModelTreeNode.ts";
 import type { Snapshot, SnapshotOptions } from "./SnapshotOptions.ts";
 import { nodesBetween } from "./walk.ts";
 
-/** The far end of an anchor. */
+/** The end marker of a range. */
 export class AnchorEndNode extends ModelLeafNode {
-  /** The anchor that this node ends. */
+  /** The start marker of this range. */
   start: AnchorNode | undefined;
 
-  /** An end that is made anew with its old id goes back to its anchor. */
+  /** An end marker that is created again with its old id reconnects to its start marker. */
   constructor(id?: string) {
     super(id);
     const start = id === undefined ? undefined : modelNodeRegistry.get(idGenerator.startOfEnd(id));
@@ -22,7 +22,7 @@ export class AnchorEndNode extends ModelLeafNode {
     return 0;
   }
 
-  /** The two ends are found by ids that belong together. */
+  /** The ids of the two markers are derived from each other, so that either can be found from the other. */
   protected override newId(): string {
     return this.start?.endId ?? super.newId();
   }
@@ -34,10 +34,11 @@ export class AnchorEndNode extends ModelLeafNode {
 }
 
 /**
- * A leaf that begins a range: its `end` stands elsewhere in the tree. In a reactive document, every node of a paragraph
- * between the two knows that it is covered (`anchorMeta`).
+ * The start marker of a range; its `end` is elsewhere in the tree. In a reactive document, every node of a paragraph
+ * between the two markers lists the range in its `anchorMeta`.
  *
- * Snapshots with ids always name both ends, so that either can be restored without the other and finds it again.
+ * Snapshots with ids always contain the ids of both markers, so that either can be restored without the other and
+ * reconnects to it.
  */
 export abstract class AnchorNode extends ModelLeafNode {
   @nodeField(undefined, { keepsNode: true }) accessor end!: AnchorEndNode;
@@ -52,7 +53,7 @@ export abstract class AnchorNode extends ModelLeafNode {
     this.endWith(isFree ? left : this.getEndNode());
   }
 
-  /** Makes the end of this anchor. */
+  /** Creates the end marker. */
   protected abstract getEndNode(): AnchorEndNode;
 
   get endId(): string {
@@ -63,12 +64,12 @@ export abstract class AnchorNode extends ModelLeafNode {
     return 0;
   }
 
-  /** Gives the anchor an end that was there before it. */
+  /** Connects this start marker to an existing end marker. */
   endWith(end: AnchorEndNode): this {
     end.start = this;
     if ((this.hasId || end.hasId) && end._id !== this.endId) end.refreshId(this.endId);
     this.end = end;
-    // Plain documents are only read through; there nobody asks a node for what covers it.
+    // Documents that aren't reactive are only read from start to end, and never use `anchorMeta`.
     if (reactivityOf(this).reactive) this.whenRoot(() => end.whenRoot(() => this.#beginToCover(end)));
     return this;
   }
@@ -79,12 +80,12 @@ export abstract class AnchorNode extends ModelLeafNode {
     end.onDestroy(() => this.#updateDependents(new Set()), [this]);
   }
 
-  /** Whether both ends stand in a tree. */
+  /** Whether both markers are in a tree. */
   get isAlive(): boolean {
     return standsInTree(this) && standsInTree(this.end);
   }
 
-  /** Called for each node once the range covers it, and before it no longer does. */
+  /** Called for each node after the range begins to cover it, and before it stops covering it. */
   protected updateNode(_node: ModelTreeNode): void {}
 
   override init(): void {
@@ -96,7 +97,7 @@ export abstract class AnchorNode extends ModelLeafNode {
     );
   }
 
-  /** Every node between the two ends that stands in a paragraph. */
+  /** Returns every node between the two markers that is a child of a paragraph. */
   getDependents(): Set<ModelTreeNode> {
     const covered = new Set<ModelTreeNode>();
     if (!this.isAlive) return covered;
@@ -127,7 +128,8 @@ export abstract class AnchorNode extends ModelLeafNode {
 
   protected override writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
     if (!namesEnds(options)) return super.writeMembers(record, options);
-    // Asking the end for its id makes both take theirs. Its data has a record of its own, where it stands.
+    // Reading the id of the end marker assigns ids to both markers. The end marker is written separately, at its own
+    // position.
     record._id = idGenerator.startOfEnd(this.end._id);
     return super.writeMembers(record, { ...options, excludeKeys: new Set(options.excludeKeys).add("end") });
   }
@@ -138,12 +140,12 @@ export abstract class AnchorNode extends ModelLeafNode {
   }
 }
 
-/** The children of a node that is removed keep their neighbours. */
+/** Children of a removed node still have siblings, so `nextSibling` alone isn't enough. */
 function standsInTree(node: ModelTreeNode): boolean {
   return node.nextSibling !== undefined && !node.destroyed;
 }
 
-/** Where nodes are written as references to each other, the two ends need no ids to stay together. */
+/** If nodes are written with references to each other, the markers stay connected without ids. */
 function namesEnds({ withId, withRefs }: SnapshotOptions): boolean {
   return withId === true && !withRefs;
 }

@@ -7,7 +7,7 @@ const basedMark = Symbol("BasedNode");
 
 type Constructor<T> = abstract new (...args: any[]) => T;
 
-/** Gives a class of nodes a base: the node whose member it is, through which it finds its document. */
+/** Adds a base to a class of nodes: the node that this node is a member of, and through which it finds its document. */
 export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
   abstract class Based extends Parent {
     #base: ModelNode | undefined;
@@ -53,8 +53,8 @@ export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
     }
 
     /**
-     * Makes the node a part of another one, or of none. It ends with its base. A base that makes the node only because
-     * it was asked for it says so: then nothing has changed.
+     * Makes the node a member of `base`, or of no node. The node is destroyed together with its base. `isChange` is
+     * false if the base creates the node only because it was read, which doesn't change the document.
      */
     setBase(base: ModelNode | undefined, { isChange = true } = {}): this {
       if (base === this.#base) return this;
@@ -75,10 +75,10 @@ export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
   return Based;
 }
 
-/** A node that is part of another one without standing in the tree: a property record, a style, a revision. */
+/** A node that belongs to another node but isn't in the tree: a property record, a style, a revision. */
 export class BasedNode extends withBase(ModelNode) {}
 
-/** Whether the value is a node with a base, whatever class it was given to. */
+/** Whether the value is a node with a base, of any class made by `withBase`. */
 export function isBased(value: unknown): value is BasedNode {
   return value instanceof ModelNode && basedMark in value;
 }

@@ -1,18 +1,18 @@
-/** How a collection reaches the entries that its owner keeps. */
+/** How a collection accesses the entries that its owner stores. */
 export interface CollectionSource<Key, Value> {
   get(key: Key): Value | undefined;
   has(key: Key): boolean;
   entries(): Iterable<readonly [Key, Value]>;
-  /** Its presence makes the collection writable. */
+  /** If present, the collection is writable. */
   set?(key: Key, value: Value): void;
   remove?(key: Key): void;
-  /** How snapshots write the collection; a record unless said otherwise. */
+  /** How snapshots write the collection. "record" by default. */
   mode?: "record" | "array";
-  /** The class of the entries, unless they are texts. */
+  /** The class of the entries, unless they are strings. */
   classOf?(): Function;
 }
 
-/** A keyed view over entries that a model object keeps in its own way. Snapshots and updates go through it. */
+/** A keyed view of entries that a model object stores in its own way. Snapshots and updates use this view. */
 export class Collection<Key = string, Value = any> implements Iterable<Value> {
   readonly #source: CollectionSource<Key, Value>;
 
@@ -45,7 +45,7 @@ export class Collection<Key = string, Value = any> implements Iterable<Value> {
     return this.#source.has(key);
   }
 
-  /** Writes an entry; an absent value removes it. */
+  /** Sets an entry, or removes it if `value` is `undefined`. */
   set(key: Key, value: Value | undefined): void {
     if (!this.#source.set) throw new TypeError("Unexpected assign for proxy collection");
     if (value === undefined && this.#source.remove) this.#source.remove(key);
@@ -69,7 +69,7 @@ export class Collection<Key = string, Value = any> implements Iterable<Value> {
   }
 }
 
-/** Makes a keyed view over entries that its owner keeps. */
+/** Creates a keyed view of entries that their owner stores. */
 export function collection<Key, Value>(source: CollectionSource<Key, Value>): Collection<Key, Value> {
   return new Collection(source);
 }

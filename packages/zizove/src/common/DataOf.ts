@@ -5,7 +5,8 @@ import type { ModelTreeNode } from "./ModelTreeNode.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
 
 /**
- * What can be written into a node: values for its members, and for those that hold nodes such a node or data for it.
+ * The data that a node can be created or updated with. A member that holds a node accepts either such a node or data
+ * for it.
  */
 export type DataOf<Node extends ModelNode> = {
   readonly [Member in Exclude<keyof Node, keyof BasedNode | "children">]?: ValueFor<Node[Member]>;

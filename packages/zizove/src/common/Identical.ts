@@ -2,11 +2,11 @@ import { Initable } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
 
 /**
- * An object that is recognised by its type name. Kinds are told apart by name rather than by class, so that modules
- * can speak of each other's nodes without importing them.
+ * An object that is recognised by its type name. Comparing names instead of classes lets modules check each other's
+ * nodes without importing them.
  */
 export class Identical extends Initable {
-  /** The name of the type; a class without one is an abstract base. */
+  /** The name of the type; `undefined` for an abstract base class. */
   static _typeName: string | undefined;
 
   get _typeName(): string {

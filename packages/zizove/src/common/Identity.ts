@@ -2,31 +2,32 @@ import { assert } from "@zorvy/utils";
 import { Identical } from "./Identical.ts";
 import { registerNodeType } from "./nodeTypes.ts";
 
-/** Anything that can say whether a node is of a kind. */
+/** A type guard for one kind of node. */
 export interface Kind<T = any> {
   is(value: unknown): value is T;
 }
 
 /**
- * The name of a kind of node. Code that only needs to know what a node is imports its identity, never its class:
- * `TextIdentity.is(node)`. The class takes its name from it: `@TextIdentity.identifyAndRegister class TextNode …`.
+ * The name of a kind of node. Code that only checks the kind of a node imports its identity and not its class:
+ * `TextIdentity.is(node)`. The class gets its name from the identity: `@TextIdentity.identifyAndRegister class TextNode
+ * …`.
  */
 export class Identity<T extends Identical = Identical> implements Kind<T> {
   constructor(readonly _typeName: string) {}
 
-  /** Also to be handed on as a test: `findAncestor(node, TableIdentity.is)`. */
+  /** An arrow function, so that it can be passed as a test: `findAncestor(node, TableIdentity.is)`. */
   readonly is = (value: unknown): value is T => value instanceof Identical && value._typeName === this._typeName;
 
   asserts(value: unknown, message?: string): asserts value is T {
     assert(this.is(value), message ?? `Strictly expected to be ${this._typeName}`);
   }
 
-  /** Gives a class this name without making it the one that snapshots of the name are read with. */
+  /** Gives a class this name, but doesn't use the class to read snapshots with this name. */
   readonly identify = (Class: abstract new (...args: any[]) => Identical): void => {
     (Class as unknown as typeof Identical)._typeName = this._typeName;
   };
 
-  /** Gives a class this name and makes it the one that snapshots of the name are read with. */
+  /** Gives a class this name, and uses the class to read snapshots with this name. */
   readonly identifyAndRegister = (
     Class: abstract new (...args: any[]) => Identical,
     context: ClassDecoratorContext,
@@ -36,7 +37,7 @@ export class Identity<T extends Identical = Identical> implements Kind<T> {
   };
 }
 
-/** Several kinds as one: a node passes when it is of any of them. */
+/** Several kinds as one. A node matches if it is of any of them. */
 export class IdentityUnion<T = any> implements Kind<T> {
   constructor(readonly kinds: readonly Kind<T>[]) {}
 

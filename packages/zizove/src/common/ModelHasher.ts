@@ -4,7 +4,8 @@ import type { IHasher } from "hash-wasm";
 import { type Digest, valueHash } from "./valueHash.ts";
 
 /**
- * Digests model data. Its function is loaded when the service is first used: wait for it before asking for a digest.
+ * Computes digests of model data. The hash function is loaded when the service is first used, so wait for
+ * `waitInitialized` first.
  */
 export class ModelHasher {
   #hasher: Digest | undefined;
@@ -33,7 +34,7 @@ export class ModelHasher {
     });
   }
 
-  /** Calls back as soon as digests can be made. */
+  /** Calls `callback` as soon as digests can be computed. */
   whenInitialized(callback: () => void): void {
     if (this.#loading) void this.#loading.then(callback);
     else if (this.isInitialized) callback();

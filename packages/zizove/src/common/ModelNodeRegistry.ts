@@ -3,7 +3,7 @@ import type { ModelTreeNode } from "./ModelTreeNode.ts";
 import { findNodeType } from "./nodeTypes.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
 
-/** Finds every node of the tree by its id, and gives out new ids. */
+/** Finds every tree node by its id, and generates new ids. */
 export class ModelNodeRegistry {
   readonly #nodes = new Map<string, ModelTreeNode>();
   readonly #reserved = new Set<string>();
@@ -17,7 +17,7 @@ export class ModelNodeRegistry {
     return id;
   }
 
-  /** All nodes that are made meanwhile get their ids from `draw`, which is told what each is for. */
+  /** Runs `work`. All nodes created by it get their ids from `draw`, which receives the type name of the node. */
   drawFrom<Result>(draw: (kind: string) => string, work: () => Result): Result {
     const usual = this.#draw;
     this.#draw = draw;
@@ -28,7 +28,7 @@ export class ModelNodeRegistry {
     }
   }
 
-  /** An id for a node that is made later. */
+  /** Returns an id for a node that is created later. */
   reserveNextId(): string {
     const id = this.getNextId();
     this.#reserved.add(id);
@@ -43,7 +43,9 @@ export class ModelNodeRegistry {
     return this.#reserved.has(id);
   }
 
-  /** The node with this id. The two ends of a node's children are found by ids made from its own. */
+  /**
+   * Returns the node with this id. The sentinels of a node's children are found by ids derived from the id of the node.
+   */
   get(id: string): ModelTreeNode | undefined {
     if (id[5] !== "/") return this.#nodes.get(id);
     const container = this.#nodes.get(idGenerator.parentOfHeadOrTail(id));
@@ -54,14 +56,14 @@ export class ModelNodeRegistry {
     return this.get(id) !== undefined;
   }
 
-  /** Whether the node is part of a document, or was made to become one. */
+  /** Whether the node is part of a document, or was created with `extraKnown` to be inserted into one. */
   hasInModel(id: string): boolean {
     const node = this.get(id);
     if (!node) return false;
     return this.#extraKnown.has(node.isSentinel ? node.parent!._id : id) || node.hasRoot;
   }
 
-  /** Makes a node of a snapshot. With `extraKnown` it counts as part of the document before it stands there. */
+  /** Creates a node from a snapshot. With `extraKnown`, `hasInModel` is true for it even before it is inserted. */
   create(snapshot: Snapshot, extraKnown = false): ModelTreeNode {
     const node: ModelTreeNode = findNodeType(snapshot._typeName).from(snapshot);
     if (extraKnown) this.#extraKnown.add(node._id);
@@ -72,7 +74,7 @@ export class ModelNodeRegistry {
     this.#nodes.set(id, node);
   }
 
-  /** Forgets the id, unless another node has taken it over. */
+  /** Removes the id, unless another node uses it now. */
   remove(id: string, node: ModelTreeNode): void {
     if (this.#nodes.get(id) !== node) return;
     this.#nodes.delete(id);

@@ -2,7 +2,7 @@ import { service } from "@zorvy/signals";
 import type { ModelNode } from "./ModelNode.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
 
-/** The nodes that snapshots refer to by number, while one is being read. */
+/** The shared nodes of the snapshot that is being read, by the numbers that `_ref` contains. */
 export class ModelRefStore {
   readonly nodes: ModelNode[] = [];
   readonly bodies: Snapshot[] = [];

@@ -11,31 +11,36 @@ import type { DocumentTheme } from "../model/theme/DocumentTheme.ts";
 import type { ModelNode } from "./ModelNode.ts";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
-/** What nodes ask of the document that they are part of. The document's class fills it with the real things. */
+/** The members of a document that its nodes use. The document class implements them. */
 export interface ModelRoot extends ModelTreeNode {
-  /** Makes the running observer follow every change of the document: for results kept in plain caches. */
+  /**
+   * Makes the running observer depend on every change of the document. Needed for results that are cached without being
+   * observable.
+   */
   observeChanges?(): void;
-  /** Whether a part of the document is as it was read, so that the file needs no new one. */
+  /**
+   * Whether a part of the document is unchanged since it was read, so that its file doesn't need to be written again.
+   */
   isAsRead?(part: ModelNode): boolean;
-  /** The tracked changes of the document. */
+  /** The revisions of the document. */
   readonly revisions?: DocumentRevisions;
   readonly comments?: DocComments;
-  /** The stretches of text that comments are about. */
+  /** The ranges of text that comments refer to. */
   readonly commentRanges?: CommentRanges;
   readonly sections?: readonly SectionNode[];
   readonly background?: { readonly value: string | undefined };
-  /** The headers and footers in the order in which they are walked. */
+  /** The headers and footers in the order of traversal. */
   readonly traversableRoots?: readonly ModelTreeNode[];
-  /** Where text finds the colours and fonts that it takes from the theme. */
+  /** The colours and fonts of the theme. */
   readonly theme?: DocumentTheme;
-  /** The relationships of the document's main part. */
+  /** The relationships of the main document part. */
   readonly rels?: RootRelationships;
-  /** The document itself and the roots of all content beside the body. */
+  /** The document itself, and the roots of all content outside the body. */
   readonly localRoots?: Set<ModelTreeNode>;
   readonly bookmarks?: {
     add(bookmark: ModelTreeNode): void;
     remove(bookmark: ModelTreeNode): void;
-    /** An id that no bookmark has. */
+    /** Returns an unused bookmark id. */
     getNextId(): number;
     addEnd(end: ModelTreeNode): void;
     removeEnd(end: ModelTreeNode): void;
@@ -44,12 +49,12 @@ export interface ModelRoot extends ModelTreeNode {
   };
   /** The tables of contents. */
   readonly tocs?: Set<ModelTreeNode>;
-  /** The styles, where every lookup of formatting ends. */
+  /** The styles, including the default formatting. */
   readonly styles?: DocGlobalStyles;
   readonly latentStyles?: DocLatentStyles;
-  /** The lists. */
+  /** The numbering definitions and lists. */
   readonly numbering?: DocNumbering;
-  /** What can only be said of all paragraphs together, such as their numbers in lists. */
+  /** Data that depends on all paragraphs together, such as numbers in lists. */
   readonly paragraphs?: DocumentParagraphs;
   readonly settings?: { readonly defaultTabStop: number | undefined; readonly evenAndOddHeaders: boolean | undefined };
 }

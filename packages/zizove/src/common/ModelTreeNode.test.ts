@@ -41,7 +41,7 @@ class Root extends Box {
 const leaf = (value: string) => Leaf.new({ value });
 const values = (parent: ModelTreeNode) => [...parent.stableChildren].map((node) => (node as Leaf).value).join("");
 
-test("a class knows what stands in its nodes, and the registry what is going to", () => {
+test("a class recognises the children of its nodes, and the registry nodes that are to be inserted", () => {
   const box = new Box().append(leaf("a"));
   const inside = [...box.children];
   expect(inside.map((node) => [Box.isHeadOf(node), Box.isChildOf(node), Box.isTailOf(node)].indexOf(true))).toEqual([
@@ -61,7 +61,7 @@ test("a class knows what stands in its nodes, and the registry what is going to"
   expect(modelNodeRegistry.hasInModel(known!._id)).toBe(false);
 });
 
-test("children are put in order, moved and taken out", () => {
+test("children are inserted, moved and removed in order", () => {
   const parent = new Box();
   const [a, b, c] = ["a", "b", "c"].map(leaf) as [Leaf, Leaf, Leaf];
   parent.append(b).prepend(a).append(c);
@@ -81,7 +81,7 @@ test("children are put in order, moved and taken out", () => {
   expect([values(parent), values(other)]).toEqual(["b", "a"]);
 });
 
-test("traversal at one depth crosses parents and skips their ends", () => {
+test("traversal at one depth crosses parents and skips sentinels", () => {
   const root = new Root();
   const [first, empty, last] = [new Box(), new Box(), new Box()];
   const [a, b] = [leaf("a"), leaf("b")];
@@ -91,7 +91,7 @@ test("traversal at one depth crosses parents and skips their ends", () => {
 });
 
 describe("snapshots", () => {
-  test("read back equal, with members, children and what the program doesn't know", () => {
+  test("are read back equal, with members, children and unknown data", () => {
     const source = Box.from({
       styles: { bold: true, glow: { size: 2 } },
       children: [{ _typeName: "TestLeaf", value: "x" }],
@@ -103,7 +103,7 @@ describe("snapshots", () => {
     expect(copy.data()!.styles).toEqual({ _typeName: "TestStyle", bold: true });
   });
 
-  test("nodes that occur several times, in circles too, come back as one", () => {
+  test("keep a single instance of nodes that occur several times, even in circular references", () => {
     const style = new Style();
     const box = Box.new({});
     box.styles.shared = style;
@@ -114,7 +114,7 @@ describe("snapshots", () => {
     expect(() => ModelNode.from({ _typeName: "Nobody" })).toThrow("Not found class for typeName Nobody");
   });
 
-  test("data reaches no methods, links or prototypes", () => {
+  test("don't overwrite methods, links or prototypes", () => {
     const box = new Box();
     const hostile = JSON.parse('{"serialize": 1, "nextSibling": 2, "_parent": 3, "__proto__": {"polluted": 1}}');
     box.update(hostile);
@@ -122,7 +122,7 @@ describe("snapshots", () => {
     expect(box.unsupported).toEqual({ serialize: 1, nextSibling: 2, _parent: 3 });
   });
 
-  test("an id in use moves the live node, unless a payload claims it", () => {
+  test("update the existing node with the same id, unless `createFromPayload` takes the id over", () => {
     const live = leaf("old");
     expect(Leaf.from({ _id: live._id, value: "new" })).toBe(live);
     const id = live._id;
@@ -132,7 +132,7 @@ describe("snapshots", () => {
   });
 });
 
-test("merging keeps what the data doesn't mention", () => {
+test("merging keeps values that the data doesn't mention", () => {
   const box = Box.from({ styles: { bold: true, glow: { size: 2, color: "red" } } });
   const { styles } = box;
   box.update({ styles: { glow: { size: 3 } } }, true);
@@ -142,7 +142,7 @@ test("merging keeps what the data doesn't mention", () => {
   expect(box.styles.serialize()).toEqual({ _typeName: "TestStyle", bold: false });
 });
 
-test("a change is seen on every node above it, and only there", () => {
+test("a change updates `changedAt` of all owners, and of no other node", () => {
   const root = new Root();
   const [left, right] = [new Box(), new Box()];
   root.append(left).append(right);
@@ -151,7 +151,7 @@ test("a change is seen on every node above it, and only there", () => {
   expect([root, left, right].map((node) => node.changedAt > seen)).toEqual([true, false, true]);
 });
 
-test("nodes learn of their document once it exists, and follow its changes", () => {
+test("nodes are notified when they become part of a document, and observe its changes", () => {
   const box = new Box();
   const roots: unknown[] = [];
   box.styles.whenRoot((root) => roots.push(root));
@@ -167,7 +167,7 @@ test("nodes learn of their document once it exists, and follow its changes", () 
   expect(texts).toEqual(["", "a"]);
 });
 
-test("plain nodes tell nobody", () => {
+test("nodes that aren't reactive don't notify observers", () => {
   const box = runInReactivity({ reactive: false }, () => new Box());
   let runs = 0;
   autorun(() => {
@@ -178,7 +178,7 @@ test("plain nodes tell nobody", () => {
   expect(runs).toBe(1);
 });
 
-test("a record made only because somebody looked is no change", () => {
+test("creating a record by reading it doesn't count as a change", () => {
   @registerNodeType
   class Holder extends ModelLeafNode {
     static override _typeName: string | undefined = "TestHolder";

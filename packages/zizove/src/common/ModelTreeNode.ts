@@ -17,10 +17,10 @@ import { optionsForMembers, type Snapshot, type SnapshotOptions } from "./Snapsh
 import { type PrintOptions, treePrinter } from "./TreePrinter.ts";
 
 /**
- * A node of the document's tree. Its children hang between two sentinels, `head` and `tail`, in a linked list.
+ * A node of the document tree. Its children are a linked list between two sentinels, `head` and `tail`.
  *
- * `effective…` members show the tree as the reader sees it while tracked changes hide or join parts of it; the others
- * show what is stored.
+ * The `effective…` members describe the tree as it is displayed, where revisions can hide or join nodes. All others
+ * describe the stored tree.
  */
 export class ModelTreeNode extends ModelNode {
   #id: string | undefined;
@@ -35,7 +35,7 @@ export class ModelTreeNode extends ModelNode {
   @reference accessor nextSibling: ModelTreeNode | undefined;
   @reference accessor prevSibling: ModelTreeNode | undefined;
 
-  /** The revisions by which this node was inserted, deleted or formatted anew. */
+  /** The revisions that inserted, deleted or reformatted this node. */
   @nodeField(() => findNodeType("InsRevisionNode"), { destroysReplaced: true }) accessor ins:
     | InsRevisionNode
     | undefined;
@@ -57,7 +57,7 @@ export class ModelTreeNode extends ModelNode {
     return false;
   }
 
-  /** An id that doesn't have the form of a node id is not taken. */
+  /** An `id` that isn't a valid node id is ignored. */
   constructor(id?: string) {
     super();
     if (id !== undefined && idGenerator.ifMatched(id)) this.#takeId(id);
@@ -73,7 +73,7 @@ export class ModelTreeNode extends ModelNode {
     this.tail = tail;
   }
 
-  /** The node with the snapshot's id, brought up to date, or a new one. */
+  /** Returns the node with the snapshot's id, updated from the snapshot, or a new node if there is none. */
   static override from<T extends ModelNode>(this: NodeClass<T>, snapshot: Snapshot): T {
     if (this._typeName !== undefined && snapshot._id !== undefined && snapshot._id !== null) {
       const existing = (this as unknown as typeof ModelTreeNode).find(snapshot);
@@ -86,7 +86,7 @@ export class ModelTreeNode extends ModelNode {
     return new (this as any)(...(args.length ? args : [snapshot._id]));
   }
 
-  /** A new node that gets the snapshot's id even when another node has it, which then takes a fresh one. */
+  /** Creates a node with the id of the snapshot. A node that already has this id gets a new one. */
   static createFromPayload<T extends ModelNode>(this: NodeClass<T>, snapshot: Snapshot): T {
     if (snapshot._id !== undefined) modelNodeRegistry.get(snapshot._id)?.refreshId();
     return (this as unknown as typeof ModelNode).new(snapshot) as T;
@@ -101,18 +101,21 @@ export class ModelTreeNode extends ModelNode {
     });
   }
 
-  /** Whether the node is only an end of its parent's children. A paragraph's mark ends them too, but is more. */
+  /**
+   * Whether the node is a plain sentinel. A paragraph mark also ends the children of its paragraph, but has content of
+   * its own.
+   */
   static isSynthetic(node: ModelTreeNode): boolean {
     return node._typeName === "H" || node._typeName === "T";
   }
 
-  /** Whether the node stands among the children of a node of this class, its ends not counted. */
+  /** Whether the node is a child of a node of this class. Sentinels don't count. */
   static isChildOf(node: ModelTreeNode): boolean {
     const { parent } = node;
     return parent !== undefined && Identical.is.call(this, parent) && node !== parent.head && node !== parent.tail;
   }
 
-  /** Whether the node is the first end of a node of this class, and whether it is the last one. */
+  /** Whether the node is the first sentinel of a node of this class; `isTailOf`: the last one. */
   static isHeadOf(node: ModelTreeNode): boolean {
     return Identical.is.call(this, node.parent) && node === node.parent!.head;
   }
@@ -127,7 +130,10 @@ export class ModelTreeNode extends ModelNode {
     for (const node of nodes) this.assertIsChildren(node);
   }
 
-  /** The node's id. Unless one was given, it is made when it is first read: most nodes are never found by it. */
+  /**
+   * The id of the node. If the constructor got none, it is generated when first read, because most nodes are never
+   * looked up by id.
+   */
   get _id(): string {
     return this.#id ?? this.#takeId(this.newId());
   }
@@ -143,7 +149,7 @@ export class ModelTreeNode extends ModelNode {
     return id;
   }
 
-  /** Whether the node is one of the two ends of its parent's children. */
+  /** Whether the node is the head or the tail of its parent's children. */
   get isSentinel(): boolean {
     return false;
   }
@@ -175,7 +181,7 @@ export class ModelTreeNode extends ModelNode {
     return false;
   }
 
-  /** The header, footer or comment that the node stands in. */
+  /** The root of the header, footer or comment that contains the node. */
   get localRoot(): ModelTreeNode {
     assertIsDefined(this.#parent, "No parent element in ChildNode");
     return this.#parent.localRoot;
@@ -186,12 +192,12 @@ export class ModelTreeNode extends ModelNode {
   get isLocalRoot(): boolean {
     return false;
   }
-  /** The root of the story that the node stands in: a header, a footer, a comment, or the document itself. */
+  /** The root of the text that contains the node: a header, a footer, a comment, or the document itself. */
   get closestRoot(): ModelTreeNode {
     return this.hasLocalRoot ? this.localRoot : this.root;
   }
 
-  /** How many places the node takes in its paragraph. */
+  /** The number of characters that the node counts as in its paragraph. */
   get length(): number {
     return 1;
   }
@@ -199,7 +205,7 @@ export class ModelTreeNode extends ModelNode {
     return Math.max(0, this.length - 1);
   }
 
-  /** The relationships that ids in this node refer to. */
+  /** The relationships that relationship ids in this node refer to. */
   get currentRels(): RootRelationships | undefined {
     if (this.hasLocalRoot && this.localRoot !== this) return this.localRoot.currentRels;
     return this.hasRoot ? this.root.currentRels : undefined;
@@ -225,7 +231,10 @@ export class ModelTreeNode extends ModelNode {
   get children(): Iterable<ModelTreeNode> {
     return chain(this.head, this.tail);
   }
-  /** The children as far as they go now: inserting, moving or removing the current one doesn't disturb the walk. */
+  /**
+   * The children without plain sentinels. The current one can be moved or removed, and others inserted, during
+   * iteration.
+   */
   get stableChildren(): Iterable<ModelTreeNode> {
     return chain(this.firstChild, this.lastChild);
   }
@@ -234,7 +243,7 @@ export class ModelTreeNode extends ModelNode {
     const node = modelNodeRegistry.get(id);
     return node?.parent === this ? node : undefined;
   }
-  /** The ids of all children, and of the two ends. */
+  /** The ids of all children and of both sentinels. */
   get childIds(): Set<string> {
     return new Set(Array.from(this.children, ({ _id }) => _id));
   }
@@ -242,7 +251,7 @@ export class ModelTreeNode extends ModelNode {
     return this.getChild(id) !== undefined;
   }
 
-  /** The neighbours within a line of text: an atomic field jumps over its content. */
+  /** The siblings within a line of text. For the start of an atomic field, this is the sibling after its content. */
   get inlineNextSibling(): ModelTreeNode | undefined {
     return this.nextSibling;
   }
@@ -250,7 +259,7 @@ export class ModelTreeNode extends ModelNode {
     return this.prevSibling;
   }
 
-  /** The ranges (fields, comments, marked spellings) that cover the node. */
+  /** The ranges that cover the node: fields, comments, ignored spelling errors. */
   get anchorMeta(): AnchorMeta {
     return (this.#anchorMeta ??= new AnchorMeta());
   }
@@ -258,7 +267,7 @@ export class ModelTreeNode extends ModelNode {
     return this.#anchorMeta !== undefined;
   }
 
-  /** A key that orders the node among its siblings: see `compareRleKeys`. */
+  /** A key that gives the order of the node among its siblings: see `compareRleKeys`. */
   get index(): string {
     assertIsDefined(
       this.#parent,
@@ -267,7 +276,7 @@ export class ModelTreeNode extends ModelNode {
     if (this.#index === undefined) indexSiblings(this.#parent);
     return this.#index!;
   }
-  /** The key, if the node has one already. Only the ordering of siblings sets it. */
+  /** The key if it has been generated, otherwise `undefined`. Only `indexSiblings` sets it. */
   get existingIndex(): string | undefined {
     return this.#index;
   }
@@ -332,7 +341,7 @@ export class ModelTreeNode extends ModelNode {
     return this.hasRoot ? this.root.revisions?.forDisplay(revision) : undefined;
   }
 
-  /** The next node at the same depth, in this parent or in the ones that follow. */
+  /** The next node at the same depth, in this parent or in a following one. */
   get nextTraversal(): ModelTreeNode | undefined {
     return traverse(this, "nextSibling", "parent", "firstChild");
   }
@@ -354,13 +363,13 @@ export class ModelTreeNode extends ModelNode {
     parent.prepend(this);
     return this;
   }
-  /** Puts the node after another one. */
+  /** Inserts the node after `target`. */
   appendToTarget(target: ModelTreeNode): this {
     assertIsDefined(target.#parent, "No parent element in ChildNode");
     target.#parent.appendTarget(target, this);
     return this;
   }
-  /** Puts the node before another one. */
+  /** Inserts the node before `target`. */
   prependToTarget(target: ModelTreeNode): this {
     assertIsDefined(target.#parent, "No parent element in ChildNode");
     target.#parent.prependTarget(target, this);
@@ -377,7 +386,7 @@ export class ModelTreeNode extends ModelNode {
     return target === node ? this : this.appendTarget(target.prevSibling!, node);
   }
 
-  /** Puts a node after one of the children, taking it from where it stands. */
+  /** Inserts `node` after the child `target`, and removes it from its previous position. */
   @action
   appendTarget(target: ModelTreeNode, node: ModelTreeNode): this {
     if (target === node) return this;
@@ -401,7 +410,7 @@ export class ModelTreeNode extends ModelNode {
     return this;
   }
 
-  /** Links a child's neighbours to each other. The child still counts as this node's until it is put elsewhere. */
+  /** Removes a child from the list of children. Its `parent` stays the same until it is inserted elsewhere. */
   @action
   unchain(child: ModelTreeNode): this {
     const { prevSibling: prev, nextSibling: next } = child;
@@ -423,7 +432,7 @@ export class ModelTreeNode extends ModelNode {
     return this;
   }
 
-  /** Takes a child out of the tree and ends it. */
+  /** Removes a child from the tree and destroys it. */
   @action
   remove(child: ModelTreeNode): this {
     this.#assertIsChild(child);
@@ -443,7 +452,7 @@ export class ModelTreeNode extends ModelNode {
     return this;
   }
 
-  /** Replaces the children. Records of the sentinels may stand at the ends of the list. */
+  /** Replaces the children. The first and the last item of `list` may be records of the sentinels. */
   @action
   setChildren(list: readonly Snapshot[] | undefined): this {
     this.clearChildren();
@@ -466,7 +475,7 @@ export class ModelTreeNode extends ModelNode {
     return this;
   }
 
-  /** Gives the node another id, a fresh one unless it is named. */
+  /** Changes the id of the node, by default to a new one. */
   refreshId(id = modelNodeRegistry.getNextId()): this {
     if (this.#id !== undefined) modelNodeRegistry.remove(this.#id, this);
     this.#takeId(id);
@@ -508,28 +517,28 @@ export class ModelTreeNode extends ModelNode {
     return record;
   }
 
-  /** What says which nodes stand where: their kinds and ids, and the digests of all that is below. */
+  /** Returns the structure of the tree below the node: types, ids and digests of the children. */
   positionalSnap(): Snapshot {
     const _children = Array.from(this.children, (child) => child.positionalHash());
     return { _typeName: this._typeName, _id: this._id, _children };
   }
 
-  /** A digest of the tree's shape, whatever the look of its nodes. Wait for `modelHasher` before. */
+  /** Returns a digest of the tree's structure, without the data of its nodes. Wait for `modelHasher` first. */
   positionalHash(): string {
     return keptDigest(this, "positionalHash", () => this.positionalSnap());
   }
 
-  /** Lets that digest be made anew, and those of all nodes above. Every change does so. */
+  /** Discards the cached digest of the structure in the node and its owners. Every change does this, too. */
   invalidatePositionalHash(): void {
     this.markChanged();
   }
 
-  /** What a printed tree tells of the node beside its kind. */
+  /** Additional text for the node in a printed tree. */
   prettyExtra(): string {
     return "";
   }
 
-  /** The tree below the node as a text for developers. */
+  /** Returns the tree below the node as text for developers. */
   pretty(options?: PrintOptions): string {
     return treePrinter.pretty(this, options);
   }
@@ -538,7 +547,7 @@ export class ModelTreeNode extends ModelNode {
     console.log(this.pretty(options));
   }
 
-  /** Ends the node and everything below it. */
+  /** Destroys the node and its descendants. */
   override destroy(): void {
     if (this.lifecycleState === "destroyed") return;
     if (this.#id !== undefined) modelNodeRegistry.remove(this.#id, this);
@@ -547,10 +556,10 @@ export class ModelTreeNode extends ModelNode {
     for (const child of chain(this.head, this.tail)) child.destroy();
   }
 
-  /** Called when the node has got another neighbour. */
+  /** Called when a sibling next to the node has changed. */
   protected siblingsChanged(): void {}
 
-  /** Tells the document's tracked changes that something about this node, or next to it, is different. */
+  /** Notifies the document's revisions that this node or a sibling next to it has changed. */
   protected notifyRevisions(): void {
     if (this.hasRoot) this.root.revisions?.invalidate(this);
   }
@@ -567,7 +576,10 @@ export class ModelLeafNode extends ModelTreeNode {
   }
 }
 
-/** One of the two ends of a node's children. Its id is made from the parent's, by which it is also found. */
+/**
+ * The head or tail of a node's children. Its id is derived from the id of the parent, so it needs no entry in the
+ * registry.
+ */
 class SentinelNode extends ModelLeafNode {
   override get isSentinel(): boolean {
     return true;
@@ -599,7 +611,10 @@ function real(node: ModelTreeNode | undefined): ModelTreeNode | undefined {
   return node && !ModelTreeNode.isSynthetic(node) ? node : undefined;
 }
 
-/** The nodes from one sibling to another, taking each step before the node is handed out. */
+/**
+ * Yields the siblings from `first` to `last`. Reads the next sibling before each node is yielded, so that the node can
+ * be removed.
+ */
 function* chain(first: ModelTreeNode | undefined, last: ModelTreeNode | undefined): Generator<ModelTreeNode> {
   for (let node = first; node && last; ) {
     const next: ModelTreeNode | undefined = node === last ? undefined : node.nextSibling;
@@ -620,7 +635,7 @@ function traverse(
   return above && traverse(above, sibling, parent, entry)?.[entry];
 }
 
-/** Sentinels that carry nothing of their own are left out: the node makes them anyway. */
+/** Writes a sentinel into the record. A sentinel without data is omitted, because the parent creates it anyway. */
 function writeSentinel(record: Snapshot, key: "head" | "tail", node: ModelTreeNode, options: SnapshotOptions): void {
   const forMembers = optionsForMembers(options);
   const written = node.serialize(forMembers);

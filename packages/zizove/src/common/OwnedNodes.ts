@@ -4,12 +4,12 @@ import { type Collection, collection } from "./Collection.ts";
 import { toNode } from "./fields.ts";
 import type { ModelNode, NodeClass } from "./ModelNode.ts";
 
-/** What an owner keeps by a member of the things kept: lists by their numbers, relationships by their ids. */
+/** Nodes that belong to an owner, by a key that is one of their members: lists by number, relationships by id. */
 export class OwnedNodes<Key extends string | number, Node extends BasedNode> extends ObservableSkipMap<Key, Node> {
   readonly #owner: ModelNode;
   readonly #keyOf: (node: Node) => Key | undefined;
 
-  /** The nodes as snapshots write and read them, where every key is a text. */
+  /** The nodes as snapshots read and write them, with strings as keys. */
   readonly collection: Collection<string, Node>;
 
   constructor(owner: ModelNode, classOf: () => NodeClass<Node>, keyOf: (node: Node) => Key | undefined) {
@@ -26,7 +26,7 @@ export class OwnedNodes<Key extends string | number, Node extends BasedNode> ext
     });
   }
 
-  /** Takes a node in, in place of one with its key. Returns whether it has a key at all. */
+  /** Adds a node, replacing the one with the same key. Returns false if the node has no key. */
   add(node: Node): boolean {
     const key = this.#keyOf(node);
     if (key === undefined) return false;
@@ -36,7 +36,7 @@ export class OwnedNodes<Key extends string | number, Node extends BasedNode> ext
     return true;
   }
 
-  /** Ends a node and forgets it. */
+  /** Removes a node and destroys it. */
   remove(key: Key | string | undefined): void {
     const node = this.find(key);
     if (!node) return;
@@ -45,7 +45,7 @@ export class OwnedNodes<Key extends string | number, Node extends BasedNode> ext
     this.#owner.markChanged();
   }
 
-  /** The node with this key, which may be the text of a number. */
+  /** Returns the node with this key. A number may be given as a string. */
   find(key: Key | string | undefined): Node | undefined {
     if (key === undefined) return undefined;
     return this.get(key as Key) ?? this.get(Number(key) as Key);

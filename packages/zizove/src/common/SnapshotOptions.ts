@@ -1,48 +1,49 @@
 import type { ModelNode } from "./ModelNode.ts";
 
-/** A node as plain data: the members that its class declares, `_typeName` among them. */
+/** A node as plain data: the members that its class declares, and `_typeName`. */
 export type Snapshot = Record<string, any>;
 
 export type DigestMethod = "snapHash" | "snapHashWithRevisions";
 
-/** What a snapshot contains. */
+/** The options of a snapshot. */
 export interface SnapshotOptions {
-  /** Members without a value too. */
+  /** Include members without a value. */
   preserveUndefined?: boolean;
-  /** Data that the node was given and has no member for; yes unless said otherwise. */
+  /** Include data that has no member. True by default. */
   withUnsupported?: boolean;
-  /** The type names, with which `from` can read the snapshot; yes unless said otherwise. */
+  /** Include the type names, which `from` needs to read the snapshot. True by default. */
   withTypeName?: boolean;
-  /** The ids of tree nodes. */
+  /** Include the ids of tree nodes. */
   withId?: boolean;
-  /** Also those that nobody has asked for yet: whoever reads the snapshot gets nodes with the very same ids. */
+  /** Also generate ids that haven't been used yet, so that nodes created from the snapshot get the same ids. */
   drawsIds?: boolean;
-  /** The children of tree nodes; yes unless said otherwise. */
+  /** Include the children of tree nodes. True by default. */
   withChildren?: boolean;
-  /** The children of tree nodes that are held by members; as `withChildren` unless said otherwise. */
+  /** Include the children of tree nodes that are held by members. Like `withChildren` by default. */
   withChildrenInsideProps?: boolean;
-  /** Write a node that occurs several times once, under `_refs`. Needed where nodes refer to each other in a circle. */
+  /** Write a node that occurs several times only once, in `_refs`. Needed if nodes refer to each other in a circle. */
   withRefs?: boolean;
-  /** The digest of each node's own data. */
+  /** Include the digest of each node's own data. */
   withHash?: boolean;
-  /** Write the digests of the nodes within this one, which this method returns, in place of their data. */
+  /** Replace the data of nested nodes with the digest that this method returns. */
   nestedCallMethodName?: DigestMethod;
-  /** Data of which no node has been made yet goes into the snapshot as it was given, without the names of types. */
+  /** Write data whose nodes haven't been created yet as it is, without type names. */
   withWaitingData?: boolean;
-  /** Write headers, footers and comments that members refer to by id only. */
+  /** Write only the ids of headers, footers and comments that members refer to. */
   withCrdtRefs?: boolean;
-  /**
-   * Members of the node itself to leave out. The nodes within it keep theirs of the same names, which would be lost.
-   */
+  /** Members of the node to omit. Doesn't apply to nested nodes, which may have other members with the same names. */
   excludeKeys?: ReadonlySet<string>;
-  /** The records written so far, by node, and those that occur again: give both to make several snapshots as one. */
+  /**
+   * The records written so far, by node, and the records that are referred to. Pass both to several calls to share
+   * references between their snapshots.
+   */
   refs?: Map<ModelNode, Snapshot>;
   rootRefs?: Snapshot[];
 }
 
 const derived = new WeakMap<SnapshotOptions, SnapshotOptions>();
 
-/** The options for the nodes that members hold. */
+/** Returns the options for nodes that are held by members. */
 export function optionsForMembers(options: SnapshotOptions): SnapshotOptions {
   if (!options.excludeKeys && options.withChildrenInsideProps === undefined) return options;
   const withChildren = options.withChildrenInsideProps ?? options.withChildren;
@@ -55,8 +56,7 @@ export function optionsForMembers(options: SnapshotOptions): SnapshotOptions {
 }
 
 /**
- * Moves the bodies of nodes that occur several times into a list of their own, by their numbers, and leaves references
- * where they stood.
+ * Returns the data of the nodes that occur several times, by their numbers, and turns their records into references.
  */
 export function extractSharedBodies(rootRefs: readonly Snapshot[]): Snapshot[] {
   return rootRefs.map((record) => {

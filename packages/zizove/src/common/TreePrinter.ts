@@ -1,15 +1,15 @@
 import { service } from "@zorvy/signals";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
-/** What a printed tree tells beside the kinds and ids of its nodes. */
+/** The options of a printed tree. */
 export interface PrintOptions {
-  /** The keys that order siblings. */
+  /** Include the keys that order siblings. */
   withIndices?: boolean;
 }
 
 const colors = ["\x1b[36m", "\x1b[35m", "\x1b[33m", "\x1b[32m", "\x1b[34m", "\x1b[31m"];
 
-/** Prints trees for a terminal or a console, one node a line and each kind in a colour of its own. */
+/** Prints trees for a terminal or console, with one line per node and one colour per type. */
 export class TreePrinter {
   static readonly BOLD = "\x1b[1m";
   static readonly RESET = "\x1b[0m";
@@ -43,7 +43,7 @@ export class TreePrinter {
     return text;
   }
 
-  /** The whole tree. Every printout begins with the first colour. */
+  /** Returns the whole tree. Colours are assigned again for each call. */
   pretty(node: ModelTreeNode, options?: PrintOptions): string {
     const text = this.printNode(node, options);
     this.clearNodeColorMap();

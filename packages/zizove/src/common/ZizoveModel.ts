@@ -2,8 +2,8 @@ import { createZone, type Reactivity, runInReactivity } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 
 /**
- * The scope in which a document is built and used: its nodes are reactive or plain, and its services are its own. The
- * conversion worker makes a plain one for every file.
+ * The scope in which a document is built and used. It has its own services, and determines whether nodes are reactive.
+ * The conversion worker creates one without reactivity for every file.
  */
 export class ZizoveModel {
   readonly #zone = createZone();
@@ -18,13 +18,13 @@ export class ZizoveModel {
     return this.#reactivity.reactive;
   }
 
-  /** Runs `fn` in this scope. Only what it does before its first `await` belongs to it. */
+  /** Runs `fn` in this scope. Code after its first `await` is outside the scope. */
   run<Result>(fn: () => Result): Result {
     if (this.#closed) throw new VError("Zizove model is destroyed");
     return this.#zone.isolate(() => runInReactivity(this.#reactivity, fn));
   }
 
-  /** Ends the scope's services. The nodes stay readable. */
+  /** Destroys the services of the scope. The nodes remain readable. */
   destroy(): void {
     if (this.#closed) return;
     this.#closed = true;

@@ -6,8 +6,8 @@ import type { MemberTraits } from "./members.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
 
 /**
- * Writes data into those members of a node that its class declares. Everything else, names of methods included, is
- * returned as leftovers: a file must not reach into the program.
+ * Sets the members of a node that its class declares from `data`. Returns everything else, because data from a file
+ * must not overwrite methods or other properties.
  */
 export function applyData(
   node: ModelNode,
@@ -37,7 +37,7 @@ function writeMember(node: any, key: string, traits: MemberTraits, value: unknow
     if (isRecord(value)) writeEntries(current, value, merge);
     else if (value === undefined) current.clear();
   } else if (!merge || !isRecord(value) || typeof current !== "object" || current === null) {
-    // A node that is made of the data copies what it keeps.
+    // A node that is created from the data copies it itself.
     setMember(node, key, traits, holdsNode ? value : plainCopy(value));
   } else if (!(current instanceof Identical)) {
     setMember(node, key, traits, deepMerge(plainCopy(current), value));
@@ -66,7 +66,10 @@ function isRecord(value: unknown): value is Snapshot {
   return isPlainObject(value);
 }
 
-/** Writes the source into the target, record by record: what it doesn't mention stays, and absent values remove. */
+/**
+ * Copies `source` into `target` recursively. Values that `source` doesn't mention stay, and `undefined` removes a
+ * value.
+ */
 export function deepMerge(target: Snapshot, source: Snapshot): Snapshot {
   for (const key of Object.keys(source)) {
     if (isUnsafeKey(key)) continue;

@@ -5,10 +5,10 @@ import { ModelNode } from "./ModelNode.ts";
 import { memberTraits } from "./members.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
 
-/** The keys that lead from a node to one of its values, through members, collections and records alike. */
+/** The keys from a node to one of its values, through members, collections and records. */
 export type DataPath = readonly string[];
 
-/** What stands at a path: a value, a record, a node, or nothing. No node is made by asking. */
+/** Returns the value, record or node at a path, or `undefined`. Doesn't create nodes. */
 export function valueAt(node: ModelNode, path: DataPath): unknown {
   let value: unknown = node;
   for (const key of path) value = entryOf(value, key);
@@ -16,8 +16,8 @@ export function valueAt(node: ModelNode, path: DataPath): unknown {
 }
 
 /**
- * Puts a value in the place of what stands at a path, and makes the records on the way there; `undefined` removes it. A
- * node that loses its place ends.
+ * Sets the value at a path, and creates the records on the way to it. `undefined` removes the value. A node that is
+ * replaced is destroyed.
  */
 export function setValueAt(holder: ModelNode | Collection, path: DataPath, value: unknown): void {
   const [key, ...rest] = path;
@@ -46,7 +46,7 @@ function setMember(holder: ModelNode, key: string, value: unknown): void {
   const traits = memberTraits(holder.constructor)[key];
   if (!traits) throw new VError(`${holder._typeName} has no member "${key}"`);
   const previous = entryOf(holder, key);
-  // Emptied first, or the data would be added to what is there.
+  // Cleared first, because `update` would otherwise merge the new data into the existing one.
   if (traits.holdsNode || previous instanceof Collection) holder.update({ [key]: undefined });
   if (previous instanceof ModelNode) previous.destroy();
   holder.update({
@@ -58,7 +58,8 @@ function setMember(holder: ModelNode, key: string, value: unknown): void {
 const blanks = new Map<Function, Snapshot>();
 
 /**
- * What a member holds in a node whose data doesn't mention it. Removing it has to give the same, made or still as data.
+ * Returns the value of a member in a node that was created without data for it. Removing the member must have the same
+ * result.
  */
 export function firstValueOf(Class: Function, key: string): unknown {
   if (!blanks.has(Class))
@@ -69,7 +70,9 @@ export function firstValueOf(Class: Function, key: string): unknown {
   return entryOf(blanks.get(Class), key);
 }
 
-/** Records are values: the one that stands there may be shared, and stays as it is. */
+/**
+ * Returns a copy of `record` with the value at a path changed. Records can be shared, so the original stays unchanged.
+ */
 function withValueAt(record: unknown, [key, ...rest]: DataPath, value: unknown): unknown {
   if (key === undefined) return value;
   const copy: Snapshot = isPlainObject(record) ? { ...record } : {};

@@ -4,7 +4,7 @@ import { stampChange } from "./modelClock.ts";
 
 type Node = ModelTreeNode | undefined;
 
-/** The tree as the reader sees it, where tracked changes hide or join nodes. */
+/** The tree as it is displayed, where revisions can hide or join nodes. */
 export interface DisplayedTree {
   parentOf(node: ModelTreeNode): Node;
   nextSiblingOf(node: ModelTreeNode): Node;
@@ -17,18 +17,19 @@ export interface DisplayedTree {
   tailOf(node: ModelTreeNode): Node;
   childrenOf(node: ModelTreeNode): Iterable<ModelTreeNode>;
   childrenCountOf(node: ModelTreeNode): number;
-  /** The paragraph whose properties a displayed paragraph has: of several that became one, not always the first. */
+  /**
+   * Returns the paragraph whose properties a displayed paragraph has. If several paragraphs are displayed as one, this
+   * isn't always the first.
+   */
   paragraphStyleSourceOf(paragraph: ModelTreeNode): Node;
-  /** The stored children of the node have changed. */
+  /** Must be called after the stored children of a node have changed. */
   invalidateContainer(node: ModelTreeNode): void;
 }
 
 const atom = new LazyAtom("displayedTree");
 let active: DisplayedTree | undefined;
 
-/**
- * The displayed tree while it differs from the stored one, otherwise nothing: then the stored tree is shown as it is.
- */
+/** Returns the displayed tree, or `undefined` if the stored tree is displayed as it is. */
 export function displayedTree(): DisplayedTree | undefined {
   atom.reportObserved();
   return active;

@@ -12,14 +12,14 @@ type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
 
 /**
- * Declares a getter or a plain field as part of the node's data, so that snapshots write it. An `accessor` that data
- * can also be written into is a `field`.
+ * Makes a getter or a plain field part of the node's data, so that snapshots contain it. Use `field` for an `accessor`
+ * that can also be set from data.
  */
 export function serialize(_: unknown, context: DecoratorContext): void {
   declareMember(context.metadata, context.name!);
 }
 
-/** Declares a getter that returns more than the node's own data: `read` tells what snapshots write. */
+/** Makes a getter part of the node's data. Snapshots contain what `read` returns instead of its value. */
 export function serializeAs<This extends object>(read: (node: This) => unknown) {
   return (_: unknown, context: DecoratorContext): void => {
     declareMember(context.metadata, context.name!, { peek: read });
@@ -27,8 +27,8 @@ export function serializeAs<This extends object>(read: (node: This) => unknown) 
 }
 
 /**
- * Says what a member holds: `@field @holds("number") accessor sz: number | undefined`. Data from elsewhere is refused
- * that has something else. A member that begins with a text, a number or a boolean goes on holding such.
+ * Declares the type of a member: `@field @holds("number") accessor sz: number | undefined`. Data from other users with
+ * another type is rejected. Not needed if the initial value is a string, a number or a boolean.
  */
 export function holds<const Type extends ValueType>(type: Type) {
   return (
@@ -38,8 +38,8 @@ export function holds<const Type extends ValueType>(type: Type) {
 }
 
 /**
- * A member that holds a value: `@field accessor styleId?: string`. It is part of the node's snapshot, observers follow
- * it, and a change of it marks the node as changed.
+ * Declares a member with a value: `@field accessor styleId?: string`. Snapshots contain it, it is observable, and
+ * setting it marks the node as changed.
  */
 export function field<This extends ModelNode, Value>(
   target: Accessor<This, Value>,
@@ -51,8 +51,8 @@ export function field<This extends ModelNode, Value>(
 }
 
 /**
- * A field that returns `fallback` while it has no value, and then stays out of snapshots and files. Data that waits to
- * become a node is written as it is, so the node must not say more than the data did.
+ * Declares a field that returns `fallback` while it has no value. The fallback isn't written to snapshots and files, so
+ * that a node has the same data as the record that it was created from.
  */
 export function fieldOr<Value>(fallback: Value) {
   return <This extends ModelNode>(
@@ -71,7 +71,7 @@ export function fieldOr<Value>(fallback: Value) {
   };
 }
 
-/** An observed member that is not part of the data: a link to another node, a value worked out elsewhere. */
+/** Declares an observable member that isn't part of the data, such as a link to another node or a computed value. */
 export function reference<This extends ModelNode, Value>(
   target: Accessor<This, Value>,
   context: AccessorContext<This, Value>,
@@ -94,24 +94,24 @@ function observedMember<This extends ModelNode, Value>(
   };
 }
 
-/** How a member treats the nodes that it holds. */
+/** Options for members that hold nodes. */
 export interface NodeFieldOptions {
-  /** The node is part of another one; this member only refers to it. */
+  /** Whether the member only refers to a node that belongs to another one. */
   isLink?: boolean;
-  /** End the node that another one replaces, instead of letting it go. */
+  /** Whether a replaced node is destroyed. Otherwise it only loses its base. */
   destroysReplaced?: boolean;
-  /** Keep the node that the member was first given, and write data into it. */
+  /** Whether new data is written into the existing node instead of replacing it. */
   keepsNode?: boolean;
   /**
-   * Make the node when it is first read; data written before waits as it is. Snapshots leave the node out while it says
-   * nothing.
+   * Whether the node is created when it is first read. Until then, its data is kept as it is. Snapshots omit the node
+   * while it is blank.
    */
   madeOnUse?: boolean;
 }
 
 /**
- * A member that holds a node of its own: `@nodeField(() => RunTreeStyle) accessor styles`. Plain data written into it
- * becomes a node, of the class given or of the type that the data names; the node gets this one as its base.
+ * Declares a member that holds a node: `@nodeField(() => RunTreeStyle) accessor styles`. Plain data becomes a node of
+ * the given class, or of the class that its `_typeName` names. This node becomes the base of the new one.
  */
 export function nodeField<This extends ModelNode, Value>(
   classOf?: () => NodeClass<any>,
@@ -123,7 +123,10 @@ export function nodeField<This extends ModelNode, Value>(
   ): ClassAccessorDecoratorResult<This, Value> => {
     const inner = field(target, context);
     const read = (node: This) => inner.get!.call(node);
-    /** What a node does when it learns of its document finds it in its place. Observers see both at once. */
+    /**
+     * The member is set before the base, because callbacks that run when the node becomes part of a document read the
+     * member.
+     */
     const replace = (owner: This, previous: unknown, node: unknown) => {
       inner.set!.call(owner, node as Value);
       if (isLink) return;
@@ -153,7 +156,7 @@ export function nodeField<This extends ModelNode, Value>(
         }
         if (madeOnUse && isPlainObject(value)) {
           if (previous === undefined && canWait(value)) {
-            // Who writes data into a reactive node may go on using it.
+            // The caller may still change the object that it passes to a reactive node.
             inner.set!.call(this, reactivityOf(this).reactive ? plainCopy(value) : value);
             return;
           }
@@ -178,7 +181,7 @@ export function nodeField<This extends ModelNode, Value>(
   };
 }
 
-/** Makes the node that a member is asked for. Reading is no change, so nobody is told. */
+/** Creates the node of a member on first reading. This isn't a change, so observers aren't notified. */
 function makeMember<This extends ModelNode, Value>(
   owner: This,
   target: Accessor<This, Value>,
@@ -188,16 +191,20 @@ function makeMember<This extends ModelNode, Value>(
   return runInReactivity(reactivityOf(owner), () => {
     const node = makeQuietly(() => (data ? toNode(data, Class) : new (Class as any)()));
     if (isBased(node)) node.setBase(owner, { isChange: false });
-    // A node that says nothing says what its absence did.
+    // A node without data is equivalent to no node.
     if (!data) node.forgetChanges();
     target.set.call(owner, node as Value);
-    // What is changed in the node from now on has to come up to the owner.
+    // Starts a new timestamp. Otherwise a later change of the node could have the same one, and would not be passed on
+    // to the owner.
     lookNow();
     return node;
   });
 }
 
-/** Whether data can stay as it is for now: nothing in it is a node, refers to one, or is listed by the document. */
+/**
+ * Whether data can be kept without creating a node: it contains no nodes, references, or revisions, which the document
+ * lists.
+ */
 function canWait(data: object): boolean {
   for (const key in data) {
     if (key === "change" || key === "_ref") return false;
@@ -208,8 +215,8 @@ function canWait(data: object): boolean {
 }
 
 /**
- * Makes a node of plain data, of the class given or of one derived from it that the data names; nodes, and values that
- * are no data, are returned as they are.
+ * Creates a node from plain data, of the given class or of a derived class that the data names. Nodes and primitive
+ * values are returned unchanged.
  */
 export function toNode(value: unknown, Class: NodeClass<any> | undefined): unknown {
   if (typeof value !== "object" || value === null || value instanceof ModelNode) return value;
@@ -224,12 +231,12 @@ export function toNode(value: unknown, Class: NodeClass<any> | undefined): unkno
   });
 }
 
-/** Writes data, or what a reference to shared data stands for, into a node that stays. */
+/** Updates a node from `data`, or from the shared data that `data._ref` refers to, without replacing the node. */
 export function updateInPlace(node: ModelNode, data: object, merge = false): void {
   const { _ref } = data as { _ref?: number };
   const body = _ref === undefined ? data : modelRefStore.bodies[_ref];
   if (!body) return;
   node.update(body, merge);
-  // What refers to the same number means this node from now on.
+  // Later references with the same number resolve to this node.
   if (_ref !== undefined) modelRefStore.nodes[_ref] = node;
 }

@@ -2,13 +2,13 @@ import { untracked } from "@zorvy/signals";
 import type { ModelNode } from "./ModelNode.ts";
 
 /**
- * Reads something for an observer, which then follows the document as a whole: an answer that is kept, or that depends
- * on very much, tells nobody what it was made of. Ask `isTracking` before, where it matters what a call costs.
+ * Runs `read` without tracking, and makes the running observer depend on the whole document instead. For results that
+ * are cached, or that depend on very many values. Check `isTracking` first where the cost of this call matters.
  */
 export function followDocument<T>(node: ModelNode, read: () => T): T {
   const root = untracked(() => (node.hasRoot ? node.root : undefined));
   if (root) root.observeChanges?.();
-  // Outside a document there is nothing to follow yet but the way into one.
+  // Outside a document, the observer only depends on whether the node is inserted into one.
   else void node.hasRoot;
   return untracked(read);
 }

@@ -33,7 +33,7 @@ import type { TableNode } from "../model/tables/TableNode.ts";
 import type { TableRowNode } from "../model/tables/TableRowNode.ts";
 import { anyOfIdentities, Identity } from "./Identity.ts";
 
-/** The kinds of node that a document consists of. Each is the name of the class that carries it. */
+/** The kinds of node in a document. Each has the name of its class. */
 export const DocumentIdentity = new Identity<DocumentNode>("DocumentNode");
 export const SectionIdentity = new Identity<SectionNode>("SectionNode");
 export const SectionHeaderIdentity = new Identity<SectionHeaderNode>("SectionHeaderNode");
@@ -73,7 +73,7 @@ export const PageNumberIdentity = new Identity<PageNumber>("PageNumber");
 export const PageReferenceIdentity = new Identity<PageReference>("PageReference");
 export const TocIdentity = new Identity<TocNode>("TocNode");
 
-/** What ends a line wherever it stands. */
+/** The nodes that end a line. */
 export const LineBreakKind = anyOfIdentities(ParagraphGlyphIdentity, BreakIdentity);
 export const CommentKind = anyOfIdentities(CommentIdentity, RevisionCommentIdentity, RevisionCommentAnswerIdentity);
 export const AnyComputedFieldKind = anyOfIdentities(

@@ -4,8 +4,8 @@ import type { ModelTreeNode } from "./ModelTreeNode.ts";
 const indexer = new RLEIndexer({ withBounds: true });
 
 /**
- * Gives a key to each child that has none, between the keys of its neighbours. Most nodes are never compared with a
- * sibling, so keys are only made when the first one is asked for.
+ * Generates a key between those of its neighbours for each child that has none. Most siblings are never compared, so
+ * keys are generated when the first one is read.
  */
 export function indexSiblings(parent: ModelTreeNode): void {
   const { head, tail } = parent;

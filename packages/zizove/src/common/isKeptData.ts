@@ -15,10 +15,10 @@ const isWrapper: Check = (value) => isPlainObject(value) && isElement(value.elem
 const isRaw: Check = (value) =>
   isPlainObject(value) && isText(value.t_) && (!("c_" in value) || listOf(isRaw)(value.c_));
 
-/** What members of these names hold, wherever they stand. */
+/** The checks for members with these names, at any depth. */
 const checks: Readonly<Record<string, Check>> = {
   children: listOf(isElement),
-  // Of a wrapper it is that, and of a smart tag a name.
+  // A wrapper holds an element here, a smart tag a name.
   element: (value) => isText(value) || isElement(value),
   __tag: isText,
   __type: (value) => isText(value) && isDeclared(value as string),
@@ -33,18 +33,18 @@ const checks: Readonly<Record<string, Check>> = {
   __tags: listOf(isWrapper),
 };
 
-/** What is missed where it is taken out of an element, a wrapper or a list. */
+/** Members that can't be removed from an element, a wrapper or a list. */
 const NEEDED = /^(__tag|element|t_|\d+)$/;
 
 /**
- * Whether a value can be what a node keeps of its file under `unsupported`: elements with their attributes, as the file
- * has them, and notes of how the rest was written there. No text could be saved that has something else.
+ * Whether a value is valid as `unsupported` data of a node: elements with their attributes as in the file, and our
+ * records of how other content was written. Other data would make saving fail.
  */
 export function isKeptData(value: unknown): value is Snapshot | null | undefined {
   return (value ?? undefined) === undefined || (isPlainObject(value) && isKept(value));
 }
 
-/** The same for what takes the place of a part of that. */
+/** Like `isKeptData`, for a new value at a path within such data. */
 export function isKeptAt(path: DataPath, value: unknown): boolean {
   const [key, holder = ""] = [...path].reverse();
   if (key === undefined) return isKeptData(value);

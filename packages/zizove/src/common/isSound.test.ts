@@ -5,7 +5,7 @@ import { ModelNode } from "./ModelNode.ts";
 import { declaredMembers, memberTraits } from "./members.ts";
 import { nodeTypesOf } from "./nodeTypes.ts";
 
-it("every member says what it holds, or begins with something that does", () => {
+it("every member declares its type, or has an initial value that shows it", () => {
   // Other tests may have registered nodes of their own before.
   const types = nodeTypesOf(ModelNode).filter((Class) => !`${Class._typeName}`.startsWith("Test"));
   const silent = types.flatMap((Class) =>

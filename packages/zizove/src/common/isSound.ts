@@ -21,15 +21,15 @@ import { findNodeType, nodeTypesOf } from "./nodeTypes.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
 import { isOfType, typeAt, type ValueType } from "./valueTypes.ts";
 
-/** What the nodes of a class hold in one of their members. */
+/** The type of a member. */
 type Held =
   | { readonly kind: "value"; readonly type: ValueType }
   | { readonly kind: "node"; readonly Class: Function; readonly isNeeded: boolean }
   | { readonly kind: "entries"; readonly Class: Function | undefined };
 
 /**
- * Whether a node can be made of data from elsewhere, of this class or of one that derives from it, so that all in it is
- * of the types that the classes declare. What they don't know doesn't matter: a node only keeps it.
+ * Whether data from another user is valid for a node of this class or of a derived one: all its values have the types
+ * that the classes declare. Undeclared members are allowed, because a node only stores them.
  */
 export function isSoundData(data: unknown, Class: Function = ModelTreeNode): data is Snapshot {
   const Own = isPlainObject(data) && typeOf(data, Class);
@@ -48,15 +48,15 @@ function isSoundTree(Class: typeof ModelTreeNode, { _id: id, head, tail, childre
 }
 
 /**
- * Whether an id can be that of a node of a class, as some name the ends of children and of ranges. Each copy of the
- * document would give the node another id if it were none.
+ * Whether a node of this class can have this id. Ids of sentinels and end markers are reserved for these. Other copies
+ * of the document would replace an invalid id, each with a different one.
  */
 export function canHaveId(Class: Function | undefined, id: unknown): boolean {
   if (typeof id !== "string" || !idGenerator.ifMatched(id) || idGenerator.parentOfHeadOrTail(id) !== id) return false;
   return idGenerator.startOfEnd(id) === id || (Class !== undefined && isKindOf(Class, AnchorEndNode));
 }
 
-/** The class that a node of the data has. Nothing unless it is of the given one, or derives from it. */
+/** Returns the class of the node that `data` describes, or `undefined` if it isn't `Class` or derived from it. */
 function typeOf(data: Snapshot, Class: Function): Function | undefined {
   const Own = findNodeType(data._typeName ?? (Class as typeof ModelNode)._typeName);
   return Own && isKindOf(Own, Class) ? Own : undefined;
@@ -73,7 +73,7 @@ function isSoundEntry(Class: Function, key: string, value: unknown): boolean {
   return !held || isSoundMember(held, value);
 }
 
-/** Whether a value can be all that a member holds. */
+/** Whether a value is valid for a whole member. */
 function isSoundMember(held: Held, value: unknown): boolean {
   switch (held.kind) {
     case "value":
@@ -85,16 +85,13 @@ function isSoundMember(held: Held, value: unknown): boolean {
   }
 }
 
-/**
- * Whether a value can take the place of what is at a path in the nodes of a class. Nothing, undefined or null, removes
- * that.
- */
+/** Whether a value is valid at a path in nodes of this class. `undefined` and `null` remove the current value. */
 export function isSoundValue(Class: Function, path: DataPath, value: unknown): boolean {
   if (path.length) return isSoundAt(Class, path, value) && !path.some(isUnsafeKey) && hasNeeds(Class, path, value);
   return isPlainObject(value) && Object.keys(value).every((name) => isSoundValue(Class, [name], value[name]));
 }
 
-/** Whether a value at a path has all that the nodes of a class need there. */
+/** Whether a value at a path contains everything that nodes of this class require there. */
 function hasNeeds(Class: Function, path: DataPath, value: unknown): boolean {
   return (Class as typeof ModelNode).needs.every((need) => {
     if (path.some((key, at) => key !== need[at])) return true;
@@ -122,16 +119,13 @@ function isSoundAt(Class: Function, [key = "", ...path]: DataPath, value: unknow
   }
 }
 
-/**
- * The same for a node of a class or of any that derives from it, as a member may hold either. Without a class, it is a
- * text.
- */
+/** Like `isSoundValue`, but also accepts nodes of derived classes. Without a class, the value must be a string. */
 function isSoundIn(Class: Function | undefined, path: DataPath, value: unknown): boolean {
   if (!Class) return !path.length && typeof value === "string";
   return path.length ? nodeTypesOf(Class).some((Own) => isSoundValue(Own, path, value)) : isSoundData(value, Class);
 }
 
-/** What only stands in one kind of node, which holds nothing else. */
+/** Node types that have only one possible type of parent. These parents can't have other children. */
 const holders: Readonly<Record<string, string>> = {
   [SectionIdentity._typeName]: DocumentIdentity._typeName,
   [TableRowIdentity._typeName]: TableIdentity._typeName,
@@ -141,19 +135,19 @@ const holders: Readonly<Record<string, string>> = {
 };
 const onlyHolders = new Set(Object.values(holders));
 
-/** Whether nodes of one class can stand among the children of those of another. */
+/** Whether nodes of one class can be children of nodes of another class. */
 export function canHold(Parent: typeof ModelTreeNode, Child: typeof ModelTreeNode): boolean {
   const [parent, child] = [Parent._typeName!, Child._typeName!];
   if (child in holders || onlyHolders.has(parent)) return holders[child] === parent;
-  // The roots of documents and stories, and the ends of children.
+  // Roots of documents and of other texts, and sentinels.
   if (child === DocumentIdentity._typeName || "base" in Child.prototype || Child.prototype.isSentinel) return false;
   if (parent === ParagraphIdentity._typeName) return ![parent, TableIdentity._typeName].includes(child);
   return !Child.isLeaf || marksPlace(Child);
 }
 
 /**
- * Whether nodes of a class only mark a place, most of them together with a partner: bookmarks, and the ends of comments
- * and fields.
+ * Whether nodes of this class only mark a position, most of them in pairs: bookmarks, and the start and end markers of
+ * comments and fields.
  */
 export function marksPlace(Class: typeof ModelTreeNode): boolean {
   const kinds = [BookmarkIdentity._typeName, BookmarkEndIdentity._typeName];
@@ -162,7 +156,7 @@ export function marksPlace(Class: typeof ModelTreeNode): boolean {
 
 const known = new Map<Function, Map<string, Held | undefined>>();
 
-/** Nothing for what is no member. */
+/** Returns `undefined` if there is no such member. */
 function heldIn(Class: Function, key: string): Held | undefined {
   let members = known.get(Class);
   if (!members) {

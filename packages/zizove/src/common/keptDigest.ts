@@ -4,13 +4,10 @@ import { lookNow } from "./modelClock.ts";
 
 type Kind = "snapHash" | "snapHashWithRevisions" | "positionalHash";
 
-/**
- * Digests that were asked for, and the moments up to which they hold. Hardly a node has any, so they lie beside the
- * nodes.
- */
+/** Digests with the timestamps up to which they are valid. Few nodes have one, so they are stored outside the nodes. */
 const kept = new WeakMap<ModelNode, { [K in Kind]?: { text: string; moment: number } }>();
 
-/** The digest of what `read` returns, until something in the node changes. */
+/** Returns the digest of what `read` returns. It is cached until the node changes. */
 export function keptDigest(node: ModelNode, kind: Kind, read: () => unknown): string {
   const known = kept.get(node)?.[kind];
   if (known && node.changedAt <= known.moment) return known.text;

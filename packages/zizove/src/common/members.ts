@@ -1,26 +1,26 @@
 import { ownValue } from "./ownValue.ts";
 import type { ValueType } from "./valueTypes.ts";
 
-/** What is particular about a member, beside its name. */
+/** The properties of a member, besides its name. */
 export interface MemberTraits {
-  /** The member holds a node, which is made of the data written into it. */
+  /** Whether the member holds a node, which is created from the data written into it. */
   readonly holdsNode?: boolean;
   /** The class of that node, or one that it derives from. */
   readonly classOf?: (() => Function) | undefined;
-  /** Returns the value as it is, where the getter does more. */
+  /** Returns the stored value if the getter does more than that. */
   readonly peek?: (node: any) => unknown;
-  /** The setter itself. It is much faster to call than to find by its name on nodes of many classes. */
+  /** The setter. Calling it directly is much faster than setting the member by name on nodes of many classes. */
   readonly set?: (this: any, value: any) => void;
 }
 
 type Members = Readonly<Record<string, MemberTraits>>;
 
-/** What a class declares about its members and those of its ancestors. */
+/** The members that a class declares or inherits. */
 interface Declarations {
   readonly members: Record<string, MemberTraits>;
-  /** Of members that begin with no value that would tell. */
+  /** The types of members that their initial values don't show. */
   readonly types: Record<string, ValueType>;
-  /** Sorted when they are first asked for, since most classes of a page that starts have no node yet. */
+  /** Sorted on first use, because most classes have no node yet when the renderer starts. */
   names?: readonly string[];
 }
 
@@ -34,7 +34,7 @@ const metadataKey: symbol = Symbol.metadata ?? Symbol.for("Symbol.metadata");
 const noTraits: MemberTraits = {};
 const nothing: Declarations = { members: Object.create(null), types: Object.create(null), names: [] };
 
-/** Declares a member as part of the node's data: snapshots write it, and data may be written into it. */
+/** Declares a member as part of the node's data: snapshots contain it, and it can be set from data. */
 export function declareMember(metadata: Metadata, name: string | symbol, traits = noTraits): void {
   if (typeof name !== "string") return;
   const own = ownDeclarations(metadata);
@@ -42,7 +42,7 @@ export function declareMember(metadata: Metadata, name: string | symbol, traits 
   own.names = undefined;
 }
 
-/** Declares what a member holds. */
+/** Declares the type of a member. */
 export function declareType(metadata: Metadata, name: string | symbol, type: ValueType): void {
   if (typeof name === "string") ownDeclarations(metadata).types[name] = type;
 }
@@ -58,26 +58,26 @@ function declarationsOf(Class: Function): Declarations {
   return ((Class as any)[metadataKey] as Metadata | undefined)?.[declared] ?? nothing;
 }
 
-/** The names of a class's data members in the order in which snapshots write them. */
+/** Returns the names of the data members of a class, in the order in which snapshots write them. */
 export function declaredMembers(Class: Function): readonly string[] {
   const declarations = declarationsOf(Class);
   return (declarations.names ??= Object.keys(declarations.members).sort());
 }
 
 /**
- * What a member holds that is made on use: a node, the data from which one will be made, or nothing. Walks over a whole
- * document ask this way, so that they leave nothing behind.
+ * Returns the value of a member whose node is created on reading: the node, the data that it will be created from, or
+ * `undefined`. Traversals of the whole document use this to avoid creating nodes.
  */
 export function peekMember(node: object, name: string): any {
   return declarationsOf(node.constructor).members[name]?.peek?.(node);
 }
 
-/** The data members of a class by their names. */
+/** Returns the data members of a class by name. */
 export function memberTraits(Class: Function): Members {
   return declarationsOf(Class).members;
 }
 
-/** What a member was declared to hold. */
+/** Returns the declared type of a member. */
 export function declaredType(Class: Function, name: string): ValueType | undefined {
   return declarationsOf(Class).types[name];
 }

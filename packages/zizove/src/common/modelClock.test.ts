@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { isQuietSince, lookNow, stampChange } from "./modelClock.ts";
 
-test("something has changed for whoever has never looked, also before the first change", () => {
+test("`isQuietSince(0)` is false, even before the first change", () => {
   expect(isQuietSince(0)).toBe(false);
   const seen = lookNow();
   expect(isQuietSince(seen)).toBe(true);

@@ -1,38 +1,38 @@
 let moment = 1;
-/** Whoever has never looked has seen 0, and must find that something has changed since. */
+/** Starts at 1, so that `isQuietSince(0)` is false for a caller without a timestamp yet. */
 let lastChange = 1;
 
 /**
- * The moment that changes made now are stamped with. It only moves on when it is read, so of many changes in a row the
- * first marks the way up to the root and the others stop at once.
+ * Returns the timestamp for changes made now. It only increases when `lookNow` is called. So of several consecutive
+ * changes, the first one marks all owners up to the root, and the others stop at the changed node.
  */
 export function currentMoment(): number {
   return moment;
 }
 
 /**
- * Ends the current moment and returns it. Whoever has looked at a node keeps the moment: from then on
- * `node.changedAt > seen` tells whether the node, or anything in it, has changed.
+ * Returns the current timestamp, and gives later changes a higher one: `node.changedAt > timestamp` then tells whether
+ * the node, or anything in it, has changed since this call.
  */
 export function lookNow(): number {
   return moment++;
 }
 
-/** Records that something has changed, in whatever document, and returns the moment that it is stamped with. */
+/** Records a change in any document, and returns its timestamp. */
 export function stampChange(): number {
   lastChange = moment;
   return moment;
 }
 
 /**
- * Whether nothing at all has changed since the moment `seen`. Results that depend on much, as all formatting does, are
- * kept until then: making them anew costs less than finding out whether the change concerns them.
+ * Whether no document has changed since the timestamp `seen`. Results that depend on many nodes, such as resolved
+ * formatting, are cached until then: computing them again is cheaper than checking whether a change affects them.
  */
 export function isQuietSince(seen: number): boolean {
   return lastChange <= seen;
 }
 
-/** Runs what only makes new nodes. Nothing that was looked up before depends on them, whatever is written into them. */
+/** Runs `make`, which must only create new nodes and change these. Such changes don't invalidate cached results. */
 export function makeQuietly<T>(make: () => T): T {
   const before = lastChange;
   try {

@@ -21,7 +21,8 @@ const MarkKind = anyOfIdentities(
 const markTags = /Range(Start|End)$|^(bookmark|perm|proof)/;
 
 /**
- * Whether the node only marks a place: it can as well stand in a paragraph, and isn't text that is inserted or deleted.
+ * Whether the node only marks a position. Such nodes can also be inside a paragraph, and are never inserted or deleted
+ * text.
  */
 export function onlyMarksPlace(node: ModelNode | undefined): boolean {
   if (UnsupportedTreeIdentity.is(node)) return markTags.test(node.unsupported.__tag);

@@ -1,11 +1,11 @@
 import { compareRleKeys, VError } from "@zorvy/utils";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
-/** What all comparisons here return. */
+/** The results of comparisons. */
 export const Ordering = { LT: -1, EQ: 0, GT: 1 } as const;
 export type Ordering = (typeof Ordering)[keyof typeof Ordering];
 
-/** A place in the document: a node, and how many units of its text or content lie before the place. */
+/** A position in the document: a node, and the number of characters in it before the position. */
 export interface NodePosition {
   readonly node: ModelTreeNode;
   readonly index: number;
@@ -15,7 +15,10 @@ function order(difference: number): Ordering {
   return difference < 0 ? Ordering.LT : difference > 0 ? Ordering.GT : Ordering.EQ;
 }
 
-/** The nearest node that holds both, and the ways from it down to each; a way is empty where the node is that one. */
+/**
+ * Returns the nearest node that contains both nodes, and the paths from it down to each. A path is empty if the node
+ * itself contains the other.
+ */
 export function findCommonParent(a: ModelTreeNode, b: ModelTreeNode) {
   const above = new Set<ModelTreeNode>();
   for (let node: ModelTreeNode | undefined = a; node; node = node.parent) above.add(node);
@@ -31,7 +34,10 @@ export function findCommonParent(a: ModelTreeNode, b: ModelTreeNode) {
   return { parent, chainFrom: chainFrom.reverse(), chainTo: chainTo.reverse() };
 }
 
-/** Orders the stories of a document: first the body, then headers, footers and comments as they are walked. */
+/**
+ * Orders the separate texts of a document: the body first, then headers, footers and comments in the order of
+ * traversal.
+ */
 export function compareRoots(a: ModelTreeNode, b: ModelTreeNode): Ordering {
   const place = (root: ModelTreeNode) => {
     if (root.isRoot) return Number.MIN_SAFE_INTEGER;
@@ -43,8 +49,8 @@ export function compareRoots(a: ModelTreeNode, b: ModelTreeNode): Ordering {
 }
 
 /**
- * Orders two nodes by where they begin in the document. With `allowNested`, a node comes after the one that holds it,
- * as long as the place in the outer one is its beginning.
+ * Orders two nodes by their start in the document. With `allowNested`, a node comes after an ancestor, provided that
+ * the offset in the ancestor is 0.
  */
 export function compareNodes(
   a: ModelTreeNode,
@@ -54,7 +60,7 @@ export function compareNodes(
   offsetB = 0,
 ): Ordering {
   if (a === b) return Ordering.EQ;
-  // Long lists are sorted with this, so it climbs without noting the way.
+  // Used to sort long lists, so it doesn't build the paths as `findCommonParent` does.
   const deeper = depthOf(a) - depthOf(b);
   let [fromA, fromB] = [a, b];
   for (let step = 0; step < deeper; step++) fromA = fromA.parent!;

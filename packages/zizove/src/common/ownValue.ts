@@ -1,6 +1,6 @@
 /**
- * The object's own value under a key. If it only inherits one, or none, it gets its own, which `make` makes of that. So
- * a class extends what its parent has declared without changing it.
+ * Returns the own value of a property. If the object has none, defines it with the result of `make`, which receives the
+ * inherited value. This way a class extends the declarations of its parent without changing them.
  */
 export function ownValue<Owner extends object, Key extends keyof Owner>(
   owner: Owner,

@@ -1,9 +1,9 @@
 import { isPlainObject, VError } from "@zorvy/utils";
 
-/** Turns a text into its digest. */
+/** Returns the digest of a string. */
 export type Digest = (text: string) => string;
 
-/** Orders keys: those that read as numbers first, by their value, then the others by their characters. */
+/** Compares keys: numbers first, by value, then all others by their characters. */
 export function stringNaturalCompare(a: string, b: string): number {
   const aIsNumber = isNumeric(a);
   if (aIsNumber !== isNumeric(b)) return aIsNumber ? -1 : 1;
@@ -12,14 +12,14 @@ export function stringNaturalCompare(a: string, b: string): number {
 }
 
 function isNumeric(text: string): boolean {
-  // Most keys are names: no number begins with a small letter or an underscore.
+  // Most keys are names, and no number starts with a lowercase letter or an underscore.
   const first = text.charCodeAt(0);
   return !(first >= 95 && first <= 122) && !Number.isNaN(Number(text));
 }
 
 /**
- * The canonical text of plain data, with every array and record replaced by its digest. The order of keys doesn't
- * matter, and neither do absent values or keys that begin with two underscores.
+ * Returns a canonical string for plain data, in which every array and record is replaced by its digest. Ignores the
+ * order of keys, `undefined` and `null`, and keys that start with two underscores.
  */
 export function valueHash(digest: Digest, value: unknown, seen = new Set<object>()): string {
   if (value === undefined || value === null) return "";

@@ -1,11 +1,11 @@
 /**
- * What a member holds, said so that data from elsewhere can be held against it: `["number"]` is a list of numbers, and
- * `{ start: "number" }` a record, which may say other things beside.
+ * The type of a member at runtime, used to validate data from other users. `["number"]` is a list of numbers. `{ start:
+ * "number" }` is a record, which may have other keys, too.
  */
 export type ValueType =
   "string" | "number" | "boolean" | "any" | readonly [ValueType] | { readonly [key: string]: ValueType };
 
-/** The values of a type, as far as it tells. */
+/** The TypeScript type for a `ValueType`. */
 export type ValueOf<Type> = Type extends "string"
   ? string
   : Type extends "number"
@@ -18,7 +18,7 @@ export type ValueOf<Type> = Type extends "string"
           ? { readonly [Key in keyof Type]?: ValueOf<Type[Key]> }
           : any;
 
-/** The type of what is at a path inside a value. Nothing where no value of the type has anything there. */
+/** Returns the type of the value at a path within a type, or `undefined` if there can't be one. */
 export function typeAt(type: ValueType, path: readonly string[]): ValueType | undefined {
   let inner: ValueType | undefined = type;
   for (const key of path) {
@@ -29,7 +29,7 @@ export function typeAt(type: ValueType, path: readonly string[]): ValueType | un
   return inner;
 }
 
-/** Whether a value is of a type, or absent. */
+/** Whether a value has a type. `undefined` and `null` match every type. */
 export function isOfType(value: unknown, type: ValueType): boolean {
   if (value === undefined || value === null || type === "any") return true;
   if (typeof type === "string") return typeof value === type;

@@ -1,20 +1,23 @@
 import { ModelTreeNode } from "../common/ModelTreeNode.ts";
 
-/** On which side of a boundary a cursor leans: where lines or pages part, both sides are one place in the text. */
+/**
+ * The affinity of a cursor: which side of a line or page break it belongs to. Both sides are the same position in the
+ * text.
+ */
 export const CursorDirection = { LEFT: -1, NO: 0, RIGHT: 1 } as const;
 export type CursorDirection = (typeof CursorDirection)[keyof typeof CursorDirection];
 
 const SPACE = /[\t\n ]/;
 const ASCII_SIGN = /[!-/:-@[-`{-~]/;
 
-/** What a cursor can be made of. */
+/** The data of a cursor. */
 export interface CursorLike {
   readonly node: ModelTreeNode;
   readonly index: number;
   readonly direction?: CursorDirection;
 }
 
-/** A place in the document: a node, and how many characters of it lie before the place. Cursors are values. */
+/** A position in the document: a node, and the number of characters in it before the position. Immutable. */
 export class MapperCursor implements CursorLike {
   readonly node: ModelTreeNode;
   readonly index: number;
@@ -33,14 +36,14 @@ export class MapperCursor implements CursorLike {
     return this.node === other.node && this.index === other.index;
   }
 
-  /** Also leans to the same side. */
+  /** Like `isEqual`, but also compares the direction. */
   isEqualStrict(other: CursorLike): boolean {
     return this.isEqual(other) && this.direction === (other.direction ?? CursorDirection.NO);
   }
 
   /**
-   * The character of a text at which the cursor stands. Nothing at its end and in any other node; so it is with what it
-   * is like.
+   * The character after the cursor, or `undefined` at the end of a text node and in all other nodes. The getters below
+   * are `undefined` there, too.
    */
   get char(): string | undefined {
     const { value } = this.node as { value?: unknown };
@@ -66,11 +69,11 @@ export class MapperCursor implements CursorLike {
     return this.char === undefined ? undefined : pattern.test(this.char);
   }
 
-  /** The beginning of what follows in the line. */
+  /** Returns the start of the next node in the line. */
   static siblingForwardNode({ node, direction }: CursorLike): MapperCursor | undefined {
     return startOf(node.effectiveInlineNextSibling, direction);
   }
-  /** The beginning of what comes before in the line. */
+  /** Returns the start of the previous node in the line. */
   static siblingBackwardNode({ node, direction }: CursorLike): MapperCursor | undefined {
     return startOf(node.effectiveInlinePrevSibling, direction);
   }

@@ -3,7 +3,7 @@ import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { isTextNodeBase } from "../model/inline/TextNodeBase.ts";
 import { CursorDirection, type CursorLike, MapperCursor } from "./MapperCursor.ts";
 
-/** A cursor that knows where it stands in its node, and what kind of node that is. */
+/** A cursor with information about its position in the node, and about the kind of the node. */
 export class MapperCursorWithEdges extends MapperCursor {
   get isInStart(): boolean {
     return this.index === 0;
@@ -21,7 +21,7 @@ export class MapperCursorWithEdges extends MapperCursor {
   get isCellCursor(): boolean {
     return TableCellIdentity.is(this.node);
   }
-  /** Whether the cursor stands in a paragraph, its very beginning included. */
+  /** Whether the cursor is in a paragraph, including its start. */
   get isTextCursor(): boolean {
     const { node } = this;
     return ParagraphIdentity.is(node.parent) && (!node.isSynthetic || node === node.parent.head);
@@ -30,7 +30,7 @@ export class MapperCursorWithEdges extends MapperCursor {
     return isTextNodeBase(this.node);
   }
 
-  /** Moves this very cursor. Only for one that nobody else holds. */
+  /** Changes this cursor itself. Only for a cursor that no other code refers to. */
   mutate(changes: Partial<CursorLike>): this {
     return Object.assign(this, changes);
   }
@@ -39,7 +39,7 @@ export class MapperCursorWithEdges extends MapperCursor {
     return new MapperCursorWithEdges(this);
   }
 
-  /** The same place, leaning to a side. */
+  /** Returns the same position with another direction. */
   static withDirection({ node, index }: CursorLike, direction: CursorDirection): MapperCursorWithEdges {
     return new MapperCursorWithEdges(node, index, direction);
   }

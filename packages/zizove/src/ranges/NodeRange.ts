@@ -1,5 +1,5 @@
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { RangeBase } from "./RangeBase.ts";
 
-/** The nodes from one to another in the order of the document, both with all that is in them. */
+/** The nodes from one node to another in document order, both with all their descendants. */
 export class NodeRange extends RangeBase<ModelTreeNode> {}

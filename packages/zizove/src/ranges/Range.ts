@@ -5,20 +5,20 @@ import { MapperCursorWithEdges } from "./MapperCursorWithEdges.ts";
 import { NodeRange } from "./NodeRange.ts";
 import { RangeBase } from "./RangeBase.ts";
 
-/** Which end of a range moves. In the last two both ends lean to one side, as those of a caret do. */
+/** Which end of a range moves. In the last two modes, both ends have the same direction, as in a caret. */
 export const RangeMode = { LTR: 0, RTL: 1, MonoLeft: 2, MonoRight: 3 } as const;
 export type RangeMode = (typeof RangeMode)[keyof typeof RangeMode];
 
 const { LEFT, RIGHT } = CursorDirection;
 
 /**
- * A selection: from the place where it began, the `anchor`, to the one that moves, the `head`. `from` and `to` are the
- * same two in the order of the document.
+ * A selected range, from the `anchor`, where the selection started, to the `head`, which moves. `from` and `to` are the
+ * same two positions in document order.
  */
 export class Range extends RangeBase<MapperCursorWithEdges> {
   readonly mode: RangeMode;
 
-  /** `from` must not come after `to`: see `fromAligned`. */
+  /** `from` must not be after `to`: use `fromAligned` if the order isn't known. */
   constructor(from: CursorLike, to: CursorLike, mode: RangeMode = RangeMode.LTR) {
     super(
       MapperCursorWithEdges.withDirection(from, mode === RangeMode.MonoRight ? RIGHT : LEFT),
@@ -40,15 +40,15 @@ export class Range extends RangeBase<MapperCursorWithEdges> {
   override isEqual(other: Range): boolean {
     return this.anchor.isEqualStrict(other.anchor) && this.head.isEqualStrict(other.head);
   }
-  /** Whether both ends are one place. */
+  /** Whether both ends are the same position. */
   override get isZero(): boolean {
     return this.from.isEqual(this.to);
   }
-  /** Whether both also lean to the same side. */
+  /** Whether both ends are the same position with the same direction. */
   get isCaret(): boolean {
     return this.from.isEqualStrict(this.to);
   }
-  /** Whether the moving end is the first one. A caret counts as well. */
+  /** Whether the moving end is the first one. Also true for a caret. */
   get isRtl(): boolean {
     return this.from.isEqualStrict(this.head);
   }
@@ -62,7 +62,7 @@ export class Range extends RangeBase<MapperCursorWithEdges> {
     return this.from.isTextCursor && this.to.isTextCursor;
   }
 
-  /** Whether a cursor stands in the range, its ends included. */
+  /** Whether a cursor is in the range or at one of its ends. */
   isIntersects(cursor: CursorLike): boolean {
     return (
       cursor.node.closestRoot === this.from.node.closestRoot &&
@@ -75,7 +75,7 @@ export class Range extends RangeBase<MapperCursorWithEdges> {
     return new NodeRange(this.from.node, this.to.node);
   }
 
-  /** The stretch as if it were selected from its beginning; a caret stays one. */
+  /** Returns the same range with its head at the end. A caret stays a caret. */
   normalize(): Range {
     return Range.fromAligned(this.from, this.to);
   }
@@ -90,7 +90,10 @@ export class Range extends RangeBase<MapperCursorWithEdges> {
     return new Range(from, to);
   }
 
-  /** The range from an anchor to a head. The side to which the head leans says whether it lies before or behind. */
+  /**
+   * Returns the range from an anchor to a head. The direction of the head determines whether the head comes first.
+   * Without a direction, the positions are compared.
+   */
   static fromAligned(anchor: CursorLike, head: CursorLike): Range {
     if (new MapperCursorWithEdges(anchor).isEqualStrict(head)) {
       return new Range(anchor, head, anchor.direction === RIGHT ? RangeMode.MonoRight : RangeMode.MonoLeft);
@@ -101,12 +104,13 @@ export class Range extends RangeBase<MapperCursorWithEdges> {
   }
 }
 
-/** How a range lies to another one: before or behind it, over its start or its end, around it or in it. */
+/** The relation of a range to another one: separate, overlapping its start or its end, around it, or inside it. */
 export const RangeRelation = { Apart: -2, OverStart: -1, Equal: 0, OverEnd: 1, Around: 2, Inside: 3 } as const;
 export type RangeRelation = (typeof RangeRelation)[keyof typeof RangeRelation];
 
 /**
- * Compares a range with another one, and the starts and the ends of the two. Those of different stories have no order.
+ * Compares two ranges, and their starts and ends. The orders are `null` if the ranges are in different texts, such as
+ * the body and a header.
  */
 export function compareRanges(
   a: Range,
@@ -124,7 +128,7 @@ export function compareRanges(
   return { intersection: relationOf(), ordFrom, ordTo };
 }
 
-/** The two cursors, leaning towards each other. */
+/** Returns the two cursors in the given order, with directions towards each other. */
 export function arrangeCursors(a: CursorLike, b: CursorLike): [MapperCursorWithEdges, MapperCursorWithEdges] {
   const isReversed = comparePositions(a, b) === Ordering.GT;
   return [

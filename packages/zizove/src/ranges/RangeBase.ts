@@ -1,4 +1,4 @@
-/** A stretch between two ends. */
+/** A range between two ends. */
 export abstract class RangeBase<End> {
   constructor(
     readonly from: End,

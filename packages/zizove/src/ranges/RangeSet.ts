@@ -2,9 +2,9 @@ import { logger, observable } from "@zorvy/signals";
 import type { NodeRange } from "./NodeRange.ts";
 import type { Range } from "./Range.ts";
 
-/** Several ranges selected at once, in the order in which they were added. */
+/** The ranges that are selected at the same time, in the order in which they were added. */
 export class RangeSet<Item extends Range | NodeRange = Range> implements Iterable<Item> {
-  /** Each change is a new array. */
+  /** Replaced on each change, never modified. */
   @observable.ref accessor ranges: readonly Item[];
 
   constructor(ranges: readonly Item[] = []) {
@@ -41,7 +41,7 @@ export class RangeSet<Item extends Range | NodeRange = Range> implements Iterabl
     return this;
   }
 
-  /** Ranges that overlap stay as they are. */
+  /** Not implemented: overlapping ranges stay separate. */
   normalize(): void {
     logger.warn("NOT IMPLEMENTED!?!?!?", "unsupported");
   }
@@ -60,7 +60,7 @@ export class RangeSet<Item extends Range | NodeRange = Range> implements Iterabl
   find(test: (range: Item) => boolean): Item | undefined {
     return this.ranges.find(test);
   }
-  /** From the last range to the first: what is done to one moves only those behind it. */
+  /** Runs from the last range to the first, so that an edit in one range doesn't move the ranges still to come. */
   forEach(callback: (range: Item, index: number, ranges: readonly Item[]) => void): void {
     const { ranges } = this;
     for (let index = ranges.length - 1; index >= 0; index--) callback(ranges[index]!, index, ranges);

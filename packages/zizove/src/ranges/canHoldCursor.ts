@@ -4,7 +4,7 @@ import { isShownRaw } from "../model/inline/isShownRaw.ts";
 import { isTextNodeBase } from "../model/inline/TextNodeBase.ts";
 import type { TableCellNode } from "../model/tables/TableCellNode.ts";
 
-/** Cells that show, and whatever takes a place in the lines of a paragraph. */
+/** Whether the caret can be at this node: a visible cell, or a node that takes up space in a line. */
 export function canHoldCursor(node: ModelTreeNode): boolean {
   if (TableCellIdentity.is(node)) return !isCovered(node);
   const paragraph = node.effectiveParent;
@@ -13,7 +13,7 @@ export function canHoldCursor(node: ModelTreeNode): boolean {
   return node === paragraph.effectiveTail || !(isTextNodeBase(node) && node.vanish);
 }
 
-/** A cell that is merged into another one. */
+/** Whether the node is a cell that is merged into another one. */
 export function isCovered(node: ModelTreeNode): boolean {
   return TableCellIdentity.is(node) && ((node as TableCellNode).rowSpan === 0 || (node as TableCellNode).colSpan === 0);
 }

@@ -19,9 +19,9 @@ describe("a range", () => {
   it.each([
     ["forwards", cursor(first, 0), cursor(second, 1), RangeMode.LTR],
     ["backwards", cursor(second, 1), cursor(first, 0), RangeMode.RTL],
-    ["backwards by the head's side", cursor(second, 1), cursor(first, 0, LEFT), RangeMode.RTL],
+    ["backwards if the direction of the head says so", cursor(second, 1), cursor(first, 0, LEFT), RangeMode.RTL],
     ["as a caret", cursor(first, 1, RIGHT), cursor(first, 1, RIGHT), RangeMode.MonoRight],
-    ["as a caret without a side", cursor(first, 1), cursor(first, 1), RangeMode.MonoLeft],
+    ["as a caret without a direction", cursor(first, 1), cursor(first, 1), RangeMode.MonoLeft],
   ])("is aligned %s", (_, anchor, head, mode) => {
     const range = Range.fromAligned(anchor, head);
     const isCaret = mode === RangeMode.MonoLeft || mode === RangeMode.MonoRight;
@@ -31,7 +31,7 @@ describe("a range", () => {
     expect(range.normalize().mode).toBe(isCaret ? mode : RangeMode.LTR);
   });
 
-  it("holds what lies between its ends", () => {
+  it("contains the positions between its ends", () => {
     const range = new Range(cursor(first, 1), cursor(second, 1));
     const inside = [cursor(first, 0), cursor(first, 1), cursor(second, 1), cursor(second, 2)].map((place) =>
       range.isIntersects(place),
@@ -42,19 +42,19 @@ describe("a range", () => {
 });
 
 it.each([
-  ["apart from it", [0, 0], [2, 3], [-2, -1, -1]],
-  ["over its start", [0, 2], [1, 3], [-1, -1, -1]],
-  ["the same", [1, 2], [1, 2], [0, 0, 0]],
-  ["over its end", [1, 3], [0, 2], [1, 1, 1]],
+  ["separate from it", [0, 0], [2, 3], [-2, -1, -1]],
+  ["overlapping its start", [0, 2], [1, 3], [-1, -1, -1]],
+  ["equal to it", [1, 2], [1, 2], [0, 0, 0]],
+  ["overlapping its end", [1, 3], [0, 2], [1, 1, 1]],
   ["around it", [0, 3], [1, 3], [2, -1, 0]],
   ["around its end", [1, 3], [1, 2], [2, 0, 1]],
   ["inside it", [1, 2], [1, 3], [3, 0, -1]],
-] as const)("tells a range %s", (_, a, b, expected) => {
+] as const)("compareRanges recognises a range %s", (_, a, b, expected) => {
   const [one, other] = [a, b].map(([from, to]) => new Range({ node: first, index: from }, { node: first, index: to }));
   expect(Object.values(compareRanges(one!, other!))).toEqual(expected);
 });
 
-it("goes through several ranges from behind", () => {
+it("forEach visits several ranges from the last to the first", () => {
   const set = new RangeSet([first, second].map(Range.fromNode)).add(Range.fromNode(first));
   const seen: number[] = [];
   set.forEach((_, index) => seen.push(index));

@@ -6,15 +6,18 @@ type Link = {
 }[keyof ModelTreeNode];
 
 interface WalkerOptions {
-  /** The walk doesn't go into such a node. */
+  /** The descendants of such a node are skipped. */
   readonly checkForStopPropagate?: Test;
-  /** The walk ends with what such a node holds. */
+  /** The search ends at the end of such a node. */
   readonly scopePredicate?: Test;
-  /** Behind the end of the body, a header, a footer or a comment, the walk goes on with the next of these. */
+  /** Whether the search continues from the body, a header, a footer or a comment to the next of these. */
   readonly includeLocalRoots?: boolean;
 }
 
-/** Returns the first node behind `start` that passes a test. That may be an ancestor, which is met on the way up. */
+/**
+ * Returns the next node after `start` that passes the test. This can be an ancestor: ancestors are tested after their
+ * last descendant.
+ */
 type TreeWalker = (start: ModelTreeNode, test: Test, options?: WalkerOptions) => ModelTreeNode | undefined;
 
 function treeWalker(child: Link, sibling: Link, parent: Link, rootStep: 1 | -1): TreeWalker {
@@ -38,6 +41,6 @@ function localRootBeside({ closestRoot }: ModelTreeNode, step: 1 | -1): ModelTre
   return roots[roots.indexOf(closestRoot) + step];
 }
 
-/** These walk the tree as the reader sees it. */
+/** These follow the tree as it is displayed. */
 export const forwardWalker = treeWalker("effectiveFirstChild", "effectiveNextSibling", "effectiveParent", 1);
 export const backwardWalker = treeWalker("effectiveLastChild", "effectivePrevSibling", "effectiveParent", -1);

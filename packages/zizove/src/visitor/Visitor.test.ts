@@ -10,7 +10,7 @@ import { RangeSet } from "../ranges/RangeSet.ts";
 import { type VisitOptions, Visitor, type VisitTarget } from "./Visitor.ts";
 import { VisitorKind } from "./VisitorKind.ts";
 
-/** Two sections: "ab cd" and "ef", each pair of letters a paragraph of two texts. */
+/** Two sections: "ab cd" and "ef". Each pair of letters is a paragraph with two text nodes. */
 const document = new DocumentNode();
 for (const paragraphs of [["ab", "cd"], ["ef"]]) {
   const section = new SectionNode();
@@ -33,7 +33,10 @@ const letterOf = (node: ModelTreeNode) => {
   if (ParagraphIdentity.is(node)) return "P";
   return { DocumentNode: "D", SectionNode: "S", ParagraphGlyphNode: "¶" }[node._typeName] ?? "";
 };
-/** The nodes that a visitor meets; a point where it leaves a node that it had to come back from. */
+/**
+ * Returns the nodes in the order in which a visitor enters them, with a dot wherever it leaves a node that isn't a
+ * leaf.
+ */
 function path(target: VisitTarget, options?: VisitOptions): string {
   let met = "";
   Visitor.new()
@@ -47,15 +50,15 @@ function path(target: VisitTarget, options?: VisitOptions): string {
   return met;
 }
 
-describe("a visitor meets", () => {
+describe("a visitor visits", () => {
   it.each<[string, VisitTarget, VisitOptions | undefined, string]>([
     ["everything", document, undefined, "DSPab¶.Pcd¶..SPef¶..."],
-    ["everything from behind", document, { direction: "rtl" }, "DSP¶fe..SP¶dc.P¶ba..."],
-    ["a range with all above it", range("b", "c"), undefined, "DSPb¶.Pc..."],
+    ["everything backwards", document, { direction: "rtl" }, "DSP¶fe..SP¶dc.P¶ba..."],
+    ["a range and its ancestors", range("b", "c"), undefined, "DSPb¶.Pc..."],
     ["only the range", range("b", "c"), { from: "commonParent" }, "SPb¶.Pc.."],
-    ["a range from behind", range("b", "e"), { direction: "rtl" }, "DSPe..SP¶dc.P¶b..."],
-    ["one node", at("d"), { from: "commonParent" }, "d"],
-    ["one node with all above it", at("d"), undefined, "DSPd..."],
+    ["a range backwards", range("b", "e"), { direction: "rtl" }, "DSPe..SP¶dc.P¶b..."],
+    ["a single node", at("d"), { from: "commonParent" }, "d"],
+    ["a single node and its ancestors", at("d"), undefined, "DSPd..."],
     [
       "each node of several ranges once",
       new RangeSet([range("a", "b"), range("b", "c"), range("f", "f")]),
@@ -68,7 +71,7 @@ describe("a visitor meets", () => {
   });
 });
 
-it("lets handlers skip, end and add", () => {
+it("lets handlers skip children, stop and add other handlers", () => {
   const met: string[] = [];
   const note = (prefix: string) => (node: ModelTreeNode) => void met.push(prefix + letterOf(node));
   const visitor = Visitor.new()
@@ -93,7 +96,7 @@ it("lets handlers skip, end and add", () => {
   expect(met.join("")).toBe("cPSD");
 });
 
-it("ends an attached handler with the node that it was attached at", () => {
+it("removes an attached handler after the node where it was attached", () => {
   let met = "";
   Visitor.new()
     .compose(VisitorKind.SectionNode, (section, { attach }) => {
@@ -103,7 +106,7 @@ it("ends an attached handler with the node that it was attached at", () => {
   expect(met).toBe("abcd");
 });
 
-it("goes on when a handler takes the node away", () => {
+it("continues after a handler has removed the current node", () => {
   const paragraph = new ParagraphNode();
   for (const value of "abc") paragraph.append(TextNode.new({ value }));
   const visitor = Visitor.new().compose(VisitorKind.TextNode, (text) => void text.removeSelf());

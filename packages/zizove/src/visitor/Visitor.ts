@@ -7,26 +7,26 @@ import { Range } from "../ranges/Range.ts";
 import { RangeSet } from "../ranges/RangeSet.ts";
 import { type Exit, type Handler, type Stretch, type Test, Walk } from "./Walk.ts";
 
-/** What can be visited: a node with all below it or a cursor on one, a range, or several. */
+/** What can be visited: a node with its descendants, the node of a cursor, or one or more ranges. */
 export type VisitTarget = ModelTreeNode | MapperCursor | NodeRange | Range | RangeSet<Range | NodeRange>;
 
 export interface VisitOptions {
-  /** Whether the nodes above are entered first, from the root down, or only what the range itself has in common. */
+  /** Whether the ancestors are visited first, from the root down, or only the nearest common ancestor of the range. */
   from?: "root" | "commonParent";
   direction?: "ltr" | "rtl";
-  /** Whether a running observer ignores what the walk reads; yes unless said otherwise. */
+  /** Whether a running observer ignores what the visit reads. True by default. */
   isUntracked?: boolean;
 }
 
 /**
- * Walks through a document and calls handlers for the nodes that pass their tests, each node before its children:
+ * Visits the nodes of a document, and calls handlers for those that pass their tests, each node before its children:
  *
  *     Visitor.new()
  *       .compose(VisitorKind.TextNode, (text) => length += text.length)
  *       .visit(range);
  *
- * A handler may answer a function that is called behind the node's children. Through the controls that it gets, it can
- * skip the children or end its part in the walk. It may move or remove the node that it is called for.
+ * A handler may return a function, which is called after the node's children. The controls that it receives let it skip
+ * the children or stop. It may move or remove the current node.
  */
 export class Visitor {
   readonly #handlers = new Map<symbol, [Test, Handler<any>]>();
@@ -39,7 +39,7 @@ export class Visitor {
     return this.#handlers.size;
   }
 
-  /** Adds a handler. Answers a function that removes it. */
+  /** Adds a handler, and returns a function that removes it. */
   add<Node extends ModelTreeNode>(test: Test<Node>, handler: Handler<Node>): () => void {
     const key = Symbol();
     this.#handlers.set(key, [test, handler]);
@@ -62,7 +62,7 @@ export class Visitor {
     return this;
   }
 
-  /** The node itself and then each above it. */
+  /** Visits the node and then its ancestors. */
   visitUp(node: ModelTreeNode): this {
     runInAction(() => {
       const walk = new Walk(this.#handlers.values(), node);
@@ -86,7 +86,10 @@ export class Visitor {
     new Walk(this.#handlers.values(), stretch.top, direction === "rtl").visit(stretch);
   }
 
-  /** Each node is met once, though several ranges hold it, and the handlers are the same for all ranges. */
+  /**
+   * Visits each node only once, even if several ranges contain it. A handler that has stopped isn't called for the
+   * following ranges either.
+   */
   #visitRanges(ranges: RangeSet<Range | NodeRange>): void {
     const exits: [ModelTreeNode, Exit[] | undefined][] = [];
     let walk: Walk | undefined;
@@ -94,7 +97,7 @@ export class Visitor {
       const stretch = stretchOf(range, true);
       walk ??= new Walk(this.#handlers.values(), stretch.top, false, new Set());
       if (!walk.isRunning) break;
-      // The root is left behind the last range.
+      // The root is left after the last range.
       if (walk.isNew(stretch.top)) exits.push([stretch.top, walk.enter(stretch.top)]);
       walk.visitChildren(stretch);
     }

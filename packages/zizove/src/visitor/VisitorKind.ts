@@ -12,10 +12,10 @@ const isKind =
 
 const isParagraphChild = createChildGuard(identities.ParagraphIdentity);
 
-/** The tests by which visitors choose their nodes. */
+/** Tests that select the nodes for a handler. */
 export const VisitorKind = {
   all: (_node: ModelTreeNode) => true,
-  /** The node at which the walk begins. */
+  /** The node where the visit starts. */
   OnStart: (node: ModelTreeNode, { parent }: VisitMeta) => node === parent,
 
   DocumentNode: isKind(identities.DocumentIdentity),
@@ -35,9 +35,9 @@ export const VisitorKind = {
   ParagraphNode: isKind(identities.ParagraphIdentity),
   ParagraphChild: isParagraphChild,
   TextNode: isKind(identities.TextIdentity),
-  /** Text and everything else with the formatting of a run, paragraph marks included. */
+  /** Text and all other nodes with run formatting, including paragraph marks. */
   TextNodeBase: isTextNodeBase,
-  /** A break or the mark of a paragraph. */
+  /** A break or a paragraph mark. */
   LineBreak: isKind(identities.LineBreakKind),
   BreakNode: isKind(identities.BreakIdentity),
   TabNode: isKind(identities.TabIdentity),

@@ -1,41 +1,41 @@
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 
-/** What tests and handlers know of the walk. */
+/** Information about the visit for tests and handlers. */
 export interface VisitMeta {
-  /** The node at which the walk begins. */
+  /** The node where the visit starts. */
   readonly parent?: ModelTreeNode;
 }
 
-/** Whether a handler is called for a node. The tests of `VisitorKind` are of this kind. */
+/** Whether a handler is called for a node. `VisitorKind` has the usual tests. */
 export type Test<Node extends ModelTreeNode = ModelTreeNode> =
   ((node: any, meta: VisitMeta) => node is Node) | ((node: any, meta: VisitMeta) => boolean);
 
-/** What a handler can do to the walk. */
+/** Lets a handler control the visit. */
 export interface VisitControls extends VisitMeta {
-  /** Ends the part of this handler. */
+  /** Stops calling this handler. */
   stop(): void;
-  /** Ends the walk. */
+  /** Ends the visit. */
   stopAll(): void;
-  /** Keeps this handler from what stands below the node. */
+  /** Skips the descendants of the node for this handler. */
   stopPropagation(): void;
-  /** Adds a handler for the node and what stands below it. */
+  /** Adds a handler for the node and its descendants. */
   attach<Node extends ModelTreeNode>(test: Test<Node>, handler: Handler<Node>): () => void;
 }
 
-/** Called behind the children of a node. */
+/** Called after the children of a node. */
 export type Exit = (node: ModelTreeNode) => void;
 
-/** Called for a node. A function that it answers is called behind the node's children. */
+/** Called for a node. If it returns a function, this is called after the node's children. */
 export type Handler<Node extends ModelTreeNode = ModelTreeNode> = (node: Node, controls: VisitControls) => unknown;
 
-/** The part of a tree to walk through: the way from the top down to the first and to the last node of it. */
+/** The part of a tree to visit: the paths from `top` to the first and to the last node. */
 export interface Stretch {
   top: ModelTreeNode;
   start: readonly ModelTreeNode[];
   end: readonly ModelTreeNode[];
 }
 
-/** A handler in one walk, with its controls: they are made once and not for each node. */
+/** A handler with its controls. Created once per visit instead of for each node. */
 class Participant implements VisitControls {
   constructor(
     readonly parent: ModelTreeNode,
@@ -48,16 +48,16 @@ class Participant implements VisitControls {
   ) {}
 }
 
-/** One walk of a visitor. */
+/** A single visit. */
 export class Walk {
   readonly #meta: { readonly parent: ModelTreeNode };
   readonly #isBackwards: boolean;
-  /** The nodes met so far, where ranges may overlap. */
+  /** The nodes visited so far. Only needed if ranges can overlap. */
   readonly #met: Set<ModelTreeNode> | undefined;
-  /** Sets can be changed while they are walked: added handlers get their turn, and removed ones don't. */
+  /** A set can change during iteration: added handlers are still called, and removed ones aren't. */
   readonly #participants = new Set<Participant>();
   #isEnded = false;
-  /** What to do behind the children of the node that is being entered. */
+  /** Functions to call after the children of the node that is being entered. */
   #exits: Exit[] | undefined;
 
   constructor(
@@ -91,7 +91,7 @@ export class Walk {
     this.#visitChildren(top, start, end, 0);
   }
 
-  /** Calls the handlers for a node. Answers what is left to do behind its children. */
+  /** Calls the handlers for a node. Returns the functions to call after its children. */
   enter(node: ModelTreeNode): Exit[] | undefined {
     const outer = this.#exits;
     this.#exits = undefined;
@@ -110,7 +110,10 @@ export class Walk {
     if (exits) for (const exit of exits) exit(node);
   }
 
-  /** `start` and `end` are the ways down to the ends of the stretch, as far as they lead through this node. */
+  /**
+   * `start` and `end` are the paths to the first and last node to visit, or `undefined` if they don't lead through this
+   * node.
+   */
   #visitNode(
     node: ModelTreeNode,
     start: readonly ModelTreeNode[] | undefined,
@@ -133,7 +136,7 @@ export class Walk {
     const final = this.#isBackwards ? first : last;
     let child = this.#isBackwards ? (last ?? node.tail) : (first ?? node.head);
     while (child && this.isRunning) {
-      // The handlers may take the child away from here.
+      // Read first, because a handler may remove the child.
       const next: ModelTreeNode | undefined = this.#isBackwards ? child.prevSibling : child.nextSibling;
       this.#visitNode(child, child === first ? start : undefined, child === last ? end : undefined, depth + 1);
       if (child === final) break;

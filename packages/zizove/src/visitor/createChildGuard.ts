@@ -2,7 +2,7 @@ import type { Kind } from "../common/Identity.ts";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import type { VisitMeta } from "./Walk.ts";
 
-/** Makes a test for the children of one kind of node. The mark that ends a paragraph counts as one. */
+/** Returns a test for the children of one kind of node. A paragraph mark counts as a child. */
 export function createChildGuard(
   parent: Kind | ((node: ModelTreeNode, meta: VisitMeta) => boolean),
 ): (node: ModelTreeNode) => boolean {
