@@ -1,4 +1,4 @@
-// Ports, and requests with answers over them.
+// Ports, and requests over them.
 
 export { bindTable, type EndpointHandlers, registerHandlers, releaseChannelTable } from "./endpoints/endpointTable.ts";
 export type { Answer } from "./peer/ChannelAdapter.ts";
@@ -8,14 +8,14 @@ export { MessageChannelPort } from "./ports/MessageChannelPort.ts";
 export type { Port } from "./ports/Port.ts";
 export { BinaryTransfer, type TransferStage } from "./transfer/BinaryTransfer.ts";
 
-// What windows and the main process ask each other.
+// The requests between windows and the main process.
 
 export { type EditorWindowChannels, editorWindowChannels, SAVE_COMES_FIRST } from "./tables/editorWindowChannels.ts";
 export { featureFlagsChannels } from "./tables/featureFlagsChannels.ts";
 export { type LandingWindowChannels, landingWindowChannels } from "./tables/landingWindowChannels.ts";
 export { MOST_COPIES, type PrintChoice, type PrintOffer, printDialogChannels } from "./tables/printDialogChannels.ts";
 
-// What travels with that.
+// Their payloads.
 
 export { rendererStateBootstrap } from "./bootstrap/rendererStateBootstrap.ts";
 export { LOG_PATH, type LogLine, toLogJson, toLogLine } from "./logLine.ts";
@@ -47,7 +47,7 @@ export { UIAction, type UIActionMessage } from "./payloads/uiAction.ts";
 export { type ClientSettings, pickClientSettings } from "./settings/clientSettings.ts";
 export { pickUserSettings, type UserSettings } from "./settings/userSettings.ts";
 
-// What the conversion worker is asked: by the main process, and by its page.
+// The requests of the main process and of renderers to the conversion worker.
 
 export type {
   CheckInput,
@@ -75,7 +75,7 @@ export {
   type OpenedSpreadsheet,
 } from "./conversion/ConversionMethods.ts";
 
-// The page's end, and the bridge script between the two.
+// The renderer's side, and the bridge script.
 
 export type { BridgeHost } from "./bridge/BridgeHost.ts";
 export { bridgeScript, conversionChannels } from "./bridge/bridgeScript.ts";
@@ -88,7 +88,7 @@ export { type FirstState, firstState } from "./page/firstState.ts";
 export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
 export { supportReportStore } from "./page/SupportReportStore.ts";
 
-// The main process's end.
+// The main process's side.
 
 export type { ChannelListener, FrameHost, NavigationStart, PageHost } from "./window/PageHost.ts";
 export { PortIntake } from "./window/PortIntake.ts";

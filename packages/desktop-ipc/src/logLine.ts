@@ -1,9 +1,9 @@
 import type { LogRecord } from "@zorvy/signals";
 
-/** Where a page posts the lines of its log, on its own origin. */
+/** The path on the page's own origin to which a renderer posts its log lines. */
 export const LOG_PATH = "/log";
 
-/** A line of any process, on its way into the application's log file. */
+/** A line for the application's log file, from any process. */
 export interface LogLine {
   level: string;
   text: string;
@@ -12,12 +12,12 @@ export interface LogLine {
 
 const LEVEL_NAMES = { info: "info", warn: "warn", error: "error", trace: "verbose" };
 
-/** `origin` tells whose line it is. */
+/** Converts a log record. `origin` identifies the process that logged it. */
 export function toLogLine({ level, type, message, options }: LogRecord, origin: Record<string, unknown>): LogLine {
   return { level: LEVEL_NAMES[level], text: `[${type}] ${message}`, record: { ...options, ...origin } };
 }
 
-/** JSON that also tells of errors, which have no such form of their own unless they are the program's. */
+/** Serialises a value, including the errors in it, which `JSON.stringify` alone would write as empty objects. */
 export function toLogJson(value: object): string {
   return JSON.stringify(value, (_key, member) => {
     if (typeof member === "bigint") return String(member);

@@ -28,13 +28,14 @@ describe.skipIf(reason)("windows", () => {
     "flags.js": `${flagsPage}()`,
   };
   beforeAll(() => {
-    // Some users have one of an old character set, or one that isn't installed. Their files have Russian names all the
-    // same.
+    // Some users have a locale with an old character set, or one that isn't installed. Their files can have Russian
+    // names nevertheless.
     process.env.LC_ALL = "ru_RU.KOI8-R";
     app.webHosts = ["named.localhost"];
     return prepareWindows(app, { ...testPages, ...flagsPages });
   });
-  // The next one would open while the browser loses its last window, and share the keyboard with those that close.
+  // The next window would otherwise open while the browser closes its last window, and compete with the closing ones
+  // for the focus.
   afterEach(() => Promise.all(app.windows().map(close)));
 
   const close = (window: Window) => {
@@ -52,8 +53,7 @@ describe.skipIf(reason)("windows", () => {
     new Promise<any[]>((resolve) => target.on(event, (...details) => resolve(details)));
 
   /**
-   * Real events of the keyboard and the pointer. Those of the debugging connection never reach the browser around the
-   * page.
+   * Sends real keyboard and pointer events. Those of the debugging connection don't trigger the browser's own commands.
    */
   const xdotool = (...words: string[]) =>
     spawnSync("xdotool", words, { encoding: "utf8", timeout: 10_000 }).stdout.trim();
@@ -62,7 +62,7 @@ describe.skipIf(reason)("windows", () => {
     for (const { pid, type } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
   };
 
-  test("a page runs at a lasting, secure address and finds what its bridge gives it", async () => {
+  test("a page has a permanent, secure address and gets the values of its bridge", async () => {
     const window = await open({ pageArguments: ["--first"] });
     expect(await run(window, "[location.href, isSecureContext, windowArguments, typeof tellShell]")).toEqual([
       "http://editor.localhost/page.html?ui=ru",
@@ -75,14 +75,14 @@ describe.skipIf(reason)("windows", () => {
     await expect(run(window, "Promise.reject(new Error('no'))")).rejects.toThrow("no");
   });
 
-  test("a window that is closed before it could open never does", async () => {
+  test("a window that is closed before it could open never opens", async () => {
     const window = createWindow({ width: 800, height: 500, bridgeScript: testBridge });
     const loaded = window.page.load(join(app.pageFolder, "page.html"));
     window.destroy();
     await expect(loaded).rejects.toThrow("closed");
   });
 
-  test("a window closes only when the one that takes its place is there, as the browser ends with its last", async () => {
+  test("a window closes only after its replacement has opened, as the browser ends with its last window", async () => {
     const first = await open();
     const { openWindow } = BrowserProcess.prototype;
     vi.spyOn(BrowserProcess.prototype, "openWindow").mockImplementationOnce(async function (
@@ -102,12 +102,12 @@ describe.skipIf(reason)("windows", () => {
     await expect.poll(() => events).toEqual(["second opened", "first closed"]);
   });
 
-  test("a window has the application's name until its page has come", async () => {
+  test("a window has the application's name until its page has loaded", async () => {
     createWindow({ show: true });
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe(app.name);
   });
 
-  test("a window gets its page also when a key has stopped the browser's loading before", async () => {
+  test("a window loads its page even if a key has stopped the browser's loading before", async () => {
     const window = createWindow({ width: 800, height: 500, show: true, bridgeScript: testBridge });
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe(app.name);
     xdotool("key", "Escape");
@@ -115,7 +115,7 @@ describe.skipIf(reason)("windows", () => {
     expect(await run(window, "location.pathname")).toBe("/page.html");
   });
 
-  test("ports carry values both ways, whatever is posted first, and close with their document", async () => {
+  test("ports send values in both directions, whichever side posts first, and close with their document", async () => {
     const window = await open();
     const event = new Promise<[ChannelEvent, unknown]>((resolve) => app.onChannel("echo", (...all) => resolve(all)));
     await run(window, `port = openPort("echo", 5); port.postMessage({ text: "ё", bytes: new Uint8Array([1, 2]) }); 0`);
@@ -136,7 +136,7 @@ describe.skipIf(reason)("windows", () => {
     expect(() => port!.postMessage(1)).toThrow();
   });
 
-  test("a port that hasn't started delays no port of another window", async () => {
+  test("a port that hasn't been started doesn't delay the ports of other windows", async () => {
     const [waiting, other] = [await open(), await open()];
     const event = new Promise<ChannelEvent>((resolve) => waiting.page.onChannel("waiting", resolve));
     await run(waiting, `port = openPort("waiting"); 0`);
@@ -151,7 +151,7 @@ describe.skipIf(reason)("windows", () => {
     expect(await run(waiting, "nextMessage(port)")).toBe(2);
   });
 
-  test("a port from a subframe names that frame", async () => {
+  test("a port from a subframe has that frame", async () => {
     const window = await open();
     const event = new Promise<ChannelEvent>((resolve) => window.page.onChannel("inner", resolve));
     await run(
@@ -167,7 +167,7 @@ describe.skipIf(reason)("windows", () => {
     expect(frame!.url).toBe("http://editor.localhost/frame.html");
   });
 
-  test("a page and the main process ask each other, again after a reload, until the page's process ends", async () => {
+  test("a page and the main process exchange requests, also after a reload, until the page's process ends", async () => {
     const window = createWindow({ width: 800, height: 500, show: true, bridgeScript: documentBridge });
     windowPorts.configure(window, "http://editor.localhost/flags.html");
     const api = featureFlagsAPI(window);
@@ -189,7 +189,7 @@ describe.skipIf(reason)("windows", () => {
     await expect(answer).rejects.toThrow();
   });
 
-  test("a worker talks with a page directly, and ends when it is killed", async () => {
+  test("a worker communicates with a page directly, and ends when it is killed", async () => {
     const entry = join(process.env.XDG_CONFIG_HOME!, "worker.cjs");
     const source = join(import.meta.dirname, "testing/echoWorker.ts");
     await build({
@@ -226,12 +226,12 @@ describe.skipIf(reason)("windows", () => {
     expect(() => worker.postMessage(1)).toThrow();
   });
 
-  test("a window closes only when nobody prevents it, and destroy never asks", async () => {
+  test("`close` can be prevented, and `destroy` can't", async () => {
     const window = await open();
     const asked = vi.fn((event) => event.prevent());
     window.on("close", asked);
     window.close();
-    // As the button of the window does.
+    // Like the close button of the window.
     void run(window, "window.close()");
     await expect.poll(() => asked.mock.calls).toHaveLength(2);
     expect(await run(window, "document.title")).toBe("Page");
@@ -242,7 +242,7 @@ describe.skipIf(reason)("windows", () => {
     expect(asked).toHaveBeenCalledTimes(2);
   });
 
-  test("closing a window takes nothing from the others", async () => {
+  test("closing a window doesn't affect the others", async () => {
     const window = await open();
     const permissions = () => {
       const names = ["clipboard-read", "clipboard-write", "persistent-storage", "local-fonts"];
@@ -260,7 +260,7 @@ describe.skipIf(reason)("windows", () => {
     }
   });
 
-  test("nothing takes the place of a page, and no other window opens", async () => {
+  test("a page can't be replaced, and no other window opens", async () => {
     const window = await open();
     const opened = vi.fn();
     const navigated = vi.fn();
@@ -274,7 +274,7 @@ describe.skipIf(reason)("windows", () => {
     expect(app.windows()).toEqual([window]);
   });
 
-  test("the browser does nothing of its own with what the user does to a page", async () => {
+  test("the user can't trigger the browser's own commands", async () => {
     const window = await open();
     await run(
       window,
@@ -298,7 +298,7 @@ describe.skipIf(reason)("windows", () => {
     const before = await state();
     await waitForKeyboard(window);
     xdotool("mousemove", "300", "300");
-    // The selected text is what the middle button would paste.
+    // The middle button would paste the selected text.
     const keys = [
       "ctrl+a",
       "End",
@@ -320,12 +320,12 @@ describe.skipIf(reason)("windows", () => {
     expect([await state(), app.windows()]).toEqual([before, [window]]);
   });
 
-  test("a page whose process ends says so, and can be loaded again", async () => {
+  test("a page whose process ends reports that, and can be loaded again", async () => {
     const window = await open();
     const lost = next(window.page, "process-lost");
     let processId: number | undefined;
     const findProcess = async () => {
-      // The longer it works, the less it is like others.
+      // The more processor time it has used, the more it differs from other processes.
       await run(window, "{ const end = performance.now() + 50; while (performance.now() < end); }");
       return (processId = await window.page.processId());
     };
@@ -339,7 +339,7 @@ describe.skipIf(reason)("windows", () => {
     expect([window.page.isCrashed(), await run(window, "document.title")]).toEqual([false, "Page"]);
   });
 
-  test("a window whose page hangs closes all the same, also when its button was tried before", async () => {
+  test("a window whose page hangs can be closed, even after its close button was pressed", async () => {
     const window = await open();
     run(window, "for (;;);").catch(() => {});
     const { session } = await window.page.open();
@@ -349,7 +349,7 @@ describe.skipIf(reason)("windows", () => {
     await closed;
   });
 
-  test("a page that can't be loaded rejects, and doesn't tell what was asked", async () => {
+  test("loading a missing page rejects, without its query in the message", async () => {
     const addresses = [join(app.pageFolder, "none.html"), "http://127.0.0.1:9/"];
     for (const [index, address] of addresses.entries()) {
       const window = createWindow({ show: true, isForeign: index > 0 });
@@ -358,7 +358,7 @@ describe.skipIf(reason)("windows", () => {
     }
   });
 
-  test("a page's download goes where the user wants it, and the window still asks before it closes", async () => {
+  test("a page's download is saved where the user chooses, and the window still asks before it closes", async () => {
     const window = await open();
     const path = join(process.env.XDG_CONFIG_HOME!, "Отчёт.pdf");
     const saveFile = vi.spyOn(dialogs, "saveFile").mockResolvedValue(path);
@@ -385,7 +385,7 @@ describe.skipIf(reason)("windows", () => {
     await asked;
   });
 
-  test("a page that asks for files gets those of the desktop's dialog, or hears that there are none", async () => {
+  test("a page that asks for files gets those chosen in the desktop's dialog, or none", async () => {
     const window = await open();
     const path = join(process.env.XDG_CONFIG_HOME!, "флаг.png");
     writeFileSync(path, "picture");
@@ -403,7 +403,7 @@ describe.skipIf(reason)("windows", () => {
       }; 0`,
     );
     await waitForKeyboard(window);
-    // A key is lost where the window doesn't have the keyboard back yet.
+    // A key is lost if the window doesn't have the focus yet.
     const ask = () => {
       xdotool("key", "a");
       return run(window, "heard.join(' ')");
@@ -412,14 +412,14 @@ describe.skipIf(reason)("windows", () => {
     expect(openFile.mock.calls[0]![0]).toMatchObject({ multiple: true, filters: [{ extensions: ["png"] }] });
   });
 
-  test("a page that goes just when it has asked for files opens no dialog, which nobody would close", async () => {
+  test("a page that closes just after asking for files opens no dialog", async () => {
     const window = await open();
     const openFile = vi.spyOn(dialogs, "openFile").mockResolvedValue(null);
     onTestFinished(() => openFile.mockRestore());
     await waitForKeyboard(window);
     const { session } = await window.page.open();
     const ask = session.ask.bind(session);
-    // The browser's last answer and its word that the page has gone often come together.
+    // The browser's last response and the event that the page has closed often arrive together.
     const answered = new Promise<void>((resolve) => {
       vi.spyOn(session, "ask").mockImplementation(async (method, params) => {
         const answer = await ask(method, params);
@@ -436,7 +436,7 @@ describe.skipIf(reason)("windows", () => {
     expect(openFile).not.toHaveBeenCalled();
   });
 
-  test("a box waits for a pause in typing, and comes forward again when its window covers it", async () => {
+  test("a dialog waits for a pause in typing, and returns to the front if its window covers it", async () => {
     const window = await open();
     await expect.poll(() => window.title()).toBe("Page");
     window.setTitle("Отчёт");
@@ -455,12 +455,12 @@ describe.skipIf(reason)("windows", () => {
     paused.resolve();
     await expect.poll(() => active() !== "" && active() === find("--class", "zenity")).toBe(true);
     xdotool("windowactivate", "--sync", owner);
-    // Keys reach the box only once it is in front again.
+    // The dialog receives keys only after it has returned to the front.
     await expect.poll(() => xdotool("key", "Escape") + find("--class", "zenity")).toBe("");
     expect(await answer).toBe(1);
   });
 
-  test("a window has the keyboard back when a file is chosen, and not only when the dialog's program has ended", async () => {
+  test("a window gets the focus back when a file is chosen, before the dialog's program has ended", async () => {
     const window = await open();
     await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
     await waitForKeyboard(window);
@@ -479,7 +479,7 @@ describe.skipIf(reason)("windows", () => {
     expect(await answer).toBe("Отчёт.docx");
   });
 
-  test("a box that nobody waits for leaves the keyboard and the window to the user, but stays in sight", async () => {
+  test("a dialog that doesn't block leaves focus and window to the user, but stays visible", async () => {
     const window = await open();
     await waitForKeyboard(window);
     await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
@@ -489,27 +489,27 @@ describe.skipIf(reason)("windows", () => {
     const answer = dialogs.messageBox(options, window);
     const box = () => xdotool("search", "--onlyvisible", "--class", "zenity");
     await expect.poll(box).not.toBe("");
-    // The box has the keyboard for a moment, in which the blank would press its button.
+    // The dialog has the focus for a moment, in which a typed space would press its button.
     await expect.poll(() => run(window, "moves")).toMatch(/left back $/);
-    // Keys that come while the window takes the keyboard back can be lost.
+    // Keys can be lost while the focus returns to the window.
     const type = () => {
       xdotool("type", "a b");
       return run(window, "typed");
     };
     await expect.poll(type).toContain("a b");
-    // The pointer is in the middle, where boxes open.
+    // The pointer is in the middle of the screen, where dialogs open.
     xdotool("mousemove", "640", "450");
     const inFront = () => xdotool("getmouselocation", "--shell");
     const frame = inFront();
     xdotool("windowactivate", "--sync", owner);
     await expect.poll(inFront).toBe(frame);
-    // Its window may take the keyboard back at that moment.
+    // The window may take the focus back at that moment.
     await expect.poll(() => xdotool("windowactivate", box(), "key", "Escape") + box()).toBe("");
     expect(await answer).toBe(1);
     await expect.poll(() => xdotool("getactivewindow")).toBe(owner);
   });
 
-  test("a page of the web is asked about wherever it goes, and leaves nothing behind", async () => {
+  test("every navigation of a web page is checked, and its data isn't kept", async () => {
     const site = createServer((request, response) => {
       if (request.url === "/done") response.writeHead(302, { Location: "zorvy://authorization/?code=1" });
       else response.writeHead(request.url === "/missing" ? 404 : 200, { "Content-Type": "text/html" });
@@ -561,7 +561,7 @@ describe.skipIf(reason)("windows", () => {
     site.close();
   });
 
-  test("no host is looked up but those that the application names", async () => {
+  test("only the hosts that the application allows are resolved", async () => {
     const site = createServer((_, response) => response.end("text"));
     await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));
     const { port } = site.address() as AddressInfo;
@@ -572,7 +572,7 @@ describe.skipIf(reason)("windows", () => {
     site.close();
   });
 
-  test("an unseen page has its size, and goes on animating", async () => {
+  test("a hidden page has its size, and continues to animate", async () => {
     await open();
     const window = await open({ offscreen: true, show: false, width: 900, height: 700 });
     const frames = "new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))";
@@ -580,7 +580,7 @@ describe.skipIf(reason)("windows", () => {
     expect(window.isVisible()).toBe(false);
   });
 
-  test("windows have the size that was asked for", async () => {
+  test("windows have the requested size", async () => {
     const window = await open({ width: 640, height: 480, contentSizing: true });
     await expect.poll(() => window.contentSize()).toEqual({ width: 640, height: 480 });
     window.maximize();

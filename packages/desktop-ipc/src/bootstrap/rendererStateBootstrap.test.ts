@@ -4,12 +4,12 @@ import { readRendererStateBootstrap, rendererStateBootstrap } from "./rendererSt
 const SWITCH = "--zorvy-renderer-state-bootstrap=";
 
 describe("rendererStateBootstrap", () => {
-  it("hands a state over in one argument", () => {
+  it("passes a state in one command-line argument", () => {
     const state = { authEnvironment: null, "feature-flags": { flags: ["да"], revision: 2 } };
     expect(readRendererStateBootstrap(["--other", rendererStateBootstrap(state), "last"])).toEqual(state);
   });
 
-  it("keeps to the size that fits on a command line", () => {
+  it("refuses a state that is too long for a command line", () => {
     const state = (length: number) => ({ a: "x".repeat(length) });
     const overhead = rendererStateBootstrap(state(0)).length;
     const longest = rendererStateBootstrap(state(16_384 - overhead));

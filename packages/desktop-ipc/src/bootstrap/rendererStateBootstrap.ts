@@ -4,8 +4,8 @@ const SWITCH = "--zorvy-renderer-state-bootstrap=";
 const MAX_SIZE = 16_384;
 
 /**
- * The command-line switch that hands a new window its first state. Throws when the state can't be written or is too
- * long.
+ * Returns the command-line switch with the initial state of a new window. Throws if the state isn't valid JSON or is
+ * too long.
  */
 export function rendererStateBootstrap(state: object): string {
   const text = SWITCH + encodeURIComponent(toJson(state));
@@ -17,7 +17,7 @@ export function rendererStateBootstrap(state: object): string {
   return text;
 }
 
-/** The state in a window's arguments; an empty one where there is none or it can't be read. */
+/** Returns the initial state from a window's arguments, or an empty object if it is missing or malformed. */
 export function readRendererStateBootstrap(pageArguments: readonly string[]): Record<string, unknown> {
   const text = pageArguments.find((argument) => argument.startsWith(SWITCH));
   if (text === undefined || text.length > MAX_SIZE) return {};

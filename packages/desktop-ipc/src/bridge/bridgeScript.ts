@@ -4,17 +4,20 @@ import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import { WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
 import type { BridgeHost } from "./BridgeHost.ts";
 
-/** On which channel an editor page offers the port for its file's content, which goes on to the conversion worker. */
+/**
+ * The channels on which an editor's renderer offers the port for its file's content, which the main process forwards to
+ * the conversion worker.
+ */
 export const conversionChannels: Readonly<Record<DocumentKind, string>> = {
   [DocumentKind.DOC]: "file:open-document",
   [DocumentKind.XLS]: "file:open-spreadsheet",
 };
 
 /**
- * Makes the bridge script of an editor window, or of the start window when no kind is given.
+ * Returns the bridge script of an editor window, or of the start window if `kind` is missing.
  *
- * It gives the page its first state, and an editor the settings that a server would write into its page, and passes on
- * the ports that the page posts to its own window. The page has no other way out.
+ * The script gives the page its initial state and, in an editor, the settings that a server would write into the page.
+ * It also forwards the ports that the page posts to its own window. The page has no other connection to the outside.
  */
 export function bridgeScript(kind?: DocumentKind): (host: BridgeHost) => void {
   const conversionChannel = kind === undefined ? undefined : conversionChannels[kind];

@@ -4,46 +4,51 @@ import type { Result } from "@zorvy/utils";
 import type { AssetReference, CapturedSnapshot } from "../payloads/capturedSnapshot.ts";
 import type { EncodedValue } from "./ConversionMethods.ts";
 
-/** What the main process asks of a window's conversion worker. */
+/** Requests of the main process to a window's conversion worker. */
 export interface ConversionCommands {
-  /** The first screen of a long document, as its page knows it. Nothing for any other file, be it sound or not. */
+  /** Returns the encoded first screen of a long document. `undefined` for short documents and malformed files. */
   beginning: { input: Pick<OpenInput, "path" | "flags">; payload: EncodedValue<unknown> | undefined };
-  /** Opens a file, which the worker then serves to the page in place of the one before. */
+  /** Opens a file, which then replaces the previous one for the renderer. */
   open: { input: OpenInput; payload: Conversion };
-  /** Writes a document as the page has captured it. */
+  /** Writes a document that the renderer has captured. */
   save: { input: SaveInput; payload: SavedFile };
-  /** The bytes of the file that was opened or saved last, if nobody has taken them yet. */
+  /** Returns the bytes of the file that was opened or saved last, once. */
   bytes: { input: object; payload: Uint8Array | undefined };
-  /** Whether a file is a whole package. The opened one stays as it is. */
+  /** Whether a file is a valid package. Doesn't affect the opened file. */
   check: { input: CheckInput; payload: boolean };
-  /** The bytes of an asset of the opened file. */
+  /** Returns the bytes of an asset of the opened file. */
   asset: { input: AssetReference; payload: Uint8Array | undefined };
 }
 export type ConversionMethod = keyof ConversionCommands;
 
 export interface OpenInput {
   kind: DocumentKind;
-  /** Empty for a document without a file. */
+  /** An empty string for a document without a file. */
   path: string;
-  /** The file's bytes, where the main process has them already. With neither a path nor data a new document begins. */
+  /**
+   * The bytes of the file, if the main process already has them. Without `path` and `data`, a new document is created.
+   */
   data?: Uint8Array;
-  /** The digest that the bytes must have. */
+  /** The required digest of the bytes. */
   expectedDigest?: string;
-  /** The document's id, whatever the file says. */
+  /** The id to use instead of the one in the file. */
   replaceId?: string;
-  /** The document's id if the file has none. */
+  /** The id to use if the file has none. */
   fallbackId?: string;
-  /** The features that are switched on. */
+  /** The enabled features. */
   flags?: readonly string[];
-  /** A page has the document already, so it is converted only when another page asks for it. Goes with `replaceId`. */
+  /**
+   * Whether a renderer already has the document. It is then only converted when another renderer requests it. Used
+   * together with `replaceId`.
+   */
   isLoaded?: boolean;
 }
 
-/** What a file held at some moment. */
+/** The contents of a file at some time. */
 export interface FileContents {
   /** SHA-256 of its bytes, in hexadecimal digits. */
   digest: string;
-  /** Missing when the file's status couldn't be read. */
+  /** Missing if the file's status couldn't be read. */
   version?: FileVersion;
 }
 
@@ -53,22 +58,28 @@ export type Conversion =
       documentId: string;
       /** Missing for a new document. */
       contents?: FileContents;
-      /** Whether the page may still ask for pictures once it shows the document. */
+      /** Whether the renderer may still request pictures after it shows the document. */
       hasPictures: boolean;
-      /** How many milliseconds each stage took, and how much there was to do. */
+      /** The duration of each stage in milliseconds, and the amount of data. */
       dimensions: Readonly<Record<string, number | boolean>>;
     }
-  /** The file holds another kind of document than asked for; `data` are its bytes. */
+  /** The file holds another kind of document than expected. `data` are its bytes. */
   | { type: "kind-mismatch"; actual: DocumentKind; data: Uint8Array };
 
 export interface SaveInput {
   path: string;
   document: CapturedSnapshot;
-  /** What the file shall tell of itself: who saves it, and when a new document was saved first, in milliseconds. */
+  /**
+   * Properties to write into the file: who saves it and, for a new document, when it was first saved, in milliseconds
+   * since 1970.
+   */
   author?: string;
   firstSavedAt?: number;
   options?: AtomicWriteOptions;
-  /** Where to note the digest of the new file before it is written. Nothing is noted if the folder is missing. */
+  /**
+   * The path at which the digest of the new file is stored before the file is written. Ignored if its folder is
+   * missing.
+   */
   digestPath?: string;
 }
 
@@ -79,35 +90,37 @@ export interface CheckInput {
 
 export interface SavedFile {
   bytesWritten: number;
-  /** How long it took to make the package, before anything was written. */
+  /** How many milliseconds it took to build the package, without writing it. */
   buildMs: number;
   contents: FileContents;
 }
 
-/** A `FileOperationError` on its way between processes. */
+/** A `FileOperationError` as sent between processes. */
 export interface ConversionFailure {
   code: FileErrorCode;
   reason?: string;
 }
 
-/** Messages to the worker. With "attach" comes the port of the page that was loaded as number `generation`. */
+/**
+ * Messages to the worker. "attach" comes with the port of the renderer, whose documents are counted by `generation`.
+ */
 export type WorkerRequest =
   | { id: number; method: ConversionMethod; input: unknown }
-  /** Nobody needs the answer to this request any longer. It comes all the same, and sooner. */
+  /** Asks the worker to end a request early. The response is sent nevertheless. */
   | { method: "stop"; id: number }
   | { method: "attach"; generation: number }
   | { method: "disconnect" };
 
-/** Messages of the worker. */
+/** Messages from the worker. */
 export type WorkerReport =
   | { id: number; result: Result<unknown, ConversionFailure> }
-  /** Comes every now and then while the worker is busy with a request. */
+  /** Sent regularly while the worker processes a request. */
   | { isWorking: true }
-  /** The port of this generation has closed. */
+  /** The port of this generation was closed. */
   | { detached: number }
-  /** How long it took to encode the document for the page of this generation, and into how many bytes. Comes once. */
+  /** Sent once per generation: how long the document took to encode for the renderer, and the resulting size. */
   | { openingEncoded: OpeningEncoding; generation: number }
-  /** A line of its log, in JSON. */
+  /** A line of the worker's log, as JSON. */
   | { log: string };
 
 export interface OpeningEncoding {

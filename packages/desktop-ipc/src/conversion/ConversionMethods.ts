@@ -6,16 +6,16 @@ import type { Answer } from "../peer/ChannelAdapter.ts";
 import { copyMessage, decodeBinaryMessage, encodeBinaryMessage } from "../transfer/binaryMessage.ts";
 
 /**
- * What an editor page and its conversion worker say to each other.
+ * Requests of an editor's renderer to its conversion worker.
  *
- * The page offers a port on its kind's channel of `conversionChannels`. Over that, one request after another travels in
- * a `BinaryTransfer` as a `ConversionRequest`, and is answered by a `ConversionReply`. A port that closes is replaced
- * by a new one, on which the same document is served again.
+ * The renderer offers a port on the channel that `conversionChannels` has for its kind of document. Requests are sent
+ * over that port one after another, as a `ConversionRequest` in a `BinaryTransfer`, and each gets a `ConversionReply`.
+ * If the port closes, a new one replaces it and serves the same document.
  */
 export interface ConversionMethods {
   openDocument: { input: null; payload: OpenedDocument };
   openSpreadsheet: { input: null; payload: OpenedSpreadsheet };
-  /** The bytes of an asset of the opened file, by its stub's `index`. */
+  /** Returns the bytes of an asset of the opened file, by the `index` of its stub. */
   asset: { input: number; payload: Uint8Array | null };
 }
 
@@ -30,42 +30,42 @@ export interface ConversionReply<Method extends keyof ConversionMethods = keyof 
   result: Answer<ConversionMethods[Method]["payload"]>;
 }
 
-/** A text document. */
+/** An opened text document. */
 export interface OpenedDocument {
-  /** The model, in pieces. Only the two ends know what their entries mean. */
+  /** The encoded model, in pieces. Only the renderer and the worker know their format. */
   chunk: EncodedValue<unknown[]>[];
-  /** All that the model doesn't hold: the main part is an empty element. Only a save needs it. */
+  /** Everything that isn't in the model; the main part is an empty element. Only needed for saving. */
   source: OpenedPackage;
-  /** Whether it has content that users would expect to edit, and can't. */
+  /** Whether the document has content that users would expect to be able to edit, but can't. */
   hasUnsupportedContent: boolean;
 }
 
-/** A workbook with its package. */
+/** An opened workbook with its package, in pieces. */
 export type OpenedSpreadsheet = WorkbookPiece[];
 
-/** The first screen of a workbook that opens on a long sheet. */
+/** The first screen of a workbook whose active sheet is long. */
 export interface FirstRows {
-  /** A workbook whose active sheet has few rows more than that. */
+  /** A workbook whose active sheet has only a few more rows than that. */
   pieces: WorkbookPiece[];
-  /** The rows that are there, from the first up to before the second. */
+  /** The included rows, from `first` to before `end`. */
   rows: readonly [first: number, end: number];
 }
 
-/** The package of an opened file. Its trees are written back by an `OoxmlTransformer` whose `ctx` is the `context`. */
+/** The package of an opened file. An `OoxmlTransformer` with this `context` converts its trees back to XML. */
 export interface OpenedPackage {
   parts: [path: string, value: EncodedValue<PackageValue>][];
   context: NamespaceContext;
 }
 
 /**
- * A value in the bytes of a binary message. The worker encodes each once, however often a page is loaded again, and the
- * page decodes one after another, so that it can do other things in between.
+ * A value in the encoding of a binary message. The worker encodes each value only once, even if the renderer reloads,
+ * and the renderer decodes the values one by one, so that it isn't blocked.
  */
 export type EncodedValue<Value> = Uint8Array & { readonly encoded?: Value };
 
-/** Throws when the value is too long for a message. */
+/** Throws if the value is too long for a message. */
 export function encodeValue<Value>(value: Value): EncodedValue<Value> {
-  // A copy, since the encoder's own buffer has room for far more.
+  // Copied, because the encoder's buffer is much larger than the message.
   return copyMessage(unwrap(encodeBinaryMessage(value), (reason) => new VError(reason)));
 }
 

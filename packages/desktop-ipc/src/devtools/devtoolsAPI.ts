@@ -3,7 +3,7 @@ import type { PageWindow } from "../window/WindowPorts.ts";
 import { windowPorts } from "../window/windowAPI.ts";
 import { type DevtoolsChannels, devtoolsChannels } from "./devtoolsChannels.ts";
 
-/** The main process's end of a window's developer tools. */
+/** Binds the endpoints of a window's developer tools in the main process. */
 export function devtoolsAPI(window: PageWindow): DevtoolsChannels {
   const adapter = windowPorts.makeAdapter(window, {
     stateSnapshotRequests: { "devtools:changed": "devtools:connect" },

@@ -4,7 +4,7 @@ import { bytes, packedPart } from "../payloads/capturedSnapshot.ts";
 import { devtoolsChange, devtoolsState } from "./devtoolsSettings.ts";
 import { desktopStatus, diagnostics } from "./diagnostics.ts";
 
-/** What the developer tools of a page ask of the main process, which answers only in the developers' configuration. */
+/** The endpoints of the developer tools. The main process only handles them in the developers' build. */
 export const devtoolsChannels = () => ({
   Connect: defineEndpoint("devtools:connect", "main", { response: devtoolsState }),
   Changed: defineEndpoint("devtools:changed", "renderer", { request: devtoolsState }),
@@ -13,27 +13,27 @@ export const devtoolsChannels = () => ({
     response: devtoolsState,
     refusal: "Invalid DevTools change",
   }),
-  /** Gives all settings their first values, but leaves the tools on. */
+  /** Restores the defaults of all settings, but leaves the tools enabled. */
   Reset: defineEndpoint("devtools:reset", "main", { response: devtoolsState }),
-  /** Switches the tools on or off in all windows. */
+  /** Enables or disables the tools in all windows. */
   SetEnabled: defineEndpoint("devtools:set-enabled", "main", { request: v.boolean(), response: devtoolsState }),
-  /** Shows or hides the tools of the browser itself. */
+  /** Shows or hides the browser's own developer tools. */
   ToggleConsole: defineEndpoint("devtools:toggle-console", "main"),
-  /** Makes a package file of its parts. */
+  /** Builds a package file from its parts. */
   PackParts: defineEndpoint("devtools:pack-parts", "main", {
     request: v.record(v.string(), v.union([bytes, packedPart])),
     response: bytes,
   }),
-  /** Shows a package as a new document in a window of its own. */
+  /** Opens a package as a new document. */
   OpenPackage: defineEndpoint("devtools:open-package", "main", { request: bytes }),
 
-  // The others answer only while the tools are on.
-  /** Asks for the lines of the log after the one with this number. */
+  // The following endpoints fail while the tools are disabled.
+  /** Returns the log lines after this sequence number. */
   ReadDiagnostics: defineEndpoint("devtools:read-diagnostics", "main", { request: v.number(), response: diagnostics }),
-  /** Empties the log for all windows. */
+  /** Clears the log for all windows. */
   ClearDiagnostics: defineEndpoint("devtools:clear-diagnostics", "main", { response: diagnostics }),
   GetDesktopStatus: defineEndpoint("devtools:get-status", "main", { response: desktopStatus }),
-  /** Answers the path of the folder that it has shown. */
+  /** Returns the path of the opened folder. */
   OpenDesktopDirectory: defineEndpoint("devtools:open-directory", "main", {
     request: v.picklist(["settings", "logs", "installation-logs", "updater"]),
     response: v.string(),

@@ -3,7 +3,7 @@ import * as v from "valibot";
 import { isBoundedJson } from "../settings/isBoundedJson.ts";
 
 const surface = v.picklist(["hub", "document", "spreadsheet"]);
-/** The kind of page that a window shows; "hub" is the start window. */
+/** The kind of a window; "hub" is the start window. */
 export type DevtoolsSurface = v.InferOutput<typeof surface>;
 
 const boundedJson = v.custom<unknown>(isBoundedJson);
@@ -18,12 +18,12 @@ const updateSimulation = v.pipe(
   }),
   v.check(({ state, outcome }) => state !== null || outcome === null),
 );
-/** What the user interface shows in place of the real updates. Without a state, it shows those. */
+/** The update state that the user interface shows instead of the real one. `undefined` shows the real one. */
 export type UpdateSimulation = v.InferOutput<typeof updateSimulation>;
 
 const recoveryInterval = v.strictObject({
   enabled: v.boolean(),
-  // A timer can't wait longer.
+  // The limit of a timer.
   seconds: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(2_147_483)),
 });
 
@@ -42,12 +42,12 @@ export const devtoolsSettings = v.pipe(
     recordLogs: v.boolean(),
     updateSimulation,
     recoveryInterval,
-    /** What the tools of each kind of page remember. */
+    /** The settings of each kind of window. */
     surfaces: v.strictObject({ hub: surfaceSettings, document: surfaceSettings, spreadsheet: surfaceSettings }),
     legacyStorageImported: v.array(surface),
   }),
 );
-/** All that the developer tools keep, for all windows. */
+/** All stored settings of the developer tools, shared by all windows. */
 export type DevtoolsSettingsData = v.InferOutput<typeof devtoolsSettings>;
 
 export function defaultDevtoolsSettings(enabled = false): DevtoolsSettingsData {
@@ -64,7 +64,7 @@ export function defaultDevtoolsSettings(enabled = false): DevtoolsSettingsData {
   };
 }
 
-/** The settings of a stored value, also of one that an earlier version has written, or nothing. */
+/** Converts stored settings, including those of earlier versions. Returns `undefined` if they are invalid. */
 export function migrateDevtoolsSettings(stored: unknown): DevtoolsSettingsData | undefined {
   const isEarlier =
     isPlainObject(stored) && [1, 2, 3].includes(stored.version as number) && !("recoveryInterval" in stored);
@@ -82,7 +82,7 @@ const surfaceChange = v.pipe(
 );
 export type SurfaceChange = v.InferOutput<typeof surfaceChange>;
 
-/** A part of a record, which must make a valid one of `rest`. */
+/** A schema for some members of a record. They must be valid together with the members of `rest`. */
 const partOf = <Entries extends v.ObjectEntries, Whole extends v.GenericSchema>(
   entries: Entries,
   whole: Whole,
@@ -114,7 +114,7 @@ export const devtoolsChange = v.pipe(
     v.strictObject({ kind: v.literal("surface"), changes: v.pipe(v.array(surfaceChange), v.maxLength(1000)) }),
   ]),
 );
-/** What a window asks to change of the settings; a "surface" change concerns those of its own kind of page. */
+/** A change of the settings by a window. A "surface" change only affects windows of the same kind. */
 export type DevtoolsChange = v.InferOutput<typeof devtoolsChange>;
 
 export function isDevtoolsChange(value: unknown): value is DevtoolsChange {
@@ -125,15 +125,18 @@ export const devtoolsState = v.strictObject({
   revision: v.pipe(v.number(), v.safeInteger(), v.minValue(0)),
   settings: devtoolsSettings,
   surface,
-  /** Why the stored settings can't be used. They stay as they are until a reset. */
+  /** Why the stored settings are invalid. They stay unchanged until a reset. */
   loadError: v.nullable(v.string()),
-  /** Where this run signs users in. */
+  /** The account environment of this run. */
   activeAuthEnvironment: authEnvironment,
 });
-/** The settings as a window sees them. */
+/** The settings as sent to windows. */
 export type DevtoolsState = v.InferOutput<typeof devtoolsState>;
 
-/** Sets and removes members of nested records, and returns a copy. Whatever stands in the way of a path gives way. */
+/**
+ * Returns a copy of nested records with some members set or removed. Values that aren't records are replaced if a path
+ * leads through them.
+ */
 export function applySurfaceChanges(
   settings: Record<string, unknown>,
   changes: readonly SurfaceChange[],

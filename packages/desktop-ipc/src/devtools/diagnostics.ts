@@ -2,39 +2,39 @@ import * as v from "valibot";
 import { openMetricsReport } from "./openMetricsReport.ts";
 
 const logEntry = v.object({
-  /** Rises by one with each line. */
+  /** Incremented with each line. */
   sequence: v.number(),
-  /** When the line was logged, as an ISO text. */
+  /** The time of the line, as an ISO string. */
   timestamp: v.string(),
   level: v.string(),
   source: v.picklist(["main", "renderer"]),
   text: v.string(),
 });
-/** A line of the log, as developers see it. */
+/** A line of the log, as shown to developers. */
 export type CapturedLogEntry = v.InferOutput<typeof logEntry>;
 
 export const diagnostics = v.object({
-  /** Goes up each time the log is cleared. */
+  /** Incremented when the log is cleared. */
   generation: v.number(),
   /** The sequence number of the latest line. */
   cursor: v.number(),
-  /** How many lines have gone before they could be read. */
+  /** How many lines were discarded before they were read. */
   dropped: v.number(),
   entries: v.array(logEntry),
-  /** What the opening of the window's document took; nothing in the start window. */
+  /** The measurements of opening the window's document, or `null` in the start window. */
   metrics: v.nullable(openMetricsReport),
 });
-/** What a window hears of the application while it runs. */
+/** The state of the application that a window's developer tools show. */
 export type Diagnostics = v.InferOutput<typeof diagnostics>;
 export type CapturedLog = Omit<Diagnostics, "metrics">;
 
 export const desktopStatus = v.object({
   currentVersion: v.string(),
   updater: v.object({
-    /** Where it stands, whatever a simulation shows. */
+    /** The real state, even during a simulation. */
     status: v.string(),
     availableVersion: v.nullable(v.string()),
-    /** Why its last work has come to nothing. */
+    /** Why the last operation failed. */
     error: v.nullable(
       v.object({
         description: v.string(),
@@ -44,16 +44,16 @@ export const desktopStatus = v.object({
         context: v.record(v.string(), v.nullable(v.union([v.string(), v.number(), v.boolean()]))),
       }),
     ),
-    /** Whether it won't look for updates any more before the next start. */
+    /** Whether no further check runs until the next start. */
     stopped: v.boolean(),
-    /** A copy that runs from its source has no updater. */
+    /** `false` for a copy that runs from source. */
     enabled: v.boolean(),
-    /** By their paths below the updater's folder. */
+    /** With paths relative to the updater's folder. */
     files: v.array(v.object({ path: v.string(), bytes: v.number(), version: v.optional(v.string()) })),
-    /** Whether there are more. */
+    /** Whether there are more files. */
     truncated: v.boolean(),
   }),
-  /** Nothing when that can't be read. */
+  /** `null` if the setting can't be read. */
   introDismissed: v.nullable(v.boolean()),
 });
 export type DesktopStatus = v.InferOutput<typeof desktopStatus>;

@@ -1,4 +1,4 @@
-// What the developer tools of a page share with the main process. Users' windows never load it.
+// The shared code of the developer tools. Released windows never load it.
 
 export { portConfirmation, WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
 export { devtoolsAPI } from "./devtoolsAPI.ts";

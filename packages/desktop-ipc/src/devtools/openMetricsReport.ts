@@ -1,7 +1,7 @@
 import * as v from "valibot";
 
 const milliseconds = v.nullable(v.number());
-/** A time between two processes is known only as far as their clocks can be compared. */
+/** A time between two processes is only known within the accuracy with which their clocks can be compared. */
 const bounds = v.nullable(v.object({ minMs: v.number(), maxMs: v.number() }));
 
 const stage = v.object({
@@ -17,7 +17,7 @@ const stage = v.object({
   endMs: milliseconds,
   durationMs: milliseconds,
 });
-/** A part of an opening: the time between two marks, or the sum of some work. What wasn't measured is null. */
+/** A stage of opening: the time between two marks, or the sum of some work. Values that weren't measured are `null`. */
 export type OpenMetricStage = v.InferOutput<typeof stage>;
 
 const analysis = v.object({
@@ -30,15 +30,15 @@ const analysis = v.object({
   readyNotificationDelay: bounds,
   timeOriginDisagreementMs: milliseconds,
 });
-/** Whether the measurements of an opening agree with each other, and what time no stage accounts for. */
+/** Whether the measurements are consistent, and how much time isn't covered by any stage. */
 export type OpenMetricsAnalysis = v.InferOutput<typeof analysis>;
 
 export const openMetricsReport = v.object({
   status: v.picklist(["opening", "ready", "failed", "closed"]),
-  /** Each process has a clock of its own. That of the page begins with its navigation. */
+  /** Each process has its own clock. That of the renderer starts with the navigation. */
   main: v.object({ marks: v.object({ openStart: v.optional(v.number()) }) }),
   stages: v.array(stage),
   analysis,
 });
-/** What the opening of a window's document took. */
+/** The measurements of opening a window's document. */
 export type OpenMetricsReport = v.InferOutput<typeof openMetricsReport>;

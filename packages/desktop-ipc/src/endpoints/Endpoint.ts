@@ -2,28 +2,28 @@ import { err, ok, type Success, VError } from "@zorvy/utils";
 import { type GenericSchema, type InferOutput, safeParse, undefined_ } from "valibot";
 import type { Answer, ChannelAdapter } from "../peer/ChannelAdapter.ts";
 
-/** Which process answers an endpoint: the main process, the page, or each the other's requests. */
+/** The process that handles the requests of an endpoint. With "both", each handles those of the other. */
 export type EndpointSide = "main" | "renderer" | "both";
 
-/** Answers requests with `ok` and what was asked for, or with `fail` and a short text for the page. */
+/** Handles requests. Returns `ok` with the response, or `fail` with a short reason for the renderer. */
 export type EndpointHandler<Request, Response> = (
   payload: Request,
   ok: [Response] extends [undefined] ? () => Success<undefined> : (payload: Response) => Success<Response>,
   fail: (reason?: string) => Answer<never>,
 ) => Answer<Response> | Promise<Answer<Response>>;
 
-/** What travels through an endpoint. Nothing does where a schema is left out. */
+/** The schemas of an endpoint's request and response. A missing schema means that there is no payload. */
 export interface EndpointPayloads<Request extends GenericSchema, Response extends GenericSchema> {
   request?: Request;
   response?: Response;
-  /** How a request that the schema refuses is answered, where callers rely on a certain text. */
+  /** The reason returned for an invalid request, if callers depend on its text. */
   refusal?: string | ((payload: unknown) => string);
 }
 
 /**
- * A question that one process can ask another, bound to one window.
+ * A type of request between the main process and a window, bound to one window.
  *
- * Both ends check what they receive: a payload that isn't what the endpoint says never reaches a handler or a caller.
+ * Both sides validate what they receive, so invalid payloads never reach a handler or a caller.
  */
 export class Endpoint<Request = unknown, Response = unknown> {
   readonly endpoint: string;
@@ -41,7 +41,7 @@ export class Endpoint<Request = unknown, Response = unknown> {
     this.#adapter = adapter;
   }
 
-  /** Resolves to the other side's answer. Rejects only when the channel closes or the endpoint's time limit is over. */
+  /** Resolves to the response. Rejects only if the channel closes or the endpoint's time limit expires. */
   ask(...[payload]: undefined extends Request ? [payload?: Request] : [payload: Request]): Promise<Answer<Response>> {
     return this.#adapterFor("ask")
       .ask(this.endpoint, payload)
@@ -63,7 +63,7 @@ export class Endpoint<Request = unknown, Response = unknown> {
     });
   }
 
-  /** Withdraws the whole table that the endpoint belongs to. */
+  /** Destroys the whole table that the endpoint belongs to. */
   destroy(): void {
     this.#adapterFor("destroy").destroy();
   }
@@ -77,7 +77,7 @@ export class Endpoint<Request = unknown, Response = unknown> {
 const nothing = undefined_();
 type Nothing = typeof nothing;
 
-/** Describes an endpoint once for both processes: its channel, who answers it, and what its payloads look like. */
+/** Defines an endpoint for both processes: its channel, which side handles it, and the schemas of its payloads. */
 export function defineEndpoint<Request extends GenericSchema = Nothing, Response extends GenericSchema = Nothing>(
   endpoint: string,
   handledBy: EndpointSide,

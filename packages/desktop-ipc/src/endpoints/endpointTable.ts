@@ -1,7 +1,7 @@
 import type { ChannelAdapter } from "../peer/ChannelAdapter.ts";
 import type { Endpoint, EndpointHandler } from "./Endpoint.ts";
 
-/** The endpoints that a window and the main process share, under the names by which callers reach them. */
+/** The endpoints between a window and the main process, by the names that callers use. */
 export type EndpointTable = Readonly<Record<string, Endpoint<any, any>>>;
 
 export type EndpointHandlers<Table extends EndpointTable> = {
@@ -10,18 +10,18 @@ export type EndpointHandlers<Table extends EndpointTable> = {
     : never;
 };
 
-/** Connects all endpoints of a table with one adapter, and returns the table. */
+/** Binds all endpoints of a table to an adapter. Returns the table. */
 export function bindTable<Table extends EndpointTable>(table: Table, adapter: ChannelAdapter): Table {
   for (const endpoint of Object.values(table)) endpoint.setAdapter(adapter);
   return table;
 }
 
-/** Ends a bound table: its handlers go, and what it still waits for is rejected. */
+/** Destroys a bound table: removes its handlers and rejects its pending requests. */
 export function releaseChannelTable(table: EndpointTable): void {
   for (const endpoint of Object.values(table)) endpoint.destroy();
 }
 
-/** Registers all handlers or, when one can't be registered, none. Returns the function that removes them. */
+/** Registers all handlers, or none if one of them fails to register. Returns the function that removes them. */
 export function registerHandlers<Table extends EndpointTable>(
   table: Table,
   handlers: EndpointHandlers<Table>,

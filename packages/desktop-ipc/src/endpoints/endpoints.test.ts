@@ -27,7 +27,7 @@ afterEach(() => {
 });
 
 describe("endpoints", () => {
-  it("carry their types to both ends and refuse other payloads", async () => {
+  it("have the same types on both sides, and refuse other payloads", async () => {
     const saved = vi.fn();
     registerHandlers(main, {
       SaveFile: ({ assets, saveType }, ok) => {
@@ -52,7 +52,7 @@ describe("endpoints", () => {
     expect(await page.WriteAccess.ask()).toEqual({ ok: false, error: undefined });
   });
 
-  it("answer unusable requests with the texts that callers know", async () => {
+  it("refuse invalid requests with the reasons that callers expect", async () => {
     main.UI.handle((_, ok) => ok());
     main.ResolveRecovery.handle((_, ok) => ok());
     page.TriggerSave.handle((_, ok) => ok());
@@ -79,7 +79,7 @@ describe("endpoints", () => {
     expect(await page.WriteAccess.ask()).toEqual(ok());
   });
 
-  it("end with their table", async () => {
+  it("stop working when their table is destroyed", async () => {
     const pending = page.WriteAccess.ask();
     releaseChannelTable(page);
     await expect(pending).rejects.toThrow("IPC channel");

@@ -4,8 +4,8 @@ import { type TallyoChannels, tallyoChannels } from "../tables/tallyoChannels.ts
 import { bindPageTable } from "./bindPageTable.ts";
 
 /**
- * Hands what the user does in a page to the main process, which decides whether anybody hears of it. An event is a path
- * of fixed words: never a file's name, a path or text.
+ * Sends usage events of a renderer to the main process, which decides whether to report them. An event is a path of
+ * fixed words: it never contains file names, paths or text.
  */
 export class Analytics {
   readonly #api: TallyoChannels | null;
@@ -14,7 +14,7 @@ export class Analytics {
     timeoutMs: 30_000,
   });
 
-  /** `api` is null in a page without a main process. */
+  /** `api` is `null` without a main process. */
   constructor(api: TallyoChannels | null = bindPageTable(tallyoChannels())) {
     this.#api = api;
   }
@@ -23,12 +23,12 @@ export class Analytics {
     this.#buffer.push(segments);
   }
 
-  /** Lets events wait until the returned function is called. */
+  /** Queues events until the returned function is called. */
   hold(): () => void {
     return this.#buffer.hold();
   }
 
-  /** Counts an event ahead of those that wait. */
+  /** Sends an event immediately, before the queued ones. */
   countFirst(segments: string[]): void {
     void this.#relayTallyoEvent(segments);
   }

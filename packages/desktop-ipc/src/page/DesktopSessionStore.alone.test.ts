@@ -5,7 +5,7 @@ import { DesktopSessionStore } from "./DesktopSessionStore.ts";
 
 vi.mock("./bindPageTable.ts", () => ({ pageConnection: { onReconnected: () => () => {} } }));
 
-test("a session that can't be loaded is asked for again, and one that came meanwhile stays", async () => {
+test("a session that failed to load is requested again, and one that arrived in the meantime is kept", async () => {
   vi.spyOn(logger, "warn").mockImplementation(() => {});
   let push!: (snapshot: object, ok: () => void) => void;
   const ask = vi.fn();

@@ -7,18 +7,18 @@ import { pageConnection } from "./bindPageTable.ts";
 
 type Api = ReturnType<typeof desktopSessionChannels> & ReturnType<typeof imageChannels>;
 
-/** Knows who is signed in, as the main process tells every window. */
+/** The signed-in user, as sent by the main process to every window. */
 export class DesktopSessionStore extends Destroyable {
   @observable.ref accessor snapshot: DesktopSession | undefined;
-  /** The address of the user's picture, once the page has it. */
+  /** The address of the user's picture, after it was loaded. */
   @observable.ref accessor avatar: string | undefined;
-  /** Whether the main process couldn't say who is signed in, and hasn't since. */
+  /** Whether the session failed to load and hasn't arrived since. */
   @observable.ref accessor failed = false;
   #api: Api | undefined;
-  /** Counts the loads, of which only the latest can fail. */
+  /** Identifies the latest load. Failures of earlier ones are ignored. */
   #request = 0;
 
-  /** Nothing until the main process has answered. */
+  /** `undefined` until the main process has responded. */
   get auth(): AuthState | undefined {
     return this.snapshot?.auth;
   }
@@ -28,18 +28,20 @@ export class DesktopSessionStore extends Destroyable {
     return this.snapshot ? "ready" : "loading";
   }
 
-  /** The account of the user who is signed in. */
+  /** The account of the signed-in user, or `undefined`. */
   get profile() {
     return this.auth?.kind === "authenticated" ? this.auth.profile : undefined;
   }
 
-  /** The account's number, for services that know users by it. Null for an account that has none. */
+  /** The numeric id of the account, for services that need it, or `null`. */
   get userId(): number | null {
     const id = Number(this.profile?.id);
     return Number.isSafeInteger(id) && id > 0 ? id : null;
   }
 
-  /** Begins to follow the main process. Settles when that has answered, or can't. Call it once. */
+  /**
+   * Subscribes to changes and loads the session. Resolves when that has succeeded or failed. Must only be called once.
+   */
   connect(api: Api): Promise<void> {
     this.#api = api;
     const removeHandlers = registerHandlers(api, {
@@ -59,7 +61,7 @@ export class DesktopSessionStore extends Destroyable {
     return this.reload();
   }
 
-  /** Asks the main process once more. */
+  /** Loads the session again. */
   async reload(): Promise<void> {
     if (!this.#api || this.destroyed) return;
     const request = ++this.#request;
@@ -77,7 +79,7 @@ export class DesktopSessionStore extends Destroyable {
     }
   }
 
-  /** Snapshots overtake each other. */
+  /** Snapshots can arrive out of order. */
   #apply(snapshot: DesktopSession): void {
     if (this.snapshot && snapshot.revision <= this.snapshot.revision) return;
     this.snapshot = snapshot;

@@ -6,10 +6,10 @@ import type { desktopUpdateChannels } from "../tables/sharedChannels.ts";
 import { pageConnection } from "./bindPageTable.ts";
 
 type Api = ReturnType<typeof desktopUpdateChannels>;
-/** Whether an update became known while the page was open, or was there before it. */
+/** Whether an update became known while the window was open, or before. */
 type Arrival = "runtime" | "initial";
 
-/** What a developer wants to see in place of the updates. */
+/** An update state that a developer simulates. */
 export interface SimulatedUpdate {
   snapshot: DesktopUpdate;
   arrival: Arrival;
@@ -17,45 +17,48 @@ export interface SimulatedUpdate {
   acknowledge(): void;
 }
 
-/** Knows which update the application offers, and how the last one has ended. */
+/** The update that the application offers, and the result of the last installation. */
 export class DesktopUpdateNoticeStore extends Destroyable {
   @observable.ref accessor #real: DesktopUpdate = { kind: "idle", outcome: null };
   @observable.ref accessor #realArrival: Arrival = "runtime";
   @observable.ref accessor #simulation: SimulatedUpdate | undefined;
   @observable.ref accessor #dismissedVersion: string | undefined;
   #api: Api | undefined;
-  /** Tells whether an answer has been overtaken by news. */
+  /** Incremented with every snapshot, so that `#load` can drop a response that is older than the latest event. */
   #stateVersion = 0;
 
   get snapshot(): DesktopUpdate {
     return this.#simulation ? this.#simulation.snapshot : this.#real;
   }
 
-  /** When it became known that an update must be installed. */
+  /** Whether a mandatory update became known while the window was open. */
   get mandatoryUpdateArrival(): Arrival {
     return this.#simulation ? this.#simulation.arrival : this.#realArrival;
   }
 
-  /** What there is to show: not an update that the user has put off. */
+  /** The snapshot without an update that the user has postponed. */
   @computed get visibleSnapshot(): DesktopUpdate {
     const { snapshot } = this;
     const isDismissed = snapshot.kind === "ready" && !snapshot.mandatory && snapshot.version === this.#dismissedVersion;
     return isDismissed ? { kind: "idle", outcome: snapshot.outcome } : snapshot;
   }
 
-  /** Whether there is anything to tell the user. */
+  /** Whether there is something to show to the user. */
   @computed get hasNews(): boolean {
     return this.visibleSnapshot.kind !== "idle" || !!this.snapshot.outcome;
   }
 
-  /** An update that must be installed and has come up during the work. It is "checking" as long as it can't be yet. */
+  /**
+   * The state of a mandatory update that became known while the window was open. "checking" means that it can't be
+   * installed yet.
+   */
   @computed get criticalUpdateState(): "none" | "checking" | "ready" | "installing" {
     const { visibleSnapshot: shown } = this;
     if (shown.kind === "idle" || !shown.mandatory || this.mandatoryUpdateArrival === "initial") return "none";
     return shown.kind === "ready" && !shown.canInstall ? "checking" : shown.kind;
   }
 
-  /** Begins to follow the main process. Call it once. */
+  /** Subscribes to changes and loads the current state. Must only be called once. */
   connect(api: Api): void {
     this.#api = api;
     const removeHandlers = registerHandlers(api, {
@@ -69,19 +72,21 @@ export class DesktopUpdateNoticeStore extends Destroyable {
     void this.#load();
   }
 
-  /** Shows something else than the updates, which go on unseen, until it is called without. */
+  /**
+   * Shows a simulated state instead of the real one, which is still updated. Without an argument, ends the simulation.
+   */
   @action setSimulation(simulation?: SimulatedUpdate): void {
     if (!isEqual(simulation?.snapshot, this.#simulation?.snapshot)) this.#dismissedVersion = undefined;
     this.#simulation = simulation;
   }
 
-  /** Puts an update off until there is another one. */
+  /** Hides the ready update until there is another one. */
   @action.bound dismissReady(): void {
     const { snapshot } = this;
     if (snapshot.kind === "ready" && !snapshot.mandatory) this.#dismissedVersion = snapshot.version;
   }
 
-  /** Asks for the installation, for which the application closes. Returns whether that has begun. */
+  /** Requests the installation, for which the application closes. Returns whether it has started. */
   readonly install = async (): Promise<boolean> => {
     const { snapshot } = this;
     if (!this.#api || snapshot.kind !== "ready" || !snapshot.canInstall) return false;
@@ -103,7 +108,7 @@ export class DesktopUpdateNoticeStore extends Destroyable {
     return false;
   };
 
-  /** The user has heard how the last installation has ended. */
+  /** Reports that the user has seen the result of the last installation. */
   async acknowledgeOutcome(notificationId: string): Promise<void> {
     if (this.#simulation) return this.#simulation.acknowledge();
     try {

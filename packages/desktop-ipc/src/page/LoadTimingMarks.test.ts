@@ -14,7 +14,7 @@ beforeEach(() => {
 });
 
 describe("LoadTimingMarks", () => {
-  it("reports all marks once the file has been answered, then each task's marks together", async () => {
+  it("reports all marks after the first response, and later marks once per task", async () => {
     marks.mark("bootstrapStart");
     marks.mark("bootstrapStart", 99);
     marks.mark("loadEventEnd", -1);
@@ -37,7 +37,7 @@ describe("LoadTimingMarks", () => {
     expect(reports.slice(1).map((report) => report.marks)).toEqual([ready, { ...ready, spreadsheetModelReady: 20 }]);
   });
 
-  it("answers a lost channel as a failure and stays silent", async () => {
+  it("returns a failure if the channel closes, without logging it", async () => {
     const OpenFile = { ask: () => Promise.reject(new Error("closed")) };
     expect(await marks.requestFile({ OpenFile } as any)).toEqual(
       err("IPC connection lost while requesting the file: closed"),
@@ -47,7 +47,7 @@ describe("LoadTimingMarks", () => {
     expect(reports).toEqual([]);
   });
 
-  it("takes over the browser's timings as far as they have come", async () => {
+  it("includes the browser's timings that are available", async () => {
     const entry = (entryType: string, details: object) => ({ entryType, ...details }) as PerformanceEntry;
     marks.recordBrowserEntries([
       entry("paint", { name: "first-paint", startTime: 5 }),

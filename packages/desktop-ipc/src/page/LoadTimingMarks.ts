@@ -10,8 +10,8 @@ const paintMarks: Readonly<Record<string, PageMark>> = {
 };
 
 /**
- * Collects when a page reached the milestones of its start, and reports them to the main process, which puts them on
- * the timeline of the whole opening. Reports start with the first answer to the page's request for its file.
+ * Collects the times of a renderer's startup stages and sends them to the main process, which combines them with its
+ * own. Sends nothing until the first response to the renderer's file request.
  */
 export class LoadTimingMarks {
   readonly #marks: OpeningMeasurements["marks"] = { navigationStart: 0 };
@@ -28,16 +28,16 @@ export class LoadTimingMarks {
     this.#clock = clock;
   }
 
-  /** Sets a mark, in milliseconds since the page's time origin. A mark that is set stays as it is. */
+  /** Sets a mark, in milliseconds since the page's time origin, unless it is already set. */
   mark(name: PageMark, time = this.#clock.now()): void {
     if (!Number.isFinite(time) || time < 0 || Object.hasOwn(this.#marks, name)) return;
     this.#marks[name] = time;
-    // Profiles show it, and whoever drives the page can wait for it.
+    // Makes the mark visible in profiles and to automation.
     performance.mark(`zorvy:${name}`, { startTime: time });
     this.publish();
   }
 
-  /** Reports at the end of the current task, once for all marks that are set in it. */
+  /** Sends all marks at the end of the current task. */
   publish(): void {
     if (this.#isScheduled || !this.#isConnected) return;
     this.#isScheduled = true;
@@ -48,7 +48,7 @@ export class LoadTimingMarks {
     });
   }
 
-  /** Asks the main process for the window's file. Never rejects. */
+  /** Requests the window's file from the main process. Never rejects. */
   async requestFile({ OpenFile }: Pick<EditorWindowChannels, "OpenFile">): ReturnType<typeof OpenFile.ask> {
     try {
       return await this.receive(() => OpenFile.ask({ timeOriginMs: this.#clock.timeOrigin }));
@@ -67,7 +67,7 @@ export class LoadTimingMarks {
     return answer;
   }
 
-  /** Takes over the browser's own timings, those that come later too. Returns the function that stops it. */
+  /** Adds the browser's own timings, including later ones. Returns the function that stops observing them. */
   observeBrowser(): () => void {
     this.recordBrowserEntries(performance.getEntriesByType("navigation"));
     this.recordBrowserEntries(performance.getEntriesByType("paint"));
@@ -82,7 +82,7 @@ export class LoadTimingMarks {
       if (paintMark) this.mark(paintMark, entry.startTime);
       if (entry.entryType !== "navigation") continue;
       const { domInteractive, domContentLoadedEventEnd, loadEventEnd } = entry as PerformanceNavigationTiming;
-      // A time of 0 says that the moment is still to come.
+      // 0 means that this hasn't happened yet.
       if (domInteractive > 0) this.mark("domInteractive", domInteractive);
       if (domContentLoadedEventEnd > 0) this.mark("domContentLoaded", domContentLoadedEventEnd);
       if (loadEventEnd > 0) this.mark("loadEventEnd", loadEventEnd);
@@ -90,7 +90,7 @@ export class LoadTimingMarks {
   }
 }
 
-/** Sends a report of `LoadTimingMarks`. Measurements aren't worth a failure: a lost channel is ignored. */
+/** Sends a report of `LoadTimingMarks`. A closed channel is ignored, as measurements aren't essential. */
 export async function reportOpeningMeasurements(
   { Metric }: Pick<EditorWindowChannels, "Metric">,
   report: OpeningMeasurements,
@@ -100,6 +100,6 @@ export async function reportOpeningMeasurements(
     if (answer.ok) return;
     logger.warn("Opening measurements were rejected", "desktop", { additional: { reason: answer.error } });
   } catch {
-    // The page is being closed.
+    // The window is being closed.
   }
 }

@@ -6,22 +6,22 @@ import type { Port } from "../ports/Port.ts";
 import { isPortConfirmation, WINDOW_PORT_CHANNEL } from "../window/windowPortChannel.ts";
 
 /**
- * A port that is refused closes, so this is for one that was lost. On a busy machine with 30 windows, ten seconds were
- * too short for most of them.
+ * For lost ports only, as refused ones are closed. On a busy machine with 30 windows, ten seconds were too short for
+ * most of them.
  */
 const HANDSHAKE_TIMEOUT_MS = 120_000;
 const RETRY_DELAY_MS = 1_000;
 
 /**
- * A page's connection with the main process. All endpoint tables of the page share its peer.
+ * The connection of a renderer with the main process. All endpoint tables of the renderer share its peer.
  *
- * It lasts until the page is left: when a port is lost or refused, the page offers another one.
+ * If the port is lost or refused, the renderer offers another one.
  */
 export class PageConnection extends Destroyable {
   readonly peer = new PortPeer(0, () => this.#reconnect());
   /**
-   * The page has lost its connection and has another one, or has got its first one too late. Requests have failed and
-   * changes of state were missed meanwhile, and none will come until the page has asked for the states again.
+   * Fired after a new connection has replaced a lost one, or if the first one was late. Requests have failed and state
+   * changes were missed in the meantime. No further changes arrive until the renderer requests the states again.
    */
   readonly onReconnected = event();
   #hasFailed = false;
@@ -42,9 +42,9 @@ export class PageConnection extends Destroyable {
     const { port1, port2 } = new MessageChannel();
     this.#isConfirmed = false;
     this.#stopTimer = startTimer(() => this.peer.disconnect(), HANDSHAKE_TIMEOUT_MS);
-    // Attached at once: requests wait in the port until the main process starts it.
+    // Attached immediately: requests wait in the port until the main process starts it.
     this.peer.attach(this.#withoutConfirmation(new MessageChannelPort(port1)));
-    // Pages of local files have no origin that could be named.
+    // For local files, the origin is "null", which isn't a valid target.
     const target = window.origin === "null" ? "*" : window.origin;
     window.postMessage({ channel: WINDOW_PORT_CHANNEL }, target, [port2]);
   }
@@ -53,9 +53,9 @@ export class PageConnection extends Destroyable {
     this.#hasFailed = true;
     this.#stopTimer();
     if (this.destroyed) return;
-    // Requests wait for the next port, unless the main process has never taken one.
+    // Queues requests for the next port, unless the main process has never accepted one.
     if (this.#isConfirmed) this.peer.disconnect("navigation");
-    // Not at once: the port also closes when this page is about to make way for another one.
+    // Delayed, because the port also closes just before the page is replaced.
     this.#stopTimer = startTimer(() => this.#connect(), RETRY_DELAY_MS);
   }
 
@@ -65,7 +65,7 @@ export class PageConnection extends Destroyable {
     if (this.#hasFailed) this.onReconnected.fire();
   }
 
-  /** The port as the peer sees it, without the message that is meant for this connection. */
+  /** Wraps the port so that the peer doesn't receive the confirmation, which is meant for this connection. */
   #withoutConfirmation(port: Port): Port {
     return {
       postMessage: (...posted) => port.postMessage(...posted),

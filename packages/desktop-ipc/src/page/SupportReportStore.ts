@@ -6,7 +6,7 @@ import { pageConnection } from "./bindPageTable.ts";
 
 type Api = ReturnType<typeof supportReportChannels>;
 
-/** Knows whether the application is collecting a support report, for whichever window. */
+/** Whether the application is collecting a support report, for any window. */
 export class SupportReportStore extends Destroyable {
   @observable.ref accessor snapshot: SupportReport = { kind: "idle" };
   #stateVersion = 0;
@@ -15,7 +15,7 @@ export class SupportReportStore extends Destroyable {
     return this.snapshot.kind === "collecting";
   }
 
-  /** Begins to follow the main process. Call it once. */
+  /** Subscribes to changes and loads the current state. Must only be called once. */
   connect(api: Api): void {
     const removeHandlers = registerHandlers(api, {
       SupportReportChanged: (snapshot, ok) => {
@@ -33,7 +33,7 @@ export class SupportReportStore extends Destroyable {
     const version = this.#stateVersion;
     try {
       const answer = await api.GetSupportReportSnapshot.ask();
-      // News that has overtaken the answer is newer.
+      // If an event arrived during the request, it is newer than the response.
       if (answer.ok && version === this.#stateVersion) this.snapshot = answer.payload;
     } catch (error) {
       logger.warn("Failed to load diagnostic report progress", "desktop", { error });

@@ -5,8 +5,8 @@ import { PageConnection } from "./PageConnection.ts";
 export const pageConnection = service(PageConnection);
 
 /**
- * Connects a page with the main process through a table, as `bindPageTable(editorWindowChannels())`. Requests that come
- * before the page has registered their handlers wait for them.
+ * Binds a table in a renderer, for example `bindPageTable(editorWindowChannels())`. Requests that arrive before their
+ * handler is registered wait for it.
  */
 export function bindPageTable<Table extends EndpointTable>(table: Table): Table {
   const deferredHandlers = Object.values(table)

@@ -1,16 +1,16 @@
 import type { HelpPages } from "../payloads/helpPages.ts";
 
-/** What the main process has told a page before it began. A page without one finds nothing here. */
+/** The initial state that the main process gives a renderer. All members are `undefined` without a main process. */
 export interface FirstState {
-  /** The account service that users can sign in to. Most builds have none. */
+  /** The account environment that users can sign in to. Most builds have none. */
   authEnvironment?: "production" | "testing" | null;
-  /** Only developers' windows have it. The tools can be switched on and off while the page is open. */
+  /** Only set in the developers' build. The tools can be enabled and disabled while the window is open. */
   devtools?: { enabled: boolean; tickets?: string };
   "feature-flags"?: unknown;
   helpPages?: HelpPages;
-  /** Whether a server answers formulas, through "formula-server:ask". */
+  /** Whether a server for formulas is available through "formula-server:ask". */
   hasFormulaServer?: boolean;
-  /** The page is hidden, and only there to render a document for a printer. */
+  /** Whether the window is hidden and only renders a document for printing. */
   printPreparation?: boolean;
 }
 

@@ -2,7 +2,7 @@ import * as v from "valibot";
 
 export const bytes = v.custom<Uint8Array>((value) => value instanceof Uint8Array);
 
-/** What names an asset of a document. Only those that came with the opened file have no user. */
+/** Identifies an asset of a document. Only assets of the opened file have no user id. */
 export const assetReference = v.object({
   userId: v.optional(v.pipe(v.number(), v.safeInteger())),
   index: v.pipe(v.number(), v.safeInteger(), v.minValue(0)),
@@ -15,7 +15,7 @@ const assetStub = v.object({
   hash: v.optional(v.string()),
   size: v.optional(v.number()),
 });
-/** A part that lies in a package as it will lie in another one. */
+/** A compressed part that can be copied to another package as it is. */
 export const packedPart = v.object({
   t_: v.literal("packed"),
   data: v.array(bytes),
@@ -26,8 +26,8 @@ export const packedPart = v.object({
 const assets = v.array(v.object({ reference: assetReference, bytes }));
 
 /**
- * A document as it stands in a page: its package, as `encodePackageDeferred` writes it, and the assets that the opened
- * file doesn't have. The page writes the XML, in short steps, so that nobody ever has to take in the whole document at
+ * The captured state of a document: its package, as `encodePackageDeferred` writes it, and the assets that aren't in
+ * the opened file. The renderer writes the XML in short steps, so that no process has to handle the whole document at
  * once.
  */
 export const capturedSnapshot = v.object({
@@ -37,22 +37,22 @@ export const capturedSnapshot = v.object({
 export type CapturedSnapshot = v.InferOutput<typeof capturedSnapshot>;
 export type CapturedAsset = CapturedSnapshot["assets"][number];
 
-/** What the hidden print window gets of a document. Only the editors' pages read the `parameters`. */
+/** The document for the hidden print window. Only the editors use `parameters`. */
 export const printSnapshot = v.object({ ...capturedSnapshot.entries, parameters: v.unknown() });
 export type PrintSnapshot = v.InferOutput<typeof printSnapshot>;
 
-/** How a document is to be written. */
+/** Where to save a document. */
 export enum SaveType {
-  /** Into its file. */
+  /** Its own file. */
   OVERRIDE = 0,
-  /** Into a file that the user chooses. */
+  /** A file that the user chooses. */
   NEW_FILE = 1,
 }
 
 export const saveRequest = v.object({
   ...capturedSnapshot.entries,
   saveType: v.enum(SaveType),
-  /** What the main process answered to the last change of the document's state before the capture. */
+  /** The version returned for the last change of the document's state before the capture. */
   snapshotVersion: v.number(),
 });
 export type SaveRequest = v.InferOutput<typeof saveRequest>;

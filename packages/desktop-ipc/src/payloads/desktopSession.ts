@@ -8,7 +8,7 @@ const profile = v.object({
 });
 export type AccountProfile = v.InferOutput<typeof profile>;
 
-/** Who is signed in, or how far signing in has come. */
+/** The signed-in account, or the state of the sign-in. */
 const authState = v.variant("kind", [
   v.object({ kind: v.literal("restoring") }),
   v.object({ kind: v.literal("unavailable"), reason: v.picklist(["disabled", "initialization-failed"]) }),
@@ -29,7 +29,7 @@ export type AuthState = v.InferOutput<typeof authState>;
 
 export const desktopSession = v.object({
   auth: authState,
-  /** Goes up by one with every change. */
+  /** Incremented with every change. */
   revision: v.number(),
 });
 export type DesktopSession = v.InferOutput<typeof desktopSession>;

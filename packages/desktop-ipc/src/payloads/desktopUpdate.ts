@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-/** How the last installation ended, until the user has seen it. */
+/** The result of the last installation, until the user has seen it. */
 const outcome = v.nullable(
   v.variant("kind", [
     v.object({ kind: v.literal("installed"), version: v.string(), notificationId: v.string() }),
@@ -20,5 +20,5 @@ export const desktopUpdate = v.variant("kind", [
   }),
   v.object({ kind: v.literal("installing"), version: v.string(), mandatory: v.boolean(), outcome }),
 ]);
-/** Whether a new version of the application waits to be installed. */
+/** Whether a new version of the application is ready to be installed. */
 export type DesktopUpdate = v.InferOutput<typeof desktopUpdate>;

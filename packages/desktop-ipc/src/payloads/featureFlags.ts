@@ -4,7 +4,7 @@ export const featureFlags = v.object({
   flags: v.array(v.string()),
   revision: v.optional(v.pipe(v.number(), v.safeInteger(), v.minValue(0))),
 });
-/** The features that are switched on. */
+/** The enabled features. */
 export type FeatureFlags = v.InferOutput<typeof featureFlags>;
 
 export const featureFlagChange = v.object({ flag: v.string(), enabled: v.boolean() });

@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-/** Whether a document has changes that aren't in its file. */
+/** Whether a document has unsaved changes. */
 export enum DirtyState {
   DIRTY = -1,
   CLEAN = 1,
@@ -11,13 +11,13 @@ export enum FileInfoKind {
   NAME = 1,
 }
 
-/** News about a window's file. */
+/** A change of the file's name or state. */
 export const fileInfo = v.variant("infoType", [
   v.object({ infoType: v.literal(FileInfoKind.DIRTY), isDirty: v.boolean() }),
   v.object({ infoType: v.literal(FileInfoKind.NAME), filename: v.string() }),
 ]);
 
-/** The milestones of a page on its way to a document that can be edited. */
+/** The stages of a renderer's startup until the document can be edited. */
 const pageMarks = [
   "bootstrapStart",
   "openFileStart",
@@ -40,7 +40,7 @@ export type PageMark = (typeof pageMarks)[number];
 
 const time = v.pipe(v.number(), v.finite(), v.minValue(0));
 
-/** When the page's milestones were reached, in milliseconds since its time origin. */
+/** The times of the renderer's startup stages, in milliseconds since its time origin. */
 export const openingMeasurements = v.object({
   timeOriginMs: time,
   marks: v.strictObject({

@@ -1,4 +1,4 @@
-/** The addresses of the support site that a window leads to. It finds them in its first state, as "helpPages". */
+/** The support pages that a window links to. Part of its initial state, as "helpPages". */
 export interface HelpPages {
   help?: string;
   "report-problem"?: string;

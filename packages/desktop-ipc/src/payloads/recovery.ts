@@ -1,7 +1,7 @@
 import * as v from "valibot";
 
 export const recoveryStatus = v.object({
-  /** Goes up with every change. */
+  /** Incremented with every change. */
   revision: v.number(),
   kind: v.picklist(["ready", "disk-full", "access-denied", "error"]),
 });
@@ -13,19 +13,19 @@ export const recoveryDocument = v.nullable(
     kind: v.picklist(["pending", "restored"]),
     displayName: v.string(),
     createdAt: v.number(),
-    /** Whether the window has a saved file beside the copy. */
+    /** Whether the window also has a saved file. */
     hasFile: v.boolean(),
-    /** Whether that file has changed since the copy was made. Also true if that is unknown. */
+    /** Whether the file has changed since the copy was made. Also `true` if that is unknown. */
     isFileChanged: v.boolean(),
-    /** When that file was last written, as far as it is known and tells which version is later. */
+    /** When the file was last written. Missing if unknown, or if the date would be misleading. */
     savedAt: v.optional(v.number()),
   }),
 );
-/** The recovery copy of a window's file: the user has yet to choose it, or the window shows it. */
+/** The recovery copy of a window's document: either offered to the user, or opened in the window. */
 export type RecoveryDocument = v.InferOutput<typeof recoveryDocument>;
 
 export const recoveryChoice = v.picklist(["restore", "saved"]);
-/** Whether to go on with the recovery copy or with the saved file. */
+/** Whether to continue with the recovery copy or with the saved file. */
 export type RecoveryChoice = v.InferOutput<typeof recoveryChoice>;
 
 const recoverableDraft = v.object({
@@ -35,7 +35,7 @@ const recoverableDraft = v.object({
   createdAt: v.number(),
   isOpen: v.boolean(),
 });
-/** A recovery copy of a document that was never saved. */
+/** A recovery copy of a document that has never been saved. */
 export type RecoverableDraft = v.InferOutput<typeof recoverableDraft>;
 
 export const recoverableDrafts = v.object({ drafts: v.array(recoverableDraft) });

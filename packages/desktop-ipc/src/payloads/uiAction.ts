@@ -2,7 +2,7 @@ import { DocumentKind } from "@zorvy/constants";
 import * as v from "valibot";
 import { SaveType } from "./capturedSnapshot.ts";
 
-/** What an editor page asks the application to do for the user. */
+/** Actions that an editor's renderer requests from the application. */
 export enum UIAction {
   CLOSE_WINDOW = 0,
   CREATE_FILE = 1,

@@ -3,31 +3,31 @@ import type { PortPeer } from "./PortPeer.ts";
 
 const PUSH_TIMEOUT_MS = 10_000;
 
-/** What an endpoint answers. Failures carry a short text, or none where there is nothing to add. */
+/** The response to a request. Failures have a short reason, or `undefined`. */
 export type Answer<T = unknown> = Result<T, string | undefined>;
 
-/** Answers requests. Whatever it throws reaches the asking side as a failure with the error's message. */
+/** Handles requests. Exceptions are returned to the caller as failures with the error's message. */
 export type ChannelHandler = (payload: unknown) => Answer | Promise<Answer>;
 
 export interface AdapterOptions {
-  /** Endpoints whose handlers come later; requests wait for them. */
+  /** Endpoints whose handlers are registered later. Requests wait for them. */
   deferredHandlers?: readonly string[];
   /**
-   * Endpoints that push a change of state, each with the endpoint that answers the whole state. A push is dropped until
-   * the other side has asked for the state, because it could do nothing with the change.
+   * Endpoints that send state changes, each with the endpoint that returns the whole state. Changes are dropped until
+   * the other side has requested the state, because it couldn't apply them.
    */
   stateSnapshotRequests?: Readonly<Record<string, string>>;
-  /** How long the other side may take to answer, by endpoint, in milliseconds. */
+  /** Time limits for responses by endpoint, in milliseconds. */
   requestTimeouts?: Readonly<Record<string, number>>;
-  /** The limit of the endpoints that `requestTimeouts` doesn't name. Without it they wait until the channel closes. */
+  /** The time limit of all other endpoints. Without it, they wait until the channel closes. */
   askTimeoutMs?: number;
 }
 
-/** One endpoint table's share of a `PortPeer`: its handlers and requests end together. */
+/** The part of a `PortPeer` that belongs to one endpoint table. Its handlers and requests end together. */
 export class ChannelAdapter {
   readonly #peer: PortPeer;
   readonly #options: AdapterOptions;
-  /** The state endpoints that the other side has asked since the port was attached. */
+  /** The state endpoints that the other side has called since the port was attached. */
   readonly #requestedStates = new Set<string>();
   #active = true;
 
@@ -36,12 +36,12 @@ export class ChannelAdapter {
     this.#options = options;
   }
 
-  /** False once the adapter has been destroyed. */
+  /** `false` after `destroy`. */
   get active(): boolean {
     return this.#active;
   }
 
-  /** Resolves to the other side's answer. Rejects only when the channel closes or the time runs out. */
+  /** Resolves to the response. Rejects only if the channel closes or the time limit expires. */
   ask(endpoint: string, payload: unknown): Promise<Answer> {
     const { stateSnapshotRequests, requestTimeouts, askTimeoutMs } = this.#options;
     const state = stateSnapshotRequests?.[endpoint];
@@ -60,14 +60,14 @@ export class ChannelAdapter {
     });
   }
 
-  /** Removes the handlers and rejects the requests that still wait. */
+  /** Removes the handlers and rejects pending requests. */
   destroy(): void {
     if (!this.#active) return;
     this.#active = false;
     this.#peer.withdraw(this);
   }
 
-  /** The peer calls this when its port has gone: the next page knows no state yet. */
+  /** Called when the port is lost: the next renderer must request the states again. */
   forgetRequestedStates(): void {
     this.#requestedStates.clear();
   }

@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 
-/** Rejects a request that the other side hasn't answered within the endpoint's time limit. */
+/** Rejects a request without a response within the endpoint's time limit. */
 export class ChannelTimeoutError extends VError {
   override name = "ChannelTimeoutError";
 

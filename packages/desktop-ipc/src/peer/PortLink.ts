@@ -5,16 +5,16 @@ import type { BinaryMessage } from "../transfer/binaryMessage.ts";
 
 const SEND_TIMEOUT_MS = 120_000;
 
-/** An encoded message on its way out. */
+/** An encoded message that is waiting to be sent. */
 export interface OutgoingMessage {
   content: BinaryMessage;
-  /** Asked when its turn comes: a request that nobody waits for any more isn't sent. */
+  /** Checked just before sending: cancelled requests aren't sent. */
   isWanted(): boolean;
 }
 
 /**
- * What a peer has with one port: messages go out one after another, and whole ones come in. A new port gets a new link,
- * so nothing of an old port can reach it.
+ * The connection of a peer with one port: sends messages one after another, and receives complete ones. Every port gets
+ * a new link, so nothing from an old port can reach the new one.
  */
 export class PortLink {
   readonly #port: Port;
@@ -24,7 +24,7 @@ export class PortLink {
   #sending = Promise.resolve();
   #closed = false;
 
-  /** `onLost` is called when the port closes or can't be used any longer; `close` doesn't call it. */
+  /** `onLost` is called if the port closes or fails, but not after `close`. */
   constructor(port: Port, onMessage: (message: unknown) => void, onLost: () => void) {
     this.#port = port;
     this.#onLost = onLost;

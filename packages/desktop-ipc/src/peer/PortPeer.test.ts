@@ -9,14 +9,14 @@ import { ChannelClosedError, PortPeer } from "./PortPeer.ts";
 let main: PortPeer;
 let page: PortPeer;
 
-/** A fresh channel between the two peers, as after a page's start. */
+/** Connects the two peers with a new channel, as when a page loads. */
 function connect(): void {
   const { port1, port2 } = new MessageChannel();
   main.attach(new MessageChannelPort(port1));
   page.attach(new MessageChannelPort(port2));
 }
 
-/** Attaches the main peer to a page that speaks for itself. */
+/** Attaches the main peer to a port that the test itself controls. */
 function connectByHand(): { port: Port; transfer: BinaryTransfer; closed: Promise<void> } {
   const { port1, port2 } = new MessageChannel();
   main.attach(new MessageChannelPort(port1));
@@ -39,7 +39,7 @@ afterEach(() => {
 });
 
 describe("PortPeer", () => {
-  it("lets both ends ask, several requests at a time", async () => {
+  it("sends several requests at a time in both directions", async () => {
     const mainSide = main.createAdapter();
     const pageSide = page.createAdapter();
     mainSide.handle("slow", async (payload) => {
@@ -78,7 +78,7 @@ describe("PortPeer", () => {
     expect(await pageSide.ask("echo", "again")).toEqual(ok("again"));
   });
 
-  it("lets requests wait for an announced handler", async () => {
+  it("keeps requests until their announced handler is registered", async () => {
     const pageSide = page.createAdapter({ deferredHandlers: ["save", "never"] });
     const mainSide = main.createAdapter();
     connect();
@@ -94,7 +94,7 @@ describe("PortPeer", () => {
     expect(await never).toEqual(err("IPC operation is unavailable"));
   });
 
-  it("holds pushes back until the other side has asked for the state on this port", async () => {
+  it("drops state changes until the other side has requested the state on this port", async () => {
     const mainSide = main.createAdapter({ stateSnapshotRequests: { changed: "get" } });
     mainSide.handle("get", () => ok("state"));
     const pageSide = page.createAdapter();
@@ -114,7 +114,7 @@ describe("PortPeer", () => {
     expect(pushed).toEqual([2]);
   });
 
-  it("fails requests after a close and lets them wait after a navigation", async () => {
+  it("rejects requests after a close, and queues them after a navigation", async () => {
     const mainSide = main.createAdapter();
     page.createAdapter().handle("echo", (payload) => ok(payload));
     connect();
@@ -131,7 +131,7 @@ describe("PortPeer", () => {
     expect(await waiting).toEqual(ok(2));
   });
 
-  it("gives up on an answer after the endpoint's time limit", async () => {
+  it("rejects a request after the endpoint's time limit", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const mainSide = main.createAdapter({
       requestTimeouts: { asset: 60_000 },
@@ -149,7 +149,7 @@ describe("PortPeer", () => {
     expect((await limits[0]).additional.timeoutMs).toBe(60_000);
   });
 
-  it("drops a port whose other end doesn't take a message within two minutes", async () => {
+  it("drops a port whose other end doesn't accept a message within two minutes", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const { port1, port2 } = new MessageChannel();
     main.attach(new MessageChannelPort(port1));
@@ -163,13 +163,13 @@ describe("PortPeer", () => {
   });
 
   it.each<[name: string, messages: unknown[]]>([
-    ["no record", [5]],
-    ["an id that doesn't rise", [1, 1].map((id) => ({ kind: "request", id, endpoint: "a" }))],
+    ["a message that isn't a record", [5]],
+    ["an id that doesn't increase", [1, 1].map((id) => ({ kind: "request", id, endpoint: "a" }))],
     ["an id below one", [{ kind: "request", id: 0, endpoint: "a" }]],
     ["an unknown kind", [{ kind: "event", id: 1, endpoint: "a" }]],
     ["no endpoint", [{ kind: "request", id: 1 }]],
     ["a response without a result", [{ kind: "response", id: 1, payload: null }]],
-  ])("drops a port that brings %s", async (_, messages) => {
+  ])("drops a port that sends %s", async (_, messages) => {
     const { transfer, closed } = connectByHand();
     const pending = main.createAdapter().ask("save", 1);
     for (const message of messages) await transfer.send(message);
@@ -177,7 +177,7 @@ describe("PortPeer", () => {
     await closed;
   });
 
-  it("ignores a response that nobody waits for", async () => {
+  it("ignores a response that no request is waiting for", async () => {
     const { transfer } = connectByHand();
     await transfer.send({ kind: "response", id: 9, payload: ok() });
     const pending = main.createAdapter().ask("save", 1);
@@ -185,7 +185,7 @@ describe("PortPeer", () => {
     expect(await pending).toEqual(ok("saved"));
   });
 
-  it("fails what a withdrawn adapter asked or was answering", async () => {
+  it("fails the pending requests of a destroyed adapter in both directions", async () => {
     const table = main.createAdapter();
     const other = main.createAdapter();
     const pageSide = page.createAdapter({ deferredHandlers: ["late"] });

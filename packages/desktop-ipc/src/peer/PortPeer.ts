@@ -5,7 +5,7 @@ import { type AdapterOptions, type Answer, ChannelAdapter, type ChannelHandler }
 import { ChannelTimeoutError } from "./ChannelTimeoutError.ts";
 import { type OutgoingMessage, PortLink } from "./PortLink.ts";
 
-/** Rejects a request whose channel is closed, or closes before the other side has answered. */
+/** Rejects a request if the channel is closed, or closes before there is a response. */
 export class ChannelClosedError extends VError {
   override name = "ChannelClosedError";
 
@@ -14,7 +14,7 @@ export class ChannelClosedError extends VError {
   }
 }
 
-/** Why a peer lost its port: for good, or because the window's page makes way for another one. */
+/** Why a peer lost its port: it was closed, or the window is loading another page. */
 export type DisconnectReason = "closed" | "navigation";
 
 interface PendingRequest {
@@ -27,17 +27,17 @@ interface PendingRequest {
 
 interface Registration {
   owner: ChannelAdapter;
-  /** Missing while it is announced only. */
+  /** `undefined` while the handler is only announced. */
   handler: ChannelHandler | undefined;
-  /** Requests that came before the handler. */
+  /** Requests that arrived before the handler was registered. */
   waiting: (() => void)[];
 }
 
 /**
- * One end of the request channel between the main process and a window. Both ends may ask and answer.
+ * One end of the request channel between the main process and a window. Both ends can send requests.
  *
- * A peer outlives its ports: it is attached to one at a time, and when that goes, what was under way on it fails and
- * what comes late from it is ignored. Endpoint tables reach the peer through adapters of their own.
+ * A peer is attached to one port at a time, and can be attached to another one later. When a port is lost, its pending
+ * requests fail, and late messages from it are ignored. Each endpoint table uses the peer through its own adapter.
  */
 export class PortPeer {
   readonly #windowId: number;
@@ -52,13 +52,13 @@ export class PortPeer {
   #closed = false;
   #destroyed = false;
 
-  /** The window's number goes into error texts. `onDisconnect` hears when the peer has lost its port. */
+  /** `windowId` is used in error messages. `onDisconnect` is called when the peer has lost its port. */
   constructor(windowId = 0, onDisconnect?: (reason: DisconnectReason) => void) {
     this.#windowId = windowId;
     this.#onDisconnect = onDisconnect;
   }
 
-  /** Takes over a port and sends on it what has waited for one. A peer that has a port closes the new one. */
+  /** Attaches a port, and sends the queued requests. If the peer already has a port, the new one is closed. */
   attach(port: Port): void {
     if (this.#destroyed || this.#link) {
       port.close();
@@ -77,8 +77,8 @@ export class PortPeer {
   }
 
   /**
-   * Drops the port and rejects all requests. New ones fail as well until the next port is attached, but wait for it
-   * after a navigation.
+   * Closes the port and rejects all requests. Until the next port is attached, new requests are rejected, too, or
+   * queued after a navigation.
    */
   disconnect(reason: DisconnectReason = "closed"): void {
     const link = this.#link;
@@ -93,7 +93,7 @@ export class PortPeer {
     if (link) this.#onDisconnect?.(reason);
   }
 
-  /** Throws when one of the deferred endpoints has a handler already. */
+  /** Throws if a deferred endpoint already has a handler. */
   createAdapter(options: AdapterOptions = {}): ChannelAdapter {
     const deferred = options.deferredHandlers ?? [];
     for (const endpoint of deferred) if (this.#handlers.has(endpoint)) throw alreadyRegistered(endpoint);
@@ -110,12 +110,12 @@ export class PortPeer {
     for (const adapter of this.#adapters) adapter.destroy();
   }
 
-  /** Sends a request for an adapter. */
+  /** Sends a request of an adapter. */
   request(owner: ChannelAdapter, endpoint: string, payload: unknown, timeoutMs: number | undefined): Promise<Answer> {
     if (!owner.active || this.#closed) return Promise.reject(new ChannelClosedError(endpoint, this.#windowId));
     const id = ++this.#lastId;
     const message = encodeBinaryMessage({ kind: "request", id, endpoint, payload }, "rpc");
-    // Fails alone: the channel serves the whole window, and a later request may well be shorter.
+    // Only this request fails: the channel serves the whole window, and other requests may be shorter.
     if (!message.ok) return Promise.resolve(message);
     return new Promise((resolve, reject) => {
       const stopTimer =
@@ -130,7 +130,7 @@ export class PortPeer {
     });
   }
 
-  /** Sets the handler of an adapter's endpoint and returns the function that removes it. */
+  /** Registers the handler of an adapter's endpoint. Returns the function that removes it. */
   register(owner: ChannelAdapter, endpoint: string, handler: ChannelHandler): () => void {
     if (!owner.active || this.#destroyed) return () => {};
     const announced = this.#handlers.get(endpoint);
@@ -143,7 +143,7 @@ export class PortPeer {
     };
   }
 
-  /** Removes everything that belongs to a destroyed adapter. */
+  /** Removes all handlers and requests of a destroyed adapter. */
   withdraw(owner: ChannelAdapter): void {
     this.#adapters.delete(owner);
     for (const [endpoint, registration] of this.#handlers) {
@@ -201,7 +201,7 @@ export class PortPeer {
     request.resolve(answer);
   }
 
-  /** Rejects the requests of one adapter, or all of them. */
+  /** Rejects the pending requests of one adapter or, without `owner`, of all. */
   #rejectPending(owner?: ChannelAdapter): void {
     for (const [id, request] of this.#pending) {
       if (owner && request.owner !== owner) continue;

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { MessageChannelPort } from "./MessageChannelPort.ts";
 
-it("delivers everything that was posted before a close, once it is started", async () => {
+it("delivers everything that was posted before a close, after it is started", async () => {
   const { port1, port2 } = new MessageChannel();
   const near = new MessageChannelPort(port1);
   const far = new MessageChannelPort(port2);

@@ -1,6 +1,6 @@
 import type { Port } from "./Port.ts";
 
-/** The port of a `MessageChannel`, in a page or in Node.js. */
+/** A port of a `MessageChannel`, in a browser or in Node.js. */
 export interface ChannelEnd {
   postMessage(message: unknown, transfer: ArrayBuffer[]): void;
   start(): void;
@@ -8,10 +8,10 @@ export interface ChannelEnd {
   addEventListener(type: string, listener: (event: any) => void): void;
 }
 
-/** Browsers don't say that the other end of a channel has closed, so the end that closes says it in a last message. */
+/** Browsers don't report when the other end of a channel closes, so this is sent as the last message. */
 const CLOSED = "zorvy:port-closed";
 
-/** Makes one end of a `MessageChannel` a `Port`. The other end must be one too, or it won't hear of a close. */
+/** Wraps one end of a `MessageChannel` as a `Port`. The other end must be wrapped, too, to be notified of a close. */
 export class MessageChannelPort implements Port {
   readonly #end: ChannelEnd;
   readonly #messageListeners = new Set<(message: unknown) => void>();
@@ -24,9 +24,9 @@ export class MessageChannelPort implements Port {
     end.addEventListener("close", () => this.#lose());
   }
 
-  /** Buffers in `transfer` go to the other end instead of being copied, and are empty here afterwards. */
+  /** Buffers in `transfer` are moved to the other end instead of being copied, and are empty afterwards. */
   postMessage(message: unknown, transfer: ArrayBuffer[] = []): void {
-    // A closed channel would swallow the message.
+    // A closed channel would silently drop the message.
     if (this.#closed) throw new Error("The port is closed");
     this.#end.postMessage(message, transfer);
   }
@@ -34,7 +34,7 @@ export class MessageChannelPort implements Port {
   start(): void {
     if (this.#started) return;
     this.#started = true;
-    // Not earlier: in Node.js the first listener starts the port.
+    // Added only now, because in Node.js the first listener starts the port.
     this.#end.addEventListener("message", (event: MessageEvent) => this.#deliver(event.data));
     this.#end.addEventListener("messageerror", () => {
       this.close();

@@ -1,16 +1,16 @@
 /**
  * One end of a two-way message connection between processes.
  *
- * Messages arrive in the order in which they were posted, as copies: plain objects, lists, numbers, texts and byte
- * arrays. Nothing is delivered before `start`; what comes earlier waits.
+ * Messages arrive in order, as copies: plain objects, arrays, numbers, strings and byte arrays. Messages that arrive
+ * before `start` are queued.
  */
 export interface Port {
-  /** Throws once this port is closed. Buffers in `transfer` may be empty afterwards, as they needn't be copied. */
+  /** Throws if the port is closed. Buffers in `transfer` may be empty afterwards, as they don't have to be copied. */
   postMessage(message: unknown, transfer?: ArrayBuffer[]): void;
   start(): void;
-  /** Ends the connection; the other end hears "close", this one doesn't. */
+  /** Closes the connection. "close" is only fired at the other end. */
   close(): void;
-  /** Returns the function that ends the subscription. "close" comes once, after the last message. */
+  /** Returns the function that unsubscribes the listener. "close" is fired once, after the last message. */
   on(event: "message", listener: (message: unknown) => void): () => void;
   on(event: "close", listener: () => void): () => void;
 }

@@ -4,8 +4,8 @@ const SIZE_LIMIT = 256 * 1024;
 const DEPTH_LIMIT = 16;
 
 /**
- * Whether a value of another process may go into a settings document: plain JSON data without cycles, at most 16 levels
- * deep and 256 KiB long.
+ * Whether a value from another process may be stored in a settings document: plain JSON data without cycles, at most 16
+ * levels deep and 256 KiB long.
  */
 export function isBoundedJson(value: unknown): boolean {
   try {
@@ -16,7 +16,7 @@ export function isBoundedJson(value: unknown): boolean {
 }
 
 class Visit {
-  /** Stops the visit of a huge value early, long before its text is made. */
+  /** Ends the check of a huge value early, before it is serialised. */
   #budget = SIZE_LIMIT;
   readonly #path = new Set<object>();
 

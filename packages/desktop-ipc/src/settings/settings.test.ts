@@ -5,7 +5,7 @@ import { pickUserSettings } from "./userSettings.ts";
 
 const frame = { width: 800, height: 600, maximized: true };
 
-describe("settings that cross the channel", () => {
+describe("settings sent between processes", () => {
   it.each([
     [{ lastFrame: { width: "800", height: 600, maximized: 1 } }, { lastFrame: frame }],
     [{ lastFrame: { width: 800, height: 600 } }, {}],
@@ -16,7 +16,7 @@ describe("settings that cross the channel", () => {
       { autoFmt: { isEnabled: true, disabledRules: ["a"] } },
     ],
     [{ lastFrame: frame, spellchecking: { isAutoCheckingEnabled: false } }, { lastFrame: frame }],
-  ])("picks the user settings of %j", (record, settings) => {
+  ])("include the valid user settings of %j", (record, settings) => {
     expect(pickUserSettings(record)).toEqual(settings);
   });
 
@@ -28,7 +28,7 @@ describe("settings that cross the channel", () => {
       { lastFrame: frame, spellchecking: { isAutoCheckingEnabled: false } },
       { spellchecking: { isAutoCheckingEnabled: false } },
     ],
-  ])("picks the settings of one file of %j", (record, settings) => {
+  ])("include the valid file settings of %j", (record, settings) => {
     expect(pickClientSettings(record)).toEqual(settings);
   });
 });
@@ -43,15 +43,15 @@ describe("isBoundedJson", () => {
     ["plain data", { a: [1, "two", null, true], shared, again: shared }, true],
     ["16 levels", nested(16), true],
     ["17 levels", nested(17), false],
-    ["a text below the limit", "x".repeat(262_140), true],
-    ["a text that uses up the limit", "x".repeat(262_144), false],
-    ["a text that is too long in bytes", "я".repeat(200_000), false],
+    ["a string below the limit", "x".repeat(262_140), true],
+    ["a string at the limit", "x".repeat(262_144), false],
+    ["a string with too many bytes", "я".repeat(200_000), false],
     ["a dangerous key", JSON.parse('{"__proto__": 1}'), false],
-    ["a number without a JSON form", [Number.NaN], false],
+    ["a number that JSON can't represent", [Number.NaN], false],
     ["a date", { date: new Date() }, false],
     ["a missing value", { a: undefined }, false],
     ["a cycle", cycle, false],
-  ])("judges %s", (_, value, accepted) => {
+  ])("decides whether to accept %s", (_, value, accepted) => {
     expect(isBoundedJson(value)).toBe(accepted);
   });
 });

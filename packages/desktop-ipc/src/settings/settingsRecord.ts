@@ -1,12 +1,12 @@
 import { isPlainObject } from "@zorvy/utils";
 import * as v from "valibot";
 
-/** The settings of one record: a schema for each key, which also brings a stored value into its proper form. */
+/** A schema for each key, which also converts stored values. */
 type SettingsSchemas = Readonly<Record<string, v.GenericSchema>>;
 
 export type SettingsOf<Schemas extends SettingsSchemas> = { [Key in keyof Schemas]?: v.InferOutput<Schemas[Key]> };
 
-/** A schema that picks the usable settings of any record. Unknown keys and unusable values are left out. */
+/** Returns a schema that picks the valid settings of any record. Unknown keys and invalid values are left out. */
 export function settingsRecord<Schemas extends SettingsSchemas>(schemas: Schemas) {
   return v.pipe(
     v.custom<object>(isPlainObject),

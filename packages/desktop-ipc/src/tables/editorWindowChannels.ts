@@ -25,42 +25,45 @@ const pdf = v.pipe(
   v.check((pdf) => pdf.length > 0),
 );
 
-/** Why a page hands no document over for a recovery copy: the save that it is captured for has all of it. */
+/**
+ * The reason why a renderer doesn't capture a document for a recovery copy: it is being captured for a save, which
+ * includes everything.
+ */
 export const SAVE_COMES_FIRST = "A save comes first";
 
-/** What editor windows and the main process ask each other; the hidden print window speaks the same. */
+/** The endpoints between editor windows and the main process. The hidden print window uses them, too. */
 export const editorWindowChannels = () => ({
   Asset: defineEndpoint("asset", "both", { request: assetReference, response: bytes }),
-  /** Passes a request on to the server that answers formulas. Answers its status and what it says. */
+  /** Forwards a request to the server for formulas. Returns the status and body of its response. */
   AskFormulaServer: defineEndpoint("formula-server:ask", "main", {
     request: v.object({ route: v.pipe(v.string(), v.regex(/^[a-z\d]+(?:\/[a-z\d]+)*$/)), body: v.unknown() }),
     response: v.object({ status: v.number(), body: v.unknown() }),
   }),
 
-  // The file and its state.
+  // File and state
   OpenFile: defineEndpoint("file:open", "main", {
     request: v.object({ timeOriginMs: v.number() }),
     response: capturedSnapshot.entries.snapshot,
     refusal: "Invalid renderer clock",
   }),
-  /** Answers the encoded model of a long document's first screen, which is there long before the whole. */
+  /** Returns the encoded first screen of a long document, long before the whole document is available. */
   Beginning: defineEndpoint("file:beginning", "main", { response: v.nullable(bytes) }),
   SaveFile: defineEndpoint("file:save", "main", {
     request: saveRequest,
     refusal: "Expected a versioned OOJSON snapshot with captured assets",
   }),
   TriggerSave: defineEndpoint("file:trigger-save", "renderer", { request: v.enum(SaveType) }),
-  /** A save waits for its user's answer, or goes on. */
+  /** Reports whether a save is waiting for the user's choice. */
   SaveQuestion: defineEndpoint("file:save-question", "renderer", { request: v.boolean() }),
   TriggerExportPDF: defineEndpoint("file:trigger-export-pdf", "renderer"),
   UpdateFile: defineEndpoint("file:update", "main", {
     request: v.object({ bundleId: v.unknown(), bundle: v.unknown(), assetIndexes: v.unknown() }),
   }),
-  /** Answers the version that a save request names as its `snapshotVersion`. */
+  /** Returns the version that a save request must contain as its `snapshotVersion`. */
   FileStateChanged: defineEndpoint("file:restored", "main", { request: v.enum(DirtyState), response: v.number() }),
-  /** Is answered when all that the user has asked for is in the document, and the page has told how that stands now. */
+  /** Returns when all pending edits are in the document and its state has been reported. */
   FinishEdits: defineEndpoint("file:finish-edits", "renderer"),
-  /** The comments that the user has typed and not sent. */
+  /** The comments that the user has typed, but not sent. */
   UnsentCommentsChanged: defineEndpoint("file:unsent-comments", "main", { request: v.array(v.string()) }),
   ShowUnsentComment: defineEndpoint("file:show-unsent-comment", "renderer"),
   FileInfo: defineEndpoint("file:info", "renderer", { request: fileInfo }),
@@ -70,7 +73,7 @@ export const editorWindowChannels = () => ({
       userName: v.nullable(v.string()),
       hasFile: v.optional(v.boolean()),
       isDirty: v.optional(v.boolean()),
-      /** What the recovery copy has of the comments that were being written. */
+      /** The comments that were being written when the recovery copy was made. */
       unsentComments: v.optional(v.array(v.string())),
     }),
   }),
@@ -83,15 +86,15 @@ export const editorWindowChannels = () => ({
   }),
   UI: defineEndpoint("ui", "main", { request: uiActionMessage, refusal: "Unexpected editor UI action" }),
 
-  // PDF files.
-  /** Saves the document as a PDF file. Answers its name, or null when the user wants none after all. */
+  // PDF files
+  /** Exports the document as a PDF file. Returns the file's name, or `null` if the user cancels. */
   ExportPDF: defineEndpoint("pdf:export", "main", { response: v.nullable(v.string()) }),
-  /** Asked once the user has chosen where the file goes. */
+  /** Called after the user has chosen the path. */
   RenderPDF: defineEndpoint("pdf:render", "renderer", { response: pdf }),
-  /** Shows the latest one in its folder. */
+  /** Shows the last exported file in its folder. */
   ShowExportedPDF: defineEndpoint("pdf:show-exported", "main"),
 
-  // Printing.
+  // Printing
   PrintAvailability: defineEndpoint("print:availability", "main", { response: v.boolean() }),
   TriggerPrint: defineEndpoint("print:trigger", "renderer"),
   PrintPDF: defineEndpoint("print:pdf", "main", { request: pdf, refusal: "invalid-pdf" }),
@@ -101,10 +104,10 @@ export const editorWindowChannels = () => ({
   PrintRendererReady: defineEndpoint("print:renderer-ready", "main"),
   RenderPrintPDF: defineEndpoint("print:render-pdf", "renderer", { request: v.unknown(), response: pdf }),
 
-  // Recovery copies.
+  // Recovery copies
   /**
-   * Waits for a pause of the user, though not for ever. With `true` the page holds still for it, and answers at once.
-   * Fails with `SAVE_COMES_FIRST` while the document is captured for a save.
+   * Waits for a pause in typing, within limits. With `true`, blocks the renderer and returns immediately. Fails with
+   * `SAVE_COMES_FIRST` while the document is being captured for a save.
    */
   CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", {
     request: v.boolean(),
@@ -119,10 +122,10 @@ export const editorWindowChannels = () => ({
     request: recoveryChoice,
     refusal: "Unknown recovery choice",
   }),
-  /** What the user has typed before choosing the copy, whose window gets it. */
+  /** Text that the user typed before choosing the recovery copy. It is sent to the window of the copy. */
   TypedText: defineEndpoint("file-recovery:typed-text", "both", { request: v.string() }),
 
-  // Settings.
+  // Settings
   GetUserSettings: defineEndpoint("user-settings:get", "main", { response: userSettingsRecord }),
   SetUserSettings: defineEndpoint("user-settings:set", "main", { request: userSettingsRecord }),
   GetResourceSettings: defineEndpoint("resource-settings:get", "main", { response: clientSettingsRecord }),
@@ -130,7 +133,7 @@ export const editorWindowChannels = () => ({
 
   ...imageChannels(),
   /**
-   * The same for an address that somebody else may have written. It leads neither to this machine nor to others nearby.
+   * Like `FetchImage`, but for addresses from untrusted sources. Refuses those of this machine and of private networks.
    */
   FetchPastedImage: defineEndpoint("image:fetch-pasted", "main", { request: v.string(), response: bytes }),
   ...desktopSessionChannels(),

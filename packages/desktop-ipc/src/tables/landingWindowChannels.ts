@@ -12,13 +12,13 @@ import {
 
 const path = v.string();
 
-/** What the start window and the main process ask each other. */
+/** The endpoints between the start window and the main process. */
 export const landingWindowChannels = () => ({
-  // Documents.
-  /** Answers the kinds of document that this build has an editor for. */
+  // Documents
+  /** Returns the kinds of documents that this build can edit. */
   EditableKinds: defineEndpoint("landing:editable-kinds", "main", { response: v.array(v.enum(DocumentKind)) }),
   OpenEmpty: defineEndpoint("landing:open-empty", "main", { request: v.enum(DocumentKind) }),
-  /** Shows the dialog for opening a file, in the given folder or at the top of the user's disk. */
+  /** Shows the open dialog, in the given folder or in the root folder of the disk. */
   SelectFile: defineEndpoint("landing:select-file", "main", {
     request: v.nullable(v.picklist([...quickFolderRole.options, "disk"])),
   }),
@@ -27,7 +27,7 @@ export const landingWindowChannels = () => ({
   LocateRecentFile: defineEndpoint("landing:locate-recent-file", "main", { request: path, response: filePresence }),
   OpenPath: defineEndpoint("landing:open-path", "main", { request: path }),
   ShowInFolder: defineEndpoint("landing:show-in-folder", "main", { request: path }),
-  /** Answers the new path. */
+  /** Returns the new path. */
   RenameFile: defineEndpoint("landing:rename-file", "main", {
     request: v.object({ path, name: v.string() }),
     response: path,
@@ -38,23 +38,23 @@ export const landingWindowChannels = () => ({
   }),
   RemoveFromRecent: defineEndpoint("landing:remove-from-recent", "main", { request: path }),
 
-  // Recovery copies. Drafts go by their keys.
+  // Recovery copies. Drafts are identified by their keys.
   ListRecoverableDrafts: defineEndpoint("file-recovery:list-drafts", "main", { response: recoverableDrafts }),
   RecoverableDraftsChanged: defineEndpoint("file-recovery:drafts-changed", "renderer"),
   HasRecoveryCopy: defineEndpoint("file-recovery:has-copy", "main", { request: path, response: v.boolean() }),
   RestoreRecoveryDraft: defineEndpoint("file-recovery:restore-draft", "main", { request: v.string() }),
   DiscardRecoveryDraft: defineEndpoint("file-recovery:discard-draft", "main", { request: v.string() }),
 
-  // Signing in.
+  // Signing in
   GetAuthIntroDismissed: defineEndpoint("auth:get-intro-dismissed", "main", { response: v.boolean() }),
   DismissAuthIntro: defineEndpoint("auth:dismiss-intro", "main"),
-  /** Takes the place in the application where the user began. */
+  /** The request names the part of the user interface where the user started the sign-in. */
   StartSignIn: defineEndpoint("auth:start-sign-in", "main", { request: v.string() }),
   CancelSignIn: defineEndpoint("auth:cancel-sign-in", "main"),
   SignOut: defineEndpoint("auth:sign-out", "main"),
   AuthCloseRequested: defineEndpoint("auth:close-requested", "renderer"),
 
-  // Help.
+  // Help
   OpenExternal: defineEndpoint("landing:open-external", "main", {
     request: v.picklist(["help", "report-problem"]),
     refusal: (page) => `Unsupported external page: ${page}`,

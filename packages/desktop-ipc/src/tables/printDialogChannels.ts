@@ -8,31 +8,31 @@ const count = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
 const printOffer = v.object({
   /** The name of the document. */
   title: v.string(),
-  /** The default one first. */
+  /** The default printer is first. */
   printers: v.array(v.object({ name: v.string(), state: v.picklist(["ready", "paused", "refusing"]) })),
   pageCount: count,
-  /** The words for the choice between the original scale and shrinking. */
+  /** Labels for the choice between actual size and shrinking. */
   labels: v.object({ title: v.string(), actualSize: v.string(), shrinkToFit: v.string(), notice: v.string() }),
 });
-/** What there is to print, and on what. */
+/** The document to print, and the available printers. */
 export type PrintOffer = v.InferOutput<typeof printOffer>;
 
 const printChoice = v.object({
   printer: v.string(),
   copies: v.pipe(count, v.maxValue(MOST_COPIES)),
-  /** First and last pages, counted from 1. They ascend, and don't overlap. */
+  /** First and last pages, counted from 1, in ascending order and without overlaps. */
   ranges: v.pipe(v.array(v.tuple([count, count])), v.nonEmpty()),
   sides: v.picklist(["one-sided", "two-sided-long-edge", "two-sided-short-edge"]),
   sizing: v.picklist(["actualSize", "shrinkToFit"]),
 });
-/** How the user wants it printed. */
+/** The user's print settings. */
 export type PrintChoice = v.InferOutput<typeof printChoice>;
 
-/** What the print dialog's page asks of the print helper, which is the main process of its window. */
+/** The endpoints between the print dialog and the print helper, which is the main process of its window. */
 export const printDialogChannels = () => ({
   GetOffer: defineEndpoint("print-dialog:get-offer", "main", { response: printOffer }),
-  /** The user can see the dialog now. */
+  /** Reports that the dialog is visible. */
   Shown: defineEndpoint("print-dialog:shown", "main"),
-  /** Ends the dialog; null cancels. */
+  /** Closes the dialog. `null` cancels. */
   Answer: defineEndpoint("print-dialog:answer", "main", { request: v.nullable(printChoice) }),
 });

@@ -5,13 +5,13 @@ import { desktopSession } from "../payloads/desktopSession.ts";
 import { desktopUpdate } from "../payloads/desktopUpdate.ts";
 import { supportReport } from "../payloads/supportReport.ts";
 
-/** Pictures of the web, which pages can't reach by themselves. */
+/** Pictures from the web, which renderers can't access themselves. */
 export const imageChannels = () => ({
-  /** Answers the picture at a web or data address that the user or the account service has named. */
+  /** Returns the picture at a web or data address that comes from the user or the account service. */
   FetchImage: defineEndpoint("image:fetch", "main", { request: v.string(), response: bytes }),
 });
 
-/** Who is signed in. */
+/** The signed-in account. */
 export const desktopSessionChannels = () => ({
   GetDesktopSessionSnapshot: defineEndpoint("desktop-session:get-snapshot", "main", { response: desktopSession }),
   DesktopSessionChanged: defineEndpoint("desktop-session:changed", "renderer", { request: desktopSession }),
@@ -33,7 +33,7 @@ export const supportReportChannels = () => ({
   SupportReportChanged: defineEndpoint("support-report:changed", "renderer", { request: supportReport }),
 });
 
-/** Each change of state in these groups, with the endpoint that answers the whole state. */
+/** The state changes in these groups, each with the endpoint that returns the whole state. */
 export const sharedStateSnapshotRequests = {
   "desktop-session:changed": "desktop-session:get-snapshot",
   "desktop-update:changed": "desktop-update:get-snapshot",

@@ -3,7 +3,7 @@ import { defineEndpoint } from "../endpoints/Endpoint.ts";
 
 const segment = v.pipe(v.string(), v.nonEmpty());
 
-/** How a page's analytics events reach the main process. An event is named by its path. */
+/** The endpoint for a renderer's usage events. An event is identified by its path. */
 export const tallyoChannels = () => ({
   Event: defineEndpoint("tallyo:event", "main", {
     request: v.pipe(v.array(segment), v.minLength(1), v.maxLength(16)),

@@ -3,7 +3,9 @@ import type { ChannelListener, FrameHost, PageHost } from "../window/PageHost.ts
 
 const ADDRESS = "http://editor.localhost/document/index.html";
 
-/** A window without a browser: what the page posts to itself reaches the main process over real message channels. */
+/**
+ * A window without a browser. Ports that the page posts to itself reach the main process over real message channels.
+ */
 export class TestWindow {
   readonly address = ADDRESS;
   readonly channels = new Map<string, Set<ChannelListener>>();
@@ -35,12 +37,12 @@ export class TestWindow {
     this.emit("navigation-started", { isMainFrame: true, sameDocument: false });
   }
 
-  /** Brings ports to the main process, as a bridge script sends them. */
+  /** Sends ports to the main process, like a bridge script. */
   sendPorts(channel: string, message: unknown, ports: Port[], frame: FrameHost | null = this.page.mainFrame): void {
     for (const listener of this.channels.get(channel) ?? []) listener({ page: this.page, frame, ports }, message);
   }
 
-  /** The global object of a document in this window. */
+  /** Returns the global object of a document in this window. */
   makeGlobal() {
     const target = new EventTarget();
     return Object.assign(target, {

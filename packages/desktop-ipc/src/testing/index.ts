@@ -1,3 +1,3 @@
-/** For tests of what stands on the ports. */
+/** Exports for tests of code that uses ports. */
 export { readRendererStateBootstrap } from "../bootstrap/rendererStateBootstrap.ts";
 export type { ChannelEvent } from "../window/PageHost.ts";

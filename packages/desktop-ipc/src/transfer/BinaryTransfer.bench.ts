@@ -4,7 +4,7 @@ import { BinaryTransfer } from "./BinaryTransfer.ts";
 
 const SIZE = 200 * 1024 * 1024;
 
-/** The receiving end runs in a thread of its own, which loads this very module. */
+/** The receiver runs in its own thread, which loads this module again. */
 if (!isMainThread && workerData?.port) {
   const port = new MessageChannelPort(workerData.port);
   const transfer = new BinaryTransfer((frame) => port.postMessage(frame));

@@ -10,7 +10,7 @@ afterEach(() => {
   for (const cleanup of cleanups.splice(0)) cleanup();
 });
 
-/** Two transfers over a real channel, with the frames that the first one posts. */
+/** Returns two transfers connected by a real channel, and the frames that the first one posts. */
 function connect(kind: TransferKind) {
   const channel = new MessageChannel();
   const ports = [new MessageChannelPort(channel.port1), new MessageChannelPort(channel.port2)] as const;
@@ -40,7 +40,7 @@ function connect(kind: TransferKind) {
   return { sender, receiver, frames, received, stages };
 }
 
-/** A byte array whose encoding has exactly this length. */
+/** Returns a byte array whose encoding has exactly this length. */
 function messageOf(size: number, kind: TransferKind): Uint8Array {
   const header = encodeBinaryMessage(new Uint8Array(size - 8), kind);
   if (!header.ok) throw new Error(header.error);
@@ -128,7 +128,7 @@ describe("BinaryTransfer", () => {
   });
 });
 
-it.each(["file", "rpc"] as const)("copies long bytes neither into a %s message nor out of it", (kind) => {
+it.each(["file", "rpc"] as const)("copies long bytes neither when encoding nor when decoding a %s message", (kind) => {
   const encode = (value: unknown) => unwrap(encodeBinaryMessage(value, kind), (reason) => new Error(reason));
   const pieces = Array.from({ length: 9 }, (_, index) => new Uint8Array(5_000).fill(index));
   const value = {

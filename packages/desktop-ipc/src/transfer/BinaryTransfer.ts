@@ -9,9 +9,9 @@ import {
   type TransferKind,
 } from "./binaryMessage.ts";
 
-/** Payload bytes per "part" frame; only the last part of a message is shorter. */
+/** Payload bytes per "part" frame. Only the last part of a message is shorter. */
 const PART_SIZE = 1024 * 1024;
-/** The longest "rpc" message that travels in a single frame. */
+/** The maximum length of an "rpc" message that is sent in a single frame. */
 const INLINE_LIMIT = 64 * 1024;
 
 export type TransferFrame =
@@ -20,15 +20,15 @@ export type TransferFrame =
   | { transfer: "ack"; id: number }
   | { transfer: "inline"; id: number; bytes: Uint8Array };
 
-/** How far an incoming message has come. */
+/** The stage of receiving a message. */
 export type TransferStage = "begin" | "decoding" | "decoded";
 
 /**
- * Moves structured values over one message port, in both directions.
+ * Sends structured values over one message port, in both directions.
  *
- * A message is announced and then sent in parts, each when the one before is acknowledged: so the receiving process
- * never holds more than the message and one part. Short "rpc" messages skip this and travel at once. Only one message
- * may be on its way in each direction: wait for a `send` to finish before you start the next.
+ * A message is announced and then sent in parts, each after the previous one was acknowledged, so the receiver never
+ * holds more than the message and one part. Short "rpc" messages are sent in a single frame instead. Only one message
+ * can be sent at a time: await each `send` before the next.
  */
 export class BinaryTransfer {
   readonly #post: (frame: TransferFrame, transfer?: ArrayBuffer[]) => void;
@@ -36,11 +36,11 @@ export class BinaryTransfer {
   readonly #kind: TransferKind;
   #sequence = 0;
   #closed = false;
-  /** For the frame that the other end hasn't acknowledged yet. */
+  /** The frame that the other end hasn't acknowledged yet. */
   #waiting: { id: number; complete: (acknowledged: boolean) => void } | undefined;
   #incoming: { id: number; offset: number; buffer: Uint8Array } | undefined;
 
-  /** `post` may give the buffers in `transfer` away. */
+  /** `post` may transfer the buffers in `transfer`. */
   constructor(
     post: (frame: TransferFrame, transfer?: ArrayBuffer[]) => void,
     observe?: (stage: TransferStage) => void,
@@ -51,7 +51,7 @@ export class BinaryTransfer {
     this.#kind = kind;
   }
 
-  /** Resolves to whether the other end has received the whole value. */
+  /** Returns whether the other end has received the whole value. */
   async send(value: unknown, onEncoded?: (milliseconds: number, size: number) => void): Promise<boolean> {
     const start = performance.now();
     const encoded = encodeBinaryMessage(value, this.#kind);
@@ -60,7 +60,7 @@ export class BinaryTransfer {
     return this.sendEncoded(encoded.payload);
   }
 
-  /** Sends what `encodeBinaryMessage` made for this transfer's kind. */
+  /** Sends the result of `encodeBinaryMessage` for the same kind of transfer. */
   async sendEncoded(message: BinaryMessage): Promise<boolean> {
     const size = sizeOf(message);
     if (this.#closed || size > MESSAGE_LIMIT) return false;
@@ -77,8 +77,8 @@ export class BinaryTransfer {
   }
 
   /**
-   * Takes a frame that arrived on the port. Returns nothing until a message is complete, then its value. After a
-   * failure the two ends no longer agree, and the port is of no further use.
+   * Processes a frame from the port. Returns the value when a message is complete, otherwise `undefined`. After a
+   * failure, the two ends are out of sync, and the port can't be used any more.
    */
   accept(frame: unknown): Result<unknown, string> | undefined {
     if (this.#closed) return err("File transfer is closed");
@@ -103,7 +103,7 @@ export class BinaryTransfer {
     return err("Invalid file transfer frame");
   }
 
-  /** Ends the transfer for good: a `send` on its way resolves to false. */
+  /** Closes the transfer. A pending `send` resolves to `false`. */
   close(): void {
     this.#closed = true;
     this.#incoming = undefined;
@@ -149,7 +149,7 @@ export class BinaryTransfer {
   #postAndWait(frame: TransferFrame, transfer?: ArrayBuffer[]): Promise<boolean> {
     if (this.#closed) return Promise.resolve(false);
     return new Promise((complete) => {
-      // Before the post: the answer of a port within one process may come at once.
+      // Set before posting: within one process, the response may arrive synchronously.
       this.#waiting = { id: frame.id, complete };
       this.#tryPost(frame, transfer);
     });

@@ -1,22 +1,22 @@
 import { err, isPlainObject, ok, type Result } from "@zorvy/utils";
-// This entry never loads the library's native accelerator, so pages and processes run the same code.
+// This entry point doesn't load the library's native code, so renderers and Node.js processes run the same code.
 import { addExtension, Packr } from "msgpackr/pack";
 
-/** What a transfer carries: requests and responses of a `PortPeer`, or the content of an opened file. */
+/** The content of a transfer: requests and responses of a `PortPeer`, or an opened file. */
 export type TransferKind = "file" | "rpc";
 
 /**
- * An encoded message, in pieces that belong behind one another. Long byte arrays of the value are among them as they
- * are, so nobody may change these before the message has gone.
+ * An encoded message, as consecutive pieces. Long byte arrays of the value are included without copying, so they must
+ * not be modified before the message is sent.
  */
 export type BinaryMessage = readonly Uint8Array[];
 
-/** The longest encoded message that is sent or accepted. */
+/** The maximum length of an encoded message. */
 export const MESSAGE_LIMIT = 512 * 1024 * 1024;
 
 const codecs: Record<TransferKind, Packr> = {
   file: new Packr({ useRecords: false, moreTypes: true }),
-  // Keeps maps, sets, dates, errors, typed arrays, large integers, shared references and cycles as they are.
+  // Preserves maps, sets, dates, errors, typed arrays, big integers, shared references and cycles.
   rpc: new Packr({
     useRecords: true,
     mapsAsObjects: false,
@@ -27,12 +27,12 @@ const codecs: Record<TransferKind, Packr> = {
   }),
 };
 
-/** From this length on, bytes aren't copied into a message and out of it: in one go that would hold a page up. */
+/** Byte arrays from this length on aren't copied when encoding and decoding, because that would block the renderer. */
 const LONG = 4096;
-/** The parts of a package lie so deep in a request. */
+/** How deep byte arrays are searched for. The parts of a package are this deep in a request. */
 const DEPTH = 6;
 
-/** Stands for bytes that lie behind all else in their message. */
+/** A reference to bytes that follow the encoded value in a message. */
 class Enclosure {
   constructor(
     readonly start: number,
@@ -40,7 +40,7 @@ class Enclosure {
   ) {}
 }
 
-/** What lies there in the message that is being decoded. */
+/** The bytes after the encoded value in the message that is being decoded. */
 let enclosed: Uint8Array = new Uint8Array();
 
 addExtension({
@@ -51,12 +51,13 @@ addExtension({
 });
 
 /**
- * What a message with enclosures begins with. The codecs begin none so. The length of what they have written follows.
+ * The first byte of a message with enclosures, followed by the length of the encoded value. No encoded value begins
+ * with this byte.
  */
 const HAS_ENCLOSURES = 0xc1;
 const HEAD = 5;
 
-/** Encodes a value, to be sent with `sendEncoded` of a `BinaryTransfer` of the same kind. */
+/** Encodes a value for `sendEncoded` of a `BinaryTransfer` of the same kind. */
 export function encodeBinaryMessage(value: unknown, kind: TransferKind = "file"): Result<BinaryMessage, string> {
   const enclosures: Uint8Array[] = [];
   let content: Uint8Array;
@@ -69,7 +70,10 @@ export function encodeBinaryMessage(value: unknown, kind: TransferKind = "file")
   return sizeOf(message) > MESSAGE_LIMIT ? err("Binary message exceeds the transfer limit") : ok(message);
 }
 
-/** The value of a whole message; throws when the bytes aren't one. Long byte arrays in it are views of the message. */
+/**
+ * Returns the value of a complete message. Throws if the message is malformed. Long byte arrays in the value are views
+ * of `bytes`.
+ */
 export function decodeBinaryMessage(bytes: Uint8Array, kind: TransferKind): unknown {
   if (bytes[0] !== HAS_ENCLOSURES || bytes.length < HEAD) return codecs[kind].unpack(bytes);
   const end = HEAD + new DataView(bytes.buffer, bytes.byteOffset).getUint32(1);
@@ -85,7 +89,7 @@ export function sizeOf(message: BinaryMessage): number {
   return message.reduce((size, { length }) => size + length, 0);
 }
 
-/** Copies a message, or a part of it, into a buffer of its own. */
+/** Copies a message, or a part of it, into a new buffer. */
 export function copyMessage(message: BinaryMessage, start = 0, end = sizeOf(message)): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(end - start);
   let offset = -start;
@@ -104,7 +108,10 @@ function headOf({ length }: Uint8Array): Uint8Array {
   return head;
 }
 
-/** Returns the value with enclosures in place of its long byte arrays, and adds these to a list. */
+/**
+ * Returns a copy of the value in which long byte arrays are replaced with enclosures, and adds these arrays to
+ * `enclosures`.
+ */
 function encloseBytes(value: unknown, enclosures: Uint8Array[]): unknown {
   const known = new Map<unknown, unknown>();
   let size = 0;

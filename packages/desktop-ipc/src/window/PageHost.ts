@@ -1,31 +1,33 @@
 import type { Port } from "../ports/Port.ts";
 
-/** A frame of a page. `url` is its address now. */
+/** A frame of a page. `url` is its current address. */
 export interface FrameHost {
   readonly url: string;
   isDetached(): boolean;
-  /** Runs a script in the frame's document and returns its value; rejects once that document has gone. */
+  /** Runs a script in the frame's document and returns its value. Rejects if the document is replaced. */
   evaluate(script: string): Promise<unknown>;
 }
 
-/** Ports that a bridge script sent, with the page and frame they truly come from. */
+/** Ports sent by a bridge script, with the page and frame that they actually come from. */
 export interface ChannelEvent {
   page: PageHost;
-  /** Null when the frame has gone meanwhile. The main frame is the very object `page.mainFrame`. */
+  /** `null` if the frame no longer exists. The main frame is identical to `page.mainFrame`. */
   frame: FrameHost | null;
   ports: Port[];
 }
 
 export type ChannelListener = (event: ChannelEvent, message: unknown) => void;
 
-/** What the message channel needs of the object that loads and runs a window's page. Each `on` returns its end. */
+/**
+ * The part of a window's page that the message channel uses. `on` returns the function that unsubscribes the listener.
+ */
 export interface PageHost {
   readonly id: number;
   readonly mainFrame: FrameHost;
   isDestroyed(): boolean;
-  /** Hears this page's ports on one channel. The application offers the same for the ports of all pages. */
+  /** Calls `listener` for the ports of this page on a channel. The application has the same method for all pages. */
   onChannel(name: string, listener: ChannelListener): () => void;
-  /** Comes before anything that the next document sends. */
+  /** Fired before anything from the next document arrives. */
   on(event: "navigation-started", listener: (navigation: NavigationStart) => void): () => void;
   on(event: "process-lost" | "destroyed", listener: () => void): () => void;
 }

@@ -5,28 +5,31 @@ import type { Port } from "../ports/Port.ts";
 import type { ChannelEvent, FrameHost, PageHost } from "./PageHost.ts";
 
 export interface PortReceiver {
-  /** Asked before a port is taken, with the time origin of the page's document. */
+  /** Returns whether to accept a port. Called with the time origin of the page's document. */
   isReady?(timeOrigin: number): boolean | Promise<boolean>;
-  /** Takes over a port, which hasn't been started. Call `release` of the intake when it has closed. */
+  /**
+   * Receives an accepted port, which hasn't been started. `release` of the intake must be called when the port has
+   * closed.
+   */
   receive(port: Port): void;
-  /** The document that sent the last port is gone, or its process is. */
+  /** Called when the document that sent the last port was replaced, or its process has ended. */
   invalidate(reason: DisconnectReason): void;
 }
 
 /**
- * Takes the ports that a window's page offers on one channel, one at a time, and closes all others.
+ * Accepts the ports that a window's page offers on one channel, one at a time, and closes all others.
  *
- * A port must come from the page's main frame, which must show the trusted address, and from the document that is
- * loaded right now: documents are told apart by their time origins.
+ * A port must come from the main frame of a page with the trusted address, and from its current document, which is
+ * identified by its time origin.
  */
 export class PortIntake extends Destroyable {
-  /** The page address that the window is meant to show. Nobody is trusted without it. */
+  /** The address of the page that the window should show. Without it, no port is accepted. */
   trustedAddress: string | undefined;
 
   readonly #page: PageHost;
   readonly #receiver: PortReceiver;
   #generation = 0;
-  /** The time origin of the document that has a port. */
+  /** The time origin of the document that has an accepted port. */
   #holder: number | undefined;
   #judging = Promise.resolve();
 
@@ -43,17 +46,17 @@ export class PortIntake extends Destroyable {
     );
   }
 
-  /** Counts the documents that the page has shown. */
+  /** The number of documents that the page has loaded. */
   get generation(): number {
     return this.#generation;
   }
 
-  /** Lets the page offer another port, after the one it had has closed. */
+  /** Allows the page to offer another port after the previous one has closed. */
   release(): void {
     this.#holder = undefined;
   }
 
-  /** One port after another, so that two of the same document can't both pass. */
+  /** Checks ports one after another, so that two of the same document can't both be accepted. */
   #judge(event: ChannelEvent, message: unknown): void {
     const generation = this.#generation;
     this.#judging = this.#judging.then(async () => {
@@ -69,13 +72,13 @@ export class PortIntake extends Destroyable {
     try {
       if ((await frame!.evaluate("performance.timeOrigin")) !== timeOrigin) return false;
       if (!(await (this.#receiver.isReady?.(timeOrigin) ?? true)) || !isCurrent()) return false;
-      // A document that was on its way out may have connected once more before this one took its place.
+      // The previous document may have connected again just before it was replaced.
       if (this.#holder !== undefined) this.#invalidate("navigation");
       this.#receiver.receive(ports[0]!);
       this.#holder = timeOrigin;
       return true;
     } catch {
-      // The document or the port has gone meanwhile.
+      // The document or the port no longer exists.
       return false;
     }
   }
@@ -93,8 +96,8 @@ export class PortIntake extends Destroyable {
 }
 
 /**
- * Whether a page shows the address that its window is meant to show; only its query and fragment may differ. Given a
- * frame, also whether that is the page's main frame: what a page embeds is never trusted.
+ * Whether a page shows the address that its window should show; query and fragment may differ. If `frame` is given, it
+ * must also be the page's main frame, as embedded content is never trusted.
  */
 function isTrustedPage(page: PageHost, address: string | undefined, frame?: FrameHost | null): boolean {
   if (address === undefined || page.isDestroyed()) return false;

@@ -47,7 +47,7 @@ function loadPage(kind?: DocumentKind) {
   return { connection, adapter, exposed, global };
 }
 
-/** Whether the main process keeps a port that is offered like this. */
+/** Whether the main process accepts a port that is offered like this. */
 async function isAccepted(message: unknown = { timeOrigin }, frame = window.page.mainFrame, count = 1) {
   const channels = Array.from({ length: count }, () => new MessageChannel());
   const answers = channels.map(({ port1 }) => {
@@ -69,7 +69,7 @@ async function isAccepted(message: unknown = { timeOrigin }, frame = window.page
 }
 
 describe("WindowPorts", () => {
-  it("connects a window's page through its bridge, again after a reload", async () => {
+  it("connects a renderer through its bridge, also after a reload", async () => {
     const first = loadPage();
     expect(first.exposed).toEqual({ rendererStateBootstrap: { printPreparation: true } });
     expect(await first.adapter.ask("echo", 1)).toEqual(ok(1));
@@ -82,7 +82,7 @@ describe("WindowPorts", () => {
     await expect(first.adapter.ask("echo", 3)).rejects.toThrow(ChannelClosedError);
   });
 
-  it("gives the pages of editors their settings", () => {
+  it("gives editors their settings", () => {
     expect(loadPage(DocumentKind.XLS).exposed.AppSettings).toEqual({
       baseUrl: "http://editor.localhost/document/",
       environment: "desktop",
@@ -112,14 +112,14 @@ describe("WindowPorts", () => {
     expect(await isAccepted()).toBe(false);
   });
 
-  it("closes a port whose document is left while it is being checked", async () => {
+  it("closes a port whose document is replaced while the port is being checked", async () => {
     const late = isAccepted();
     window.navigate();
     expect(await late).toBe(false);
     expect(await isAccepted()).toBe(true);
   });
 
-  it("rejects what waits for a lost process at once", async () => {
+  it("rejects pending requests at once if the renderer process is lost", async () => {
     const { adapter } = loadPage();
     await adapter.ask("echo", 1);
     const pending = main.ask("page", 1);
@@ -128,7 +128,7 @@ describe("WindowPorts", () => {
     await expect(main.ask("page", 1)).rejects.toThrow(ChannelClosedError);
   });
 
-  it("prefers the new document to one that was on its way out", async () => {
+  it("accepts the port of a new document although the previous one has just connected", async () => {
     const outgoing = loadPage();
     await outgoing.adapter.ask("echo", 1);
     const lost = expect(main.ask("page", 1)).rejects.toThrow(ChannelClosedError);
@@ -138,7 +138,7 @@ describe("WindowPorts", () => {
     await lost;
   });
 
-  it("lets the same document connect again when its port is lost", async () => {
+  it("lets the same document connect again after its port is lost", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const { connection, adapter } = loadPage();
     const reconnected = vi.fn();
@@ -153,7 +153,7 @@ describe("WindowPorts", () => {
     expect(reconnected).toHaveBeenCalledOnce();
   });
 
-  it("offers another port when nobody confirms the first", async () => {
+  it("offers another port if the first isn't confirmed", async () => {
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     const confirm = window.page.mainFrame.evaluate;
     window.page.mainFrame.evaluate = () => new Promise(() => {});

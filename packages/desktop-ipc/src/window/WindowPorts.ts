@@ -4,7 +4,7 @@ import type { PageHost } from "./PageHost.ts";
 import { PortIntake } from "./PortIntake.ts";
 import { portConfirmation, WINDOW_PORT_CHANNEL } from "./windowPortChannel.ts";
 
-/** What the message channel needs of a window. */
+/** The part of a window that the message channel uses. */
 export interface PageWindow {
   readonly page: PageHost;
 }
@@ -14,16 +14,16 @@ interface WindowPortBinding {
   intake: PortIntake;
 }
 
-/** The main process's ends of all windows' request channels. */
+/** The request channels of all windows in the main process. */
 export class WindowPorts {
   readonly #bindings = new Map<PageHost, WindowPortBinding>();
 
-  /** Lets a window's page connect, as long as it shows this address. */
+  /** Allows a window's renderer to connect while it shows this address. */
   configure(window: PageWindow, address: string): void {
     this.#bindingOf(window).intake.trustedAddress = address;
   }
 
-  /** An adapter for one endpoint table of a window. Requests wait until the window's page has connected. */
+  /** Returns an adapter for one endpoint table of a window. Requests wait until the renderer has connected. */
   makeAdapter(window: PageWindow, options?: AdapterOptions): ChannelAdapter {
     return this.#bindingOf(window).peer.createAdapter(options);
   }

@@ -13,7 +13,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it("binds an editor window's endpoints in both processes", async () => {
+it("the endpoints of an editor window are bound in both processes", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const window = new TestWindow();
   windowPorts.configure(window, window.address);

@@ -9,7 +9,10 @@ import { type PageWindow, WindowPorts } from "./WindowPorts.ts";
 
 export const windowPorts = service(WindowPorts);
 
-/** The main process's end of an editor window's endpoints. End it with `releaseChannelTable`, as all tables here. */
+/**
+ * Binds the endpoints of an editor window in the main process. Like all tables here, the result must be destroyed with
+ * `releaseChannelTable`.
+ */
 export function editorWindowAPI(window: PageWindow): EditorWindowChannels {
   const adapter = windowPorts.makeAdapter(window, {
     requestTimeouts: {
@@ -27,7 +30,7 @@ export function editorWindowAPI(window: PageWindow): EditorWindowChannels {
   return bindTable(editorWindowChannels(), adapter);
 }
 
-/** The main process's end of the start window's endpoints. */
+/** Binds the endpoints of the start window in the main process. */
 export function landingWindowAPI(window: PageWindow): LandingWindowChannels {
   const adapter = windowPorts.makeAdapter(window, {
     stateSnapshotRequests: {
@@ -38,7 +41,7 @@ export function landingWindowAPI(window: PageWindow): LandingWindowChannels {
   return bindTable(landingWindowChannels(), adapter);
 }
 
-/** The main process's end of a window's feature flags. */
+/** Binds the endpoints for feature flags in the main process. */
 export function featureFlagsAPI(window: PageWindow): FeatureFlagsChannels {
   const adapter = windowPorts.makeAdapter(window, {
     askTimeoutMs: 10_000,
@@ -47,7 +50,7 @@ export function featureFlagsAPI(window: PageWindow): FeatureFlagsChannels {
   return bindTable(featureFlagsChannels(), adapter);
 }
 
-/** The main process's end of a window's analytics events. */
+/** Binds the endpoint for usage events in the main process. */
 export function tallyoAPI(window: PageWindow): TallyoChannels {
   return bindTable(tallyoChannels(), windowPorts.makeAdapter(window));
 }

@@ -1,9 +1,9 @@
 import { isPlainObject } from "@zorvy/utils";
 
-/** Names the hand-over of a page's port to the main process, on every leg of its way. */
+/** The channel on which a renderer's port is passed to the main process, in every step. */
 export const WINDOW_PORT_CHANNEL = "zorvy:window-port";
 
-/** The first message on a port, by which the page knows that the main process has taken it. */
+/** The first message on a port. Tells the renderer that the main process has accepted it. */
 export const portConfirmation = { connected: WINDOW_PORT_CHANNEL };
 
 export function isPortConfirmation(message: unknown): boolean {

@@ -7,7 +7,7 @@ import { makeStandInFolder } from "./makeStandInFolder.ts";
 
 afterEach(() => vi.unstubAllEnvs());
 
-test("where the user's folder takes no files, the application is one all the same", () => {
+test("the application gets its lock even if the user's folder isn't writable", () => {
   const folder = temporaryFolder();
   writeFileSync(join(folder, "file"), "");
   vi.stubEnv("TMPDIR", folder);
@@ -27,7 +27,7 @@ test("where the user's folder takes no files, the application is one all the sam
   ]);
 });
 
-test("a folder that stands in is the user's own", () => {
+test("the replacement for an unwritable folder belongs to the user alone", () => {
   const folder = temporaryFolder();
   const places = ["missing", "taken", "linked", "free"].map((name) => join(folder, name));
   const [, taken, linked, free] = places as [string, string, string, string];

@@ -31,54 +31,57 @@ const { t } = createMessages({
 });
 
 export interface AppEvents {
-  /** The application was started again: with these arguments, the program itself left out, in this folder. */
+  /** The application was launched again, with these arguments (without the program itself) and this working folder. */
   "second-instance": [commandLine: string[], workingFolder: string];
-  /** The last window that a user can see has closed, and no other has opened since. */
+  /** The last visible window has closed, and no other has opened since. */
   "window-all-closed": [];
-  /** The system is about to end the application, as when the user logs out. "before-quit" follows. */
+  /** The system is about to end the application, for example because the user logs out. "before-quit" follows. */
   "session-end": [];
   /**
-   * The user or the system wants to end the application. Unless that is prevented, it ends, and no window is asked.
+   * The user or the system wants to end the application. Unless a listener prevents it, the application ends without
+   * asking its windows.
    */
   "before-quit": [event: PreventableEvent];
   quit: [];
-  /** The browser has broken down, and all windows with it. One that a listener makes opens in a new browser. */
+  /** The browser has crashed, and all windows with it. Windows that listeners create open in a new browser. */
   "browser-lost": [];
   "window-created": [window: Window];
   "window-focus": [window: Window];
-  /** A line of a page's logger. */
+  /** A line of a renderer's logger. */
   "page-log": [line: LogLine];
 }
 
-/** With less on its disk, the browser may not even start. */
+/** With less free disk space, the browser may not even start. */
 const STARTING_BYTES = 8 * 1024 * 1024;
 
-/** A Linux desktop lists them in the environment, as "ru_RU:en". */
+/** Linux desktops list the languages in the environment, as in "ru_RU:en". */
 function preferredLanguages(locale: string): string[] {
   const listed = process.env.LANGUAGE?.split(":").filter(Boolean) ?? [];
   return [...new Set([...listed.map((name) => name.replace(/\..*$/, "").replace("_", "-")), locale])];
 }
 
-/** The application as the system sees it: one instance, its folders, its windows and its end. */
+/** The application as a whole: its single instance, folders, windows and end. */
 export class App extends Emitter<AppEvents> {
-  /** Names the application's folders. Set it before anything else. */
+  /** The name of the application's folders. Must be set first. */
   name = "zorvy";
-  /** What its windows are called until their pages have titles. */
+  /** The title of its windows until their pages have set their own. */
   title = "";
   version = "0.0.0";
-  /** The folder with the built pages, which is all of the disk that pages can read. */
+  /** The folder with the built pages. Pages can't read any other part of the disk. */
   pageFolder = join(findFolder("appFolder", ""), "renderer");
-  /** The only hosts of the web that windows find. Set them before the browser starts. */
+  /** The only web hosts that windows can reach. Must be set before the browser starts. */
   webHosts: readonly string[] = [];
-  /** A helper names a folder here that stands for the user's data. Its browser's profile goes when it ends. */
+  /**
+   * The folder for the user's data in helper processes. The browser's profile in it is deleted when the helper ends.
+   */
   temporaryFolder: string | undefined;
-  /** Why the folder with the user's data takes no files, if it doesn't. Nothing that is written there is kept then. */
+  /** Why the folder for the user's data isn't writable, if that is the case. Nothing written there is kept then. */
   storageFailure: Error | undefined;
   readonly osVersion = release();
-  /** Where the lock and the browser's profile are then. */
+  /** The folder used instead for the lock and the browser's profile. */
   #standInFolder: string | undefined;
   readonly #instance = new SingleInstance((start) => this.#hearLaterStart(start));
-  /** Later starts that haven't been heard yet. */
+  /** Second launches that no listener has received yet. */
   readonly #laterStarts: { start: LaterStart; confirm: () => void }[] = [];
   #holdsLaterStarts = false;
   #hasStartListener = false;
@@ -89,37 +92,37 @@ export class App extends Emitter<AppEvents> {
   #engine: Promise<Engine> | undefined;
   #workArea: Size = { width: 1280, height: 800 };
   #browserVersion = "";
-  /** A file that was chosen for a page. */
+  /** The last file that was chosen for a page. */
   #lastChosen: string | undefined;
   #isEnding = false;
   #recent: RecentDocuments | undefined;
 
-  /** False when it runs from its source, on a developer's machine or a build server. */
+  /** `false` if the application runs from source, for example on a developer's machine. */
   get packaged(): boolean {
     return !process.env.ZORVY_UNPACKAGED;
   }
 
   get locale(): string {
-    // All of these know it. The others load the tables of every language first.
+    // Every `Intl` class reports the locale, but the others load the data of all languages first.
     return new Intl.PluralRules().resolvedOptions().locale;
   }
 
-  /** The user's languages, the most wanted first. */
+  /** The user's languages, the preferred one first. */
   get preferredLanguages(): string[] {
     return preferredLanguages(this.locale);
   }
 
-  /** Resolves when windows can open: after `startBrowser`, or after `releaseInstanceLock`. */
+  /** Resolves when windows can be opened: after `startBrowser`, or after `releaseInstanceLock`. */
   whenReady(): Promise<void> {
     return this.#ready.promise;
   }
 
-  /** Where things are on this machine. */
+  /** Returns the path of one of the system's or the application's folders. */
   path(folder: FolderName): string {
     return findFolder(folder, this.name, this.temporaryFolder);
   }
 
-  /** The address at which a window shows a file of the page folder. It is the same at every start. */
+  /** Returns the address at which windows load a file of the page folder. It is the same after every start. */
   pageAddress(file: string): string {
     return pageAddress(this.pageFolder, file);
   }
@@ -129,37 +132,39 @@ export class App extends Emitter<AppEvents> {
   }
 
   /**
-   * Makes this process the application's only one, unless another is: then this one should let `passStartOn` tell that
-   * what the user wants. The holder starts the browser at once, while it prepares the rest. One that says that it
-   * `opensWindow` gets its first window sooner, and an empty one stands on the screen until it does. Without
-   * `startsBrowser` that is left to a call of `startBrowser`. Throws when there is no room for the lock on any disk.
+   * Makes this process the application's only instance. Returns `false` if there is already another one, which should
+   * then get this launch through `passStartOn`.
+   *
+   * The browser starts immediately, in parallel to the rest, unless `startsBrowser` is `false`: `startBrowser` must
+   * then be called later. With `opensWindow`, the first window appears sooner, but stays empty until the application
+   * opens one. Throws if no disk has space for the lock.
    */
   acquireInstanceLock({ opensWindow = false, startsBrowser = true } = {}): boolean {
     const isOwn = this.#acquireLock();
     if (isOwn && startsBrowser) this.startBrowser({ opensWindow });
-    // Whoever uses the profile meanwhile would find it taken.
+    // A browser that was started early would block the profile for the running instance.
     else EarlyBrowser.take()?.dismiss();
     return isOwn;
   }
 
   /**
-   * Lets the instance that runs do what the user wants of this one. Returns false when that has ended instead, so that
-   * the lock is free.
+   * Passes the user's request on to the running instance. Returns `false` if that has ended instead, so that the lock
+   * is free.
    */
   passStartOn(): Promise<boolean> {
     return this.#instance.passOn({ commandLine: process.argv.slice(2), workingFolder: process.cwd() });
   }
 
   /**
-   * Lets later starts wait while the application may be about to end. If it stays they are heard then, and if not, the
-   * first of them takes its place.
+   * Delays second launches while the application may be about to end. If it continues, it handles them afterwards.
+   * Otherwise, the first of them replaces it.
    */
   holdLaterStarts(holds: boolean): void {
     this.#holdsLaterStarts = holds;
     this.#tellLaterStarts();
   }
 
-  /** A helper needs no lock for this: it has a folder of its own. */
+  /** Helpers can call this without a lock, because they have their own folder. */
   startBrowser({ opensWindow = false } = {}): void {
     void this.#startEngine(opensWindow);
   }
@@ -173,14 +178,14 @@ export class App extends Emitter<AppEvents> {
       if (isOwn) ensureRoom(folder, STARTING_BYTES);
       return isOwn;
     } catch (error) {
-      // People want to look at their files just when a disk is full, or can only be read.
+      // A full or read-only disk must not prevent the user from opening files.
       this.storageFailure = toError(error);
       this.#standInFolder = makeStandInFolder(this.name);
       return isOwn ?? this.#instance.acquire(this.#standInFolder);
     }
   }
 
-  /** Whether another process has got the lock that this one has released. `quit` passes this start on to it. */
+  /** Whether another process has got the lock that this one released. `quit` passes this launch on to it. */
   findOtherInstance(): boolean {
     return this.#instance.findOther();
   }
@@ -190,12 +195,15 @@ export class App extends Emitter<AppEvents> {
     this.#ready.resolve();
   }
 
-  /** Makes this application the one that opens addresses of a scheme. They come as arguments of a later start. */
+  /** Registers the application for the addresses of a URL scheme. They arrive as arguments of a second launch. */
   claimScheme(scheme: string): Promise<void> {
     return claimScheme(scheme, { application: this.name, command: this.#command, dataFolder: sharedDataFolder() });
   }
 
-  /** Lets a Linux desktop offer the application under this title, also for documents. Elsewhere an installer does. */
+  /**
+   * Adds the application to the menus of a Linux desktop, also for opening documents. On other systems, the installer
+   * does this.
+   */
   async offerToDesktop(title: string): Promise<void> {
     if (process.platform !== "linux") return;
     const icon = join(this.pageFolder, "icon.svg");
@@ -205,13 +213,15 @@ export class App extends Emitter<AppEvents> {
     await installDesktopEntry(entry, resolve(process.argv[1]!), folders);
   }
 
-  /** What starts the application as it runs now. */
+  /** The command that starts the application in its current form. */
   get #command(): string[] {
     const command = [process.execPath, resolve(process.argv[1]!)];
     return this.packaged || process.platform === "win32" ? command : ["env", "ZORVY_UNPACKAGED=1", ...command];
   }
 
-  /** Puts a document into the list that the programs of a Linux desktop share. Other systems watch what is opened. */
+  /**
+   * Adds a document to the list of recent documents that Linux programs share. Other systems update theirs themselves.
+   */
   async addRecentDocument(path: string): Promise<void> {
     await (await this.#recentDocuments())?.add(path);
   }
@@ -236,7 +246,7 @@ export class App extends Emitter<AppEvents> {
     return window;
   }
 
-  /** In the order in which they were made. */
+  /** The open windows in the order of their creation. */
   windows(): Window[] {
     return [...this.#windows];
   }
@@ -245,22 +255,22 @@ export class App extends Emitter<AppEvents> {
     return this.#focus.window;
   }
 
-  /** The part of the first screen that windows may cover. */
+  /** The part of the first screen that windows can cover. */
   primaryWorkArea(): Size {
     return this.#workArea;
   }
 
-  /** The processes of the browser: "browser", "renderer" for those of pages, and others that serve it. */
+  /** Returns the processes of the browser: "browser", "renderer" for those of pages, and others. */
   async processMetrics(): Promise<{ pid: number; type: string }[]> {
     return (await this.#startEngine()).processes();
   }
 
-  /** The model of the first one, where the browser uses any. */
+  /** Returns the model of the first graphics card, or `undefined` if the browser uses none. */
   async graphicsCard(): Promise<string | undefined> {
     return (await this.#startEngine()).graphicsCard();
   }
 
-  /** Hears the ports that any page's bridge script sends on a channel. */
+  /** Calls `listener` for the ports that any page's bridge script sends on a channel. */
   onChannel(name: string, listener: ChannelListener): () => void {
     let listeners = this.#channels.get(name);
     if (!listeners) this.#channels.set(name, (listeners = new Set()));
@@ -289,7 +299,7 @@ export class App extends Emitter<AppEvents> {
     this.#isEnding = true;
     this.emit("quit");
     await this.passStartOn();
-    // The lock goes last: the browser's profile is free again only when the browser has ended.
+    // The lock is released last, because the browser uses the profile until it has ended.
     const keepsProfile = !this.temporaryFolder && !this.#standInFolder;
     await this.#engine?.then((engine) => engine.close({ keepsProfile })).catch(() => {});
     this.#exit(0);
@@ -322,7 +332,8 @@ export class App extends Emitter<AppEvents> {
         pages: this.pageFolder,
         isPackaged: this.packaged,
         opensWindow,
-        // Its folder is removed as soon as a helper has ended, and a browser that is still starting would make it anew.
+        // A helper's folder is deleted as soon as the helper has ended, and a browser that is still starting would
+        // create it again.
         sharesGroup: this.temporaryFolder !== undefined,
         webHosts: this.webHosts,
         onLog: (record) => this.emit("page-log", record),
@@ -331,8 +342,8 @@ export class App extends Emitter<AppEvents> {
           onFailure: explainLostDownload,
         },
       });
-      // Its windows go with a browser that breaks down. Where the application lives on without any, the next needs
-      // another.
+      // A crashed browser takes all windows with it. If the application continues, the next window starts another
+      // browser.
       void engine.exited.then(() => {
         this.#engine = undefined;
         if (!this.#isEnding) this.emit("browser-lost");
@@ -342,15 +353,15 @@ export class App extends Emitter<AppEvents> {
       this.#ready.resolve();
       return engine;
     } catch (error) {
-      // Windows that are asked for meanwhile wait for this start, and try no other.
+      // Until then, requests for other windows wait for this start and don't repeat it.
       await dialogs.errorBox(this.name, toError(error).message);
       return this.#exit(1);
     }
   }
 
-  /** Begins where the last files were chosen. */
+  /** Starts in the folder of the last chosen file. */
   async #chooseFiles(window: Window, { extensions, multiple }: FileRequest): Promise<string[]> {
-    // Its page may have gone just after it had asked, and nobody would ever close the dialog.
+    // The window may have closed just after its request, and then nothing would close the dialog.
     if (window.isDestroyed()) return [];
     const filters = extensions.length ? [{ name: extensions.join(", "), extensions }] : [];
     const lastFolder = this.#lastChosen && dirname(this.#lastChosen);
@@ -371,14 +382,14 @@ export class App extends Emitter<AppEvents> {
       const chosen = await dialogs.saveFile({ title, defaultPath, filters: [] }, window);
       const path = chosen && join(dirname(chosen), withExtension(basename(chosen), [extname(name)]));
       if (path === chosen || (await userFiles.isMissing(path!))) return path;
-      // The dialog asked about the name as it was typed. It asks about this one when that is proposed.
+      // The dialog has only checked the name as typed, so it is shown again with the complete one.
       defaultPath = path!;
     }
   }
 
   async #recentDocuments(): Promise<RecentDocuments | undefined> {
     if (process.platform !== "linux") return;
-    // Nobody needs it before the first window.
+    // Loaded later, because the first window doesn't need it.
     const { RecentDocuments } = await import("../system/RecentDocuments.ts");
     this.#recent ??= new RecentDocuments(join(sharedDataFolder(), "recently-used.xbel"), this.name, this.#command);
     return this.#recent;
@@ -413,7 +424,7 @@ export class App extends Emitter<AppEvents> {
     this.#windows.delete(window);
     this.#takeFocus(window, false);
     if (window.isOffscreen) return;
-    // Closing one window often leads to another.
+    // Closing a window often opens another one.
     setImmediate(() => {
       if (this.windows().every(({ isOffscreen }) => isOffscreen) && !this.#isEnding) this.emit("window-all-closed");
     });

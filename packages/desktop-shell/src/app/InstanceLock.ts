@@ -3,24 +3,25 @@ import { chmodSync, linkSync, mkdirSync, readdirSync, readFileSync, rmSync, writ
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
-/** Who holds the lock. */
+/** The process that holds the lock. */
 export interface Holder {
   pid: number;
-  /** When the process started, where the system tells. Numbers of processes come round again. */
+  /** When the process started, if the system reports it. Needed because process ids are reused. */
   started: string;
-  /** The socket at which it hears of later starts. */
+  /** The socket on which it receives second launches. */
   address: string;
-  /** Whoever shows this text there can read the lock, and so is the same user. */
+  /** Only the same user can read the lock, so a message that contains this secret comes from the same user. */
   secret: string;
 }
 
 const PREFIX = "instance-";
 
 /**
- * Lets one process at a time use a folder, also when several ask at the same moment, and after a holder has crashed.
+ * Lets only one process at a time use a folder, even if several request it simultaneously, and after its holder has
+ * crashed.
  *
- * Every taking creates a file with the next number, and the highest number counts. Creating a file that exists fails,
- * so only one process can follow a holder that has gone.
+ * To take the lock, a process creates a file with the next number; the highest number counts. As creating an existing
+ * file fails, only one process can replace a holder that has ended.
  */
 export class InstanceLock {
   readonly #folder: string;
@@ -31,15 +32,16 @@ export class InstanceLock {
   }
 
   /**
-   * Returns who holds the lock now: this process when `isOwn`. Throws when nobody does and the folder takes no files.
+   * Returns the current holder; `isOwn` means that it is this process. Throws if the lock is free, but the folder isn't
+   * writable.
    */
   acquire(): { isOwn: boolean; holder: Holder } {
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
     try {
-      // Whoever made it by hand has let others in.
+      // A folder that was created manually may be readable for others.
       chmodSync(this.#folder, 0o700);
     } catch {
-      // Some disks know no permissions.
+      // Some file systems don't support permissions.
     }
     for (;;) {
       const last = this.#numbers().at(-1) ?? 0;
@@ -49,7 +51,7 @@ export class InstanceLock {
       const { pid } = process;
       const holder = { pid, started: startOf(pid), address: socketAddress(), secret: randomUUID() };
       if (!this.#create(last + 1, holder)) continue;
-      // Another process may have looked before the last file appeared and come late with a lower number.
+      // Another process may have read the numbers before the last file was created, and then created a lower one.
       if (this.#numbers().at(-1) !== last + 1) {
         rmSync(this.#path(last + 1), { force: true });
         continue;
@@ -62,26 +64,26 @@ export class InstanceLock {
     }
   }
 
-  /** Who else holds the lock now, if anybody does. */
+  /** Returns the other process that holds the lock, if any. */
   findOther(): Holder | undefined {
     const last = this.#numbers().at(-1);
     const holder = last && last !== this.#own ? this.#read(last) : undefined;
     return holder && isRunning(holder) ? holder : undefined;
   }
 
-  /** The file stays, empty, so that the numbers go on rising. */
+  /** The file is emptied, but not deleted, so that the numbers continue to increase. */
   release(): void {
     if (this.#own === undefined) return;
     try {
       writeFileSync(this.#path(this.#own), "");
     } catch {
-      // The disk takes nothing any more. The lock is free all the same once this process has ended.
+      // The disk is full. The lock is free as soon as this process has ended.
     }
     this.#own = undefined;
   }
 
   #create(number: number, holder: Holder): boolean {
-    // The file must appear with its content at once, or another process could take it for an abandoned one.
+    // Created atomically: other processes would take an empty file for a released lock.
     const draft = join(this.#folder, `.${randomUUID()}`);
     try {
       writeFileSync(draft, JSON.stringify(holder), { mode: 0o600 });
@@ -115,7 +117,7 @@ export class InstanceLock {
   }
 }
 
-/** Short, since the system allows a socket's path about a hundred characters. */
+/** Short, because the system limits a socket's path to about a hundred characters. */
 function socketAddress(): string {
   const name = `zorvy-${randomUUID()}`;
   return process.platform === "win32" ? `\\\\.\\pipe\\${name}` : join(tmpdir(), name);
@@ -133,9 +135,9 @@ function isRunning({ pid, started }: Holder): boolean {
 function startOf(pid: number): string {
   if (process.platform !== "linux") return "";
   try {
-    // The 22nd field; the second is the program's name, which may hold spaces.
+    // The start time is the 22nd field. The second is the program's name, which may contain spaces.
     const fields = readFileSync(`/proc/${pid}/stat`, "utf8").split(") ").at(-1)!.split(" ");
-    // A process that was killed stays listed as a zombie until its parent has looked.
+    // A killed process stays listed as a zombie until its parent has read its status.
     return fields[0] === "Z" ? "" : fields[19]!;
   } catch {
     return "";

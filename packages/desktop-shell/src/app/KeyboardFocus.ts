@@ -1,18 +1,19 @@
 import type { Window } from "../window/Window.ts";
 
 /**
- * Knows which window has the keyboard. Each page tells that of its own window alone, and one may be later than another.
+ * Tracks which window has the focus. Each page reports only the focus of its own window, and the reports can arrive out
+ * of order.
  */
 export class KeyboardFocus {
-  /** The windows whose pages have last said that they have it. */
+  /** The windows whose last report was that they have the focus. */
   readonly #windows = new Set<Window>();
 
-  /** The last of them: what the others say is overdue. */
+  /** The latest of them. The others just haven't reported the loss of their focus yet. */
   get window(): Window | null {
     return [...this.#windows].at(-1) ?? null;
   }
 
-  /** Returns the window that has the keyboard now, if it has just got it. */
+  /** Processes the report of a window. Returns the window that has just got the focus, if any. */
   hear(window: Window, focused: boolean): Window | undefined {
     const before = this.window;
     this.#windows.delete(window);

@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { SingleInstance } from "./SingleInstance.ts";
 
-test("one instance holds a folder, closed to other users, and hears of later starts until it lets go", async () => {
+test("one instance holds a folder, keeps out other users, and receives second launches until it releases the lock", async () => {
   const folder = temporaryFolder();
   chmodSync(folder, 0o755);
   const onStart = vi.fn(async () => {});
@@ -22,7 +22,7 @@ test("one instance holds a folder, closed to other users, and hears of later sta
   second.release();
 });
 
-test("a lock whose folder has gone keeps nobody from ending", () => {
+test("an instance can end although the folder of its lock was deleted", () => {
   const folder = join(temporaryFolder(), "unplugged");
   const instance = new SingleInstance(async () => {});
   instance.acquire(folder);
@@ -30,7 +30,7 @@ test("a lock whose folder has gone keeps nobody from ending", () => {
   expect(() => instance.release()).not.toThrow();
 });
 
-test("starts that an ending instance doesn't hear any more go to the first of them", async () => {
+test("launches that an ending instance no longer receives go to the first of them", async () => {
   const folder = temporaryFolder();
   const reached = withResolvers<void>();
   const ending = new SingleInstance(() => {
@@ -55,7 +55,7 @@ test("starts that an ending instance doesn't hear any more go to the first of th
   expect(heard.sort()).toEqual(["a", "b", "c"]);
 });
 
-test("the lock of a process that has gone is free, also when its number was given to another", () => {
+test("the lock of an ended process is free, even if its process id was reused", () => {
   const folder = temporaryFolder();
   const gone = new SingleInstance(async () => {});
   gone.acquire(folder);

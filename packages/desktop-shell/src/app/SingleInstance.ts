@@ -2,11 +2,11 @@ import { setTimeout as delay } from "node:timers/promises";
 import { handOver, type LaterStart, receiveLaterStarts } from "./handOver.ts";
 import { type Holder, InstanceLock } from "./InstanceLock.ts";
 
-/** The running instance may still be busy with its own start. */
+/** The running instance may still be starting. */
 const ATTEMPTS = 50;
 const PAUSE_MS = 100;
 
-/** Keeps the application to one process per user folder. A later start passes its arguments on and ends. */
+/** Limits the application to one process per user folder. A second launch passes its arguments on and ends. */
 export class SingleInstance {
   readonly #onStart: (start: LaterStart) => Promise<void>;
   #folder: string | undefined;
@@ -14,12 +14,14 @@ export class SingleInstance {
   #leave: (() => void) | undefined;
   #other: Holder | undefined;
 
-  /** A later start waits until `onStart` has settled. */
+  /** A second launch waits until `onStart` has settled. */
   constructor(onStart: (start: LaterStart) => Promise<void>) {
     this.#onStart = onStart;
   }
 
-  /** Throws when the folder takes no files. Another one may be tried then. */
+  /**
+   * Returns whether this process holds the lock. Throws if the folder isn't writable; another folder can be tried then.
+   */
   acquire(folder: string): boolean {
     if (folder !== this.#folder) this.#lock = new InstanceLock(folder);
     this.#folder = folder;
@@ -29,22 +31,22 @@ export class SingleInstance {
     return isOwn;
   }
 
-  /** Whether another instance runs by now, which then hears what the user wanted of this one. */
+  /** Whether another instance is running by now, which can receive this launch. */
   findOther(): boolean {
     this.#other = this.#lock?.findOther();
     return !!this.#other;
   }
 
   release(): void {
-    // Whoever waits to be heard finds the lock free then.
+    // The lock is released first, so that waiting launches can take it.
     this.#lock?.release();
     this.#leave?.();
     this.#leave = undefined;
   }
 
   /**
-   * When another instance was found to run, lets it know what the user wanted of this one. Returns false when that has
-   * ended without hearing of it, and nobody has followed.
+   * Passes the launch on to the other running instance. Returns `false` if that ended without receiving it, and no
+   * other has replaced it.
    */
   async passOn(start: LaterStart): Promise<boolean> {
     for (let attempt = 0; this.#other && attempt < ATTEMPTS; attempt++) {

@@ -15,7 +15,10 @@ export type FolderName =
   | "executable"
   | "appFolder";
 
-/** Where things are on this machine, for an application of this name. It may keep its `userData` elsewhere. */
+/**
+ * Returns the path of a folder for the application with this name. `userData` replaces the default folder for the
+ * user's data.
+ */
 export function findFolder(folder: FolderName, applicationName: string, userData?: string): string {
   const home = homedir();
   switch (folder) {
@@ -45,19 +48,19 @@ export function findFolder(folder: FolderName, applicationName: string, userData
   }
 }
 
-/** Where a Linux desktop keeps what its programs write for each other. */
+/** The folder in which Linux programs store data that they share. */
 export function sharedDataFolder(): string {
   return process.env.XDG_DATA_HOME || join(homedir(), ".local/share");
 }
 
-/** Where programs keep what their user has set. */
+/** The folder for the settings of the user's programs. */
 export function settingsFolder(home = homedir()): string {
   if (process.platform === "darwin") return join(home, "Library/Application Support");
   if (process.platform === "win32") return process.env.APPDATA ?? join(home, "AppData/Roaming");
   return process.env.XDG_CONFIG_HOME || join(home, ".config");
 }
 
-/** Linux lists the user's folders, which have names in the user's language, in a file of shell variables. */
+/** Linux lists the user's folders, whose names are translated, in a file of shell variables. */
 function userFolder(home: string, name: string, usual: string): string {
   if (process.platform !== "linux") return join(home, usual);
   try {

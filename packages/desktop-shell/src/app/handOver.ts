@@ -1,7 +1,7 @@
 import { connect, createServer, type Socket } from "node:net";
 import type { Holder } from "./InstanceLock.ts";
 
-/** What a later start of the application passes to the one that runs. */
+/** A second launch of the application, which is passed to the running instance. */
 export interface LaterStart {
   /** Its arguments, without the program itself. */
   commandLine: string[];
@@ -11,8 +11,8 @@ export interface LaterStart {
 const LONGEST_MESSAGE = 1024 * 1024;
 
 /**
- * Hears of later starts, as the holder of the instance lock. Each waits until `onStart` has settled, and takes the lock
- * itself when it is let go before that. Returns the function that lets go.
+ * Receives second launches as the holder of the instance lock. Each launch waits until `onStart` has settled. If the
+ * lock is released before, the launch takes it itself. Returns the function that stops receiving.
  */
 export function receiveLaterStarts(
   { address, secret }: Holder,
@@ -35,7 +35,7 @@ export function receiveLaterStarts(
       socket.end(start ? "ok" : "");
     });
   });
-  // Without the socket later starts go unheard, and the application works all the same.
+  // Without the socket, second launches aren't received, but the application works nevertheless.
   server.on("error", () => {});
   server.listen(address).unref();
   return () => {
@@ -53,7 +53,7 @@ function readLaterStart(text: string, secret: string): LaterStart | undefined {
   }
 }
 
-/** Passes a start on to the instance that runs. Returns whether it has heard. */
+/** Forwards this launch to the running instance. Returns whether it was acknowledged. */
 export function handOver({ address, secret }: Holder, start: LaterStart): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(address);

@@ -3,12 +3,12 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { ensureRoom } from "./ensureRoom.ts";
 
-/** What the browser's profile needs. */
+/** The space that the browser's profile needs. */
 const NEEDED_BYTES = 64 * 1024 * 1024;
 
 /**
- * Makes a folder for what the application can't run without, where the user's own folder takes nothing. It is the same
- * at each start. The last places lie in the machine's memory. Throws when there is no room anywhere.
+ * Creates a folder for the data that the application can't run without, if the user's own folder isn't writable. It is
+ * the same at each start. The last of `places` are in memory. Throws if there is no space anywhere.
  */
 export function makeStandInFolder(
   name: string,
@@ -19,7 +19,7 @@ export function makeStandInFolder(
     try {
       ensureRoom(place, NEEDED_BYTES);
       mkdirSync(folder, { recursive: true, mode: 0o700 });
-      // Another user of the computer may have made one of that name. Only its owner can change its mode.
+      // Another user may have created a folder of that name. Changing its permissions fails then.
       if (!lstatSync(folder).isDirectory()) continue;
       chmodSync(folder, 0o700);
       return folder;

@@ -1,20 +1,20 @@
-/** What the shell's own script in a page tells the main process, besides the ports' content. */
+/** Messages of the shell's own script in a page to the main process. Messages of ports are sent separately. */
 export type BridgeMessage =
   | { kind: "port"; id: string; channel: string; message: unknown }
   | { kind: "size"; width: number; height: number }
   | { kind: "focus"; focused: boolean }
   /**
-   * The user has pressed a key. `writes` says whether it is one that he may press while he types without looking at the
+   * The user has pressed a key. `writes` means that the key is one that users press while typing without looking at the
    * screen.
    */
   | { kind: "key"; writes: boolean }
   | { kind: "title"; title: string };
 
-/** Through which function of the bridge's script world the messages go. */
+/** The function in the bridge's isolated world that sends the messages. */
 export const BRIDGE_BINDING = "tellShell";
 
-/** The script world of the bridge, in each document. */
+/** The name of the bridge's isolated world in each document. */
 export const BRIDGE_WORLD = "bridge";
 
-/** With this event the bridge gives the page a value; its detail is the JSON text of [name, value]. */
+/** The event with which the bridge passes a value to the page. Its detail is the JSON string of [name, value]. */
 export const EXPOSE_EVENT = "shell:expose";

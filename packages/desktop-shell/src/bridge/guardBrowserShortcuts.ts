@@ -1,25 +1,27 @@
 /**
- * With Ctrl or Cmd, these keys edit a text or use the clipboard, and W closes the window. All others are the browser's:
- * they open windows, load the page again, save or print it, change its size and more.
+ * With Ctrl or Cmd, these keys edit text, use the clipboard or close the window. All others trigger commands of the
+ * browser, such as opening windows, reloading, saving, printing or zooming.
  */
 const FREE_KEYS = new Set([
   ..."acvwxyz ",
   ...["backspace", "delete", "insert", "enter", "home", "end"],
   ...["arrowleft", "arrowright", "arrowup", "arrowdown"],
 ]);
-/** With Shift besides, these are the browser's too: its tools for developers, and the deletion of what pages store. */
+/**
+ * With Shift as well, these trigger commands of the browser, too: opening its developer tools, or deleting stored data.
+ */
 const TAKEN_WITH_SHIFT = new Set(["a", "c", "delete"]);
 const FUNCTION_KEYS = new Set(["F1", "F3", "F5", "F6", "F7", "F11", "F12"]);
-/** With Alt they leave the page. */
+/** With Alt, these navigate to another page. */
 const TRAVEL_KEYS = new Set(["ArrowLeft", "ArrowRight", "Home"]);
 const MIDDLE_BUTTON = 1;
 
 /**
- * Keeps the browser from acting where the page doesn't: nothing that the user does reloads an unsaved document, makes
- * all windows larger or opens one of the browser's. What the page does with these events is its own affair.
+ * Blocks the browser's own commands: no user input can reload an unsaved document, zoom all windows or open a browser
+ * window. The page itself still receives all these events.
  */
 export default function guardBrowserShortcuts(): void {
-  // Comes before the page, which may keep an event to itself.
+  // Runs before the page's own listeners, which may stop the propagation of an event.
   const refuse = <Name extends keyof WindowEventMap>(name: Name, isTaken: (event: WindowEventMap[Name]) => boolean) =>
     addEventListener(name, (event) => isTaken(event) && event.preventDefault(), { capture: true, passive: false });
   refuse("keydown", isBrowserShortcut);
@@ -33,9 +35,9 @@ export default function guardBrowserShortcuts(): void {
 
 function isBrowserShortcut(event: KeyboardEvent): boolean {
   const { code, key, ctrlKey, metaKey, altKey, shiftKey } = event;
-  // A layout's third level writes characters.
+  // AltGr types characters.
   if (event.getModifierState("AltGraph")) return false;
-  // With this key the browser stops a page that is still loading, which would stay empty.
+  // With this key, the browser would stop loading the page, which would stay empty.
   if (code === "Escape" && document.readyState !== "complete") return true;
   if (FUNCTION_KEYS.has(code) || key.startsWith("Browser") || (shiftKey && code === "Escape")) return true;
   if (!ctrlKey && !metaKey) return altKey && TRAVEL_KEYS.has(key);
@@ -44,29 +46,30 @@ function isBrowserShortcut(event: KeyboardEvent): boolean {
 }
 
 /**
- * On Linux the middle button pastes at the caret, wherever the pointer is. The ones behind the right one leave the
- * page.
+ * On Linux, the middle button pastes at the caret, wherever the pointer is. The buttons after the right one navigate.
  */
 function isBrowserClick({ button, target }: MouseEvent): boolean {
   return button > 2 || (button === MIDDLE_BUTTON && !isField(target));
 }
 
-/** The browser goes by the letter, and in a layout without Latin ones by the key's place. */
+/**
+ * Like the browser, uses the typed character or, in a keyboard layout without Latin letters, the position of the key.
+ */
 function nameOf({ code, key }: KeyboardEvent): string {
   return (/^[ -~]+$/.test(key) ? key : code.replace("Key", "")).toLowerCase();
 }
 
-/** Pictures and links would come along with the pointer, and be inserted where they are dropped. */
+/** Pictures and links could be dragged, and would be inserted where they are dropped. */
 function isPartOfPage({ target }: DragEvent): boolean {
   return target instanceof Element && !target.closest("[draggable=true]") && !isField(target);
 }
 
-/** The browser's menu offers to reload the page, save in fields of text, where it offers the clipboard. */
+/** The browser's context menu offers to reload the page. In text fields, it offers the clipboard, so it stays there. */
 function refuseMenu(event: MouseEvent): void {
   if (!isField(event.target)) event.preventDefault();
 }
 
-/** The browser would show a dropped file or link in place of the page. */
+/** The browser would replace the page with a dropped file or link. */
 function refuseDrop(event: DragEvent): void {
   if (event.defaultPrevented || !event.dataTransfer) return;
   if (isField(event.target) && !event.dataTransfer.types.includes("Files")) return;

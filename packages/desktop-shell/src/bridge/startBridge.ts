@@ -3,13 +3,13 @@ import { decodePortMessage, encodePortMessage } from "../ports/portCodec.ts";
 import { BRIDGE_BINDING, type BridgeMessage, EXPOSE_EVENT } from "./BridgeMessage.ts";
 import guardBrowserShortcuts from "./guardBrowserShortcuts.ts";
 
-/** Runs in every document before its own scripts, in a script world that they can't reach. */
+/** Runs in every document before its own scripts, in an isolated world that they can't access. */
 export default function startBridge(pageArguments: string[]): BridgeHost {
   if (window.top === window) watchWindow();
   return {
     arguments: pageArguments,
     expose(name, value) {
-      // Values can't cross between script worlds, texts can.
+      // Objects can't be passed between isolated worlds, but strings can.
       dispatchEvent(new CustomEvent(EXPOSE_EVENT, { detail: JSON.stringify([name, value]) }));
     },
     sendPort,
@@ -20,12 +20,12 @@ function tell(message: BridgeMessage): void {
   (globalThis as any)[BRIDGE_BINDING](JSON.stringify(message));
 }
 
-/** Joins a page's port to a connection of its own, which the main process may hand to a worker. */
+/** Connects a page's port to a new socket, which the main process can pass to a worker. */
 function sendPort(channel: string, message: unknown, port: MessageChannelPort): void {
   const id = crypto.randomUUID();
   const connection = new WebSocket(`ws://${location.host}/port/${id}`);
   connection.binaryType = "arraybuffer";
-  // The first message is empty: the other end has started.
+  // The first message is empty and means that the other end has started.
   connection.onmessage = () => {
     connection.onmessage = ({ data }) => port.postMessage(decodePortMessage(new Uint8Array(data)), [data]);
     port.start();
@@ -41,7 +41,7 @@ function sendPort(channel: string, message: unknown, port: MessageChannelPort): 
 
 function watchWindow(): void {
   guardBrowserShortcuts();
-  // With this the browser asks before it closes the window; the main process answers.
+  // Makes the browser ask before closing the window. The main process decides.
   addEventListener("beforeunload", (event) => event.preventDefault());
 
   const tellSize = () => tell({ kind: "size", width: innerWidth, height: innerHeight });
@@ -64,12 +64,12 @@ function watchWindow(): void {
 }
 
 /**
- * Whether a key is one that users press while they write without looking at the screen. Other keys are for what is on
- * it.
+ * Whether a key is one that users press while typing without looking at the screen. Other keys refer to what is
+ * visible.
  */
 function isWritingKey(event: KeyboardEvent): boolean {
   const isCommand = event.ctrlKey || event.metaKey || event.altKey;
-  // A layout's third level writes characters.
+  // AltGr types characters.
   if (isCommand && !event.getModifierState("AltGraph")) return false;
   return !/^(Escape|Shift|Control|Alt|Meta|AltGraph)$/.test(event.key);
 }

@@ -11,8 +11,8 @@ vi.mock("../system/lacksGraphicsCard.ts");
 const folder = temporaryFolder();
 
 /**
- * Puts a program in the place of the desktop's that notes its words, one a line, and answers as a user would make it
- * answer.
+ * Replaces a dialog program of the desktop. The replacement records its arguments, one per line, and returns a prepared
+ * result.
  */
 function answer(exitCode: number, text = "", program = "zenity") {
   const path = join(folder, program);
@@ -41,14 +41,14 @@ test.each([
   ["Escape", 1, "", 2],
   ["another button", 1, "Don't__save\n", 1],
   ["a failure", 5, "", 2],
-])("a message box answers %s", async (_, exitCode, text, index) => {
+])("a message box returns the right index for %s", async (_, exitCode, text, index) => {
   answer(exitCode, text.replaceAll("'", "'\\''"));
   expect(await zenity.messageBox(question)).toBe(index);
   expect(words()).toContain("--text=<b>Save &lt;b&gt; &amp; go?</b>");
   expect(words()).toContain("--extra-button=Don't__save");
 });
 
-test("one button for Enter and Escape leaves the other to the mouse", async () => {
+test("if one button is for both Enter and Escape, the other can only be clicked", async () => {
   answer(0);
   const box = { ...question, buttons: ["Stay", "Leave"], defaultIndex: 0, cancelIndex: 0 };
   expect(await zenity.messageBox(box)).toBe(1);
@@ -60,7 +60,7 @@ test.each([
   [1, 1],
   [2, 2],
   [255, 2],
-])("on KDE the program's answer %i means button %i", async (exitCode, index) => {
+])("on KDE, exit code %i means button %i", async (exitCode, index) => {
   answer(exitCode, "", "kdialog");
   expect(await kdialog.messageBox(question)).toBe(index);
   expect(words().slice(-6)).toEqual(["--yes-label", "Save", "--no-label", "Don't_save", "--cancel-label", "Cancel"]);
@@ -69,7 +69,7 @@ test.each([
 test.each([
   [true, "cairo"],
   [false, ""],
-])("where the lack of a graphics card is %s, dialogs are painted by '%s'", async (lacksCard, renderer) => {
+])("if the lack of a graphics card is %s, dialogs are drawn by '%s'", async (lacksCard, renderer) => {
   vi.stubEnv("GSK_RENDERER", undefined);
   vi.mocked(lacksGraphicsCard).mockReturnValue(lacksCard);
   answer(0);
@@ -77,7 +77,7 @@ test.each([
   expect(readFileSync(join(folder, "renderer"), "utf8").trim()).toBe(renderer);
 });
 
-test("file dialogs answer the path, or nothing", async () => {
+test("file dialogs return the path, or `null` if they are cancelled", async () => {
   const filters = [{ name: "Docx file", extensions: ["docx"] }];
   answer(0, "/home/я/Отчёт.docx\n");
   expect(await zenity.openFile({ title: "Open", folder: "/home/я", filters })).toBe("/home/я/Отчёт.docx");

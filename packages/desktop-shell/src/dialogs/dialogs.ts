@@ -16,23 +16,23 @@ export interface MessageBoxOptions {
   message: string;
   detail?: string;
   buttons: readonly string[];
-  /** Otherwise that of the parent window. */
+  /** By default, the title of the parent window. */
   title?: string;
-  /** The button that Enter presses. */
+  /** The index of the button for Enter. */
   defaultIndex?: number;
-  /** The button that counts when the box is dismissed. */
+  /** The index that is returned if the dialog is dismissed. */
   cancelIndex?: number;
-  /** Dismisses the box when the question is settled otherwise. */
+  /** Closes the dialog when it is no longer needed. */
   signal?: AbortSignal;
   /**
-   * For a box that nobody waits for. The user may be typing: the window goes on, and the keyboard stays where it is, so
-   * that nothing typed is lost or taken for an answer. With "ifWriting" that holds for whoever was just writing, until
-   * he stops.
+   * For messages that need no immediate response. The window stays usable and keeps the focus, so that typed keys are
+   * neither lost nor taken for an answer. With "ifWriting", that applies only if the user is typing, and until they
+   * stop.
    */
   leavesKeyboard?: boolean | "ifWriting";
 }
 
-/** Files by their extensions, without the dot. */
+/** Files by extension, without the dot. */
 export interface FileFilter {
   name: string;
   extensions: readonly string[];
@@ -40,33 +40,33 @@ export interface FileFilter {
 
 export interface OpenFileOptions {
   title: string;
-  /** The folder to begin in. */
+  /** The folder to start in. */
   folder: string;
   filters: readonly FileFilter[];
-  /** Whether several files may be chosen. */
+  /** Whether several files can be chosen. */
   multiple?: boolean;
 }
 
 export interface SaveFileOptions {
   title: string;
-  /** A proposed file, with its folder or without. */
+  /** The proposed file, with or without a folder. */
   defaultPath: string;
   filters: readonly FileFilter[];
 }
 
 /**
- * The dialogs of the user's desktop. With a parent window, that window hears nothing from the user until the dialog has
- * its answer, while all others work on. A dialog is dismissed when its window goes.
+ * The dialogs of the user's desktop. A dialog with a parent window blocks that window until it is closed, but no
+ * others. It closes with its window.
  */
 export const dialogs = {
   /**
-   * Returns the index of the pressed button. Nobody is asked while he types: keys on their way would answer, or be
-   * lost.
+   * Returns the index of the pressed button. Waits for a pause in typing, because the next keys would press a button or
+   * be lost.
    */
   async messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
     const isWriting = options.leavesKeyboard === "ifWriting" && parent?.typist.isWriting();
-    // Even a box that leaves him the keyboard has it for a moment.
+    // Even a dialog that returns the focus has it for a moment.
     if (parent && !isWriting) {
       await parent.typist.pause();
       if (parent.isDestroyed() || options.signal?.aborted) return cancelIndex;
@@ -78,23 +78,23 @@ export const dialogs = {
     return leavesKeyboard ? besideWork(parent, ask, options.signal, stop) : holding(parent, ask);
   },
 
-  /** For what can't wait until the application is ready. Never rejects: it may be the last that the user hears. */
+  /** For errors before the application is ready. Never rejects, as the application may end afterwards. */
   async errorBox(title: string, text: string): Promise<void> {
     console.error(`${title}: ${text}`);
     await this.messageBox({ type: "error", message: title, detail: text, buttons: [t("ok")] }).catch(() => {});
   },
 
-  /** Returns the chosen files, or none. */
+  /** Returns the chosen files, or an empty array. */
   async openFiles(options: OpenFileOptions, parent?: Window): Promise<string[]> {
     return (await this.openFile(options, parent))?.split("\n") ?? [];
   },
 
-  /** Returns one existing file, or null. Where several may be chosen, each has a line. */
+  /** Returns the path of an existing file, or `null`. If several files can be chosen, returns one path per line. */
   openFile(options: OpenFileOptions, parent?: Window): Promise<string | null> {
     return holding(parent, () => systemDialogs().openFile(options));
   },
 
-  /** Returns the path as it was typed, or null. Asks before an existing file is chosen. */
+  /** Returns the path as typed, or `null`. Asks for confirmation before an existing file is replaced. */
   saveFile(options: SaveFileOptions, parent?: Window): Promise<string | null> {
     return holding(parent, () => systemDialogs().saveFile(options));
   },
@@ -105,14 +105,17 @@ function holding<Answer>(parent: Window | undefined, ask: () => Promise<Answer>)
   const { answer, done, pids, dismiss } = noteDialogs(ask);
   const stopListening = parent.on("closed", dismiss);
   void keepDialogsBefore(parent.title(), pids, done);
-  // Who goes on typing at once would lose the letters up to the answer.
+  // Unblocks the window as soon as the dialog has closed, because keys typed before the result arrives would be lost.
   return parent
     .holdUntil(done)
     .then(() => answer)
     .finally(stopListening);
 }
 
-/** The dialog gets the keyboard when `stop` resolves, or else from the user. */
+/**
+ * Shows a dialog without blocking its window. The dialog gets the focus when `stop` resolves, or when the user clicks
+ * it.
+ */
 async function besideWork<Answer>(
   parent: Window | undefined,
   ask: () => Promise<Answer>,
@@ -126,12 +129,13 @@ async function besideWork<Answer>(
     .then(() => stop && takeKeyboard(pids));
   if (parent) void keepDialogsBefore(parent.title(), pids, answer, true);
   await answer.finally(stopListening);
-  // Whoever has pressed a button is back at work. A box that went by itself never had the keyboard.
+  // The focus only has to be returned if the user has pressed a button. A dialog that was closed by the signal never
+  // had it.
   if (!signal?.aborted) parent?.focus();
   return answer;
 }
 
-/** The program that shows dialogs on this desktop. */
+/** Returns the program that shows dialogs on this desktop. */
 function systemDialogs(): DialogProgram {
   if (process.platform === "darwin") return osascript;
   if (process.platform === "win32") return powershell;

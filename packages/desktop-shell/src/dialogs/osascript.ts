@@ -1,11 +1,11 @@
 import { runProgram } from "../system/runProgram.ts";
 import type { DialogProgram } from "./DialogProgram.ts";
 
-/** The dialogs of macOS. Texts travel as arguments, so none of them can become part of a script. */
+/** The dialogs of macOS. Strings are passed as arguments, so that they can't become part of the script. */
 export const osascript: DialogProgram = {
   async messageBox({ type, message, detail = "", buttons, defaultIndex, cancelIndex, signal }) {
     const icon = type === "error" ? "critical" : type === "warning" ? "warning" : "informational";
-    // The system puts the last button to the right, where the first one belongs.
+    // The system shows the last button on the right, where the first one belongs.
     const labels = buttons.toReversed();
     const { text } = await run(
       `on run {message, detail, defaultButton, cancelButton, button1, button2, button3}

@@ -2,7 +2,7 @@ import { runProgram } from "../system/runProgram.ts";
 import type { DialogProgram } from "./DialogProgram.ts";
 import type { FileFilter } from "./dialogs.ts";
 
-/** The dialogs of Windows. Texts travel in the environment, so none of them can become part of a script. */
+/** The dialogs of Windows. Strings are passed in the environment, so that they can't become part of the script. */
 export const powershell: DialogProgram = {
   async messageBox({ type, title, message, detail = "", buttons, defaultIndex, cancelIndex, signal }) {
     const icon = type === "info" ? "Information" : type[0]!.toUpperCase() + type.slice(1);
@@ -71,7 +71,7 @@ function filterText(filters: readonly FileFilter[]): string {
     .join("|");
 }
 
-/** Runs a script that finds its values in `$box`, and returns what it prints. */
+/** Runs a script, in which `$box` contains the values of `box`. Returns its output. */
 async function run(script: string, box: object, signal?: AbortSignal): Promise<string | null> {
   const full = `$ErrorActionPreference = 'Stop'
     [Console]::OutputEncoding = [Text.Encoding]::UTF8

@@ -6,23 +6,20 @@ import { expect, test } from "vitest";
 import { buildProgram } from "../testing/buildProgram.ts";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
 
-test.skipIf(process.platform !== "linux")(
-  "a question goes with the application, also when that is killed",
-  async () => {
-    const folder = temporaryFolder();
-    const [dialog, pid] = [join(folder, "dialog"), join(folder, "pid")];
-    writeFileSync(dialog, `#!/bin/sh\necho $$ > "${pid}"\nexec sleep 1000`);
-    chmodSync(dialog, 0o755);
-    const program = `
+test.skipIf(process.platform !== "linux")("a dialog closes with the application, even if that is killed", async () => {
+  const folder = temporaryFolder();
+  const [dialog, pid] = [join(folder, "dialog"), join(folder, "pid")];
+  writeFileSync(dialog, `#!/bin/sh\necho $$ > "${pid}"\nexec sleep 1000`);
+  chmodSync(dialog, 0o755);
+  const program = `
     import { runDialog } from "./runDialog.ts";
     void runDialog("dialog", []);`;
-    const application = fork(await buildProgram(program, import.meta.dirname), {
-      env: { ...process.env, PATH: `${folder}:${process.env.PATH}` },
-    });
-    const numberOf = () => existsSync(pid) && Number(readFileSync(pid, "utf8"));
-    await expect.poll(numberOf).toBeTruthy();
-    application.kill("SIGKILL");
-    await once(application, "exit");
-    await expect.poll(() => existsSync(`/proc/${numberOf()}/exe`)).toBe(false);
-  },
-);
+  const application = fork(await buildProgram(program, import.meta.dirname), {
+    env: { ...process.env, PATH: `${folder}:${process.env.PATH}` },
+  });
+  const numberOf = () => existsSync(pid) && Number(readFileSync(pid, "utf8"));
+  await expect.poll(numberOf).toBeTruthy();
+  application.kill("SIGKILL");
+  await once(application, "exit");
+  await expect.poll(() => existsSync(`/proc/${numberOf()}/exe`)).toBe(false);
+});

@@ -6,14 +6,17 @@ import { localeVariables } from "../system/localeVariables.ts";
 import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
 
 const WATCH_MS = 300;
-/** A dialog that hasn't appeared by then isn't one that xdotool could see. */
+/** A dialog that hasn't appeared after this time is invisible to xdotool. */
 const APPEARS_MS = 10_000;
-/** Its program makes a hidden window first, which takes it much longer than this before the dialog can be seen. */
+/**
+ * The dialog's program first creates a hidden window, much earlier than the dialog becomes visible, so it can't be
+ * missed at this interval.
+ */
 const STARTS_MS = 50;
-/** The desktop gives a new dialog the keyboard a moment after it can be seen. */
+/** The desktop focuses a new dialog a moment after it has become visible, so the focus is returned repeatedly. */
 const HAND_BACK = { times: 20, pauseSeconds: "0.02" };
 
-/** The processes of the dialogs that are open, with when the user is done with each. */
+/** The processes of open dialogs, each with a promise that resolves when the user has closed the dialog. */
 const running = new Map<number, Promise<void>>();
 
 /** Runs a program that shows a dialog on a Linux desktop. */
@@ -22,30 +25,30 @@ export async function runDialog(
   words: readonly string[],
   signal?: AbortSignal,
 ): Promise<ProgramAnswer> {
-  // Dialogs for files have words of their own, which shall be in the application's language, too.
+  // File dialogs have their own texts, which should be in the application's language, too.
   const environment: Record<string, string> = { ...localeVariables(), LANGUAGE: getLocale() };
-  // GTK 4 would look for a card all the same, and paint black windows where there is none.
+  // GTK 4 would use a graphics card anyway, and draw black windows if there is none.
   if (lacksGraphicsCard()) environment.GSK_RENDERER = "cairo";
-  // Otherwise the question of an application that was killed would stay, and its answer go nowhere.
+  // Otherwise, the dialog would stay open after the application was killed.
   const endsWithUs = findCommand(command) && findCommand("setpriv");
   const [program, ...allWords] = [...(endsWithUs ? ["setpriv", "--pdeathsig", "TERM"] : []), command, ...words];
   const answer = runProgram(program!, allWords, environment, undefined, signal);
   const { pid, spoke } = answer;
-  // Some go from sight as soon as they have said what was chosen, but take half a second to end.
+  // Some programs hide the dialog as soon as they have printed the result, but take half a second to exit.
   if (pid) running.set(pid, spoke);
   return answer.finally(() => pid && running.delete(pid));
 }
 
 export interface NotedDialogs<Answer> {
   answer: Promise<Answer>;
-  /** Resolves when the user is done with them, which may be before the answer. */
+  /** Resolves when the user has closed the dialogs, which may be before the result. */
   done: Promise<unknown>;
   pids: readonly number[];
-  /** Ends them as if the user had closed them. */
+  /** Closes the dialogs as if the user had cancelled them. */
   dismiss(): void;
 }
 
-/** Lets `ask` open a dialog. */
+/** Calls `ask`, which opens dialogs, and returns their processes. */
 export function noteDialogs<Answer>(ask: () => Promise<Answer>): NotedDialogs<Answer> {
   const others = new Set(running.keys());
   const answer = ask();
@@ -62,8 +65,9 @@ export function noteDialogs<Answer>(ask: () => Promise<Answer>): NotedDialogs<An
 }
 
 /**
- * The desktop doesn't know which window such a dialog belongs to, and lets that cover it: the window would just seem to
- * hang. A page that ignores input isn't told of the focus either, so the display is asked, where xdotool can do that.
+ * Keeps dialogs above their window until they close. The desktop doesn't know which window they belong to. It would let
+ * that window cover them, and the window would seem to hang. A page that ignores input doesn't report the focus, so the
+ * display is queried if xdotool is available.
  */
 export async function keepDialogsBefore(
   title: string,
@@ -78,7 +82,7 @@ export async function keepDialogsBefore(
     const active = await activeWindow();
     if (!active) return;
     const { id, pid, name } = active;
-    // Boxes have the title of their window, and so may another window.
+    // Dialogs have the same title as their window, and so may another window.
     if (name === title && !running.has(pid)) owner ??= id;
     if (owner && id === owner) await Promise.allSettled(pids.map((pid) => tellWindows(pid, commands)));
     await sleep(WATCH_MS);
@@ -86,10 +90,10 @@ export async function keepDialogsBefore(
 }
 
 /**
- * Gives the keyboard back to whoever had it when the dialogs appeared. After that they get it only from the user. There
- * is no way to open them without it: desktops differ in what they heed, and the dialogs' programs in what they can ask
- * for. While they have it, a blank that the user types presses a button. So once they are about to appear, nothing
- * waits between the looks.
+ * Returns the focus to the window that had it when the dialogs appeared. After that, they only get it from the user.
+ *
+ * Dialogs can't be opened without the focus: desktops and dialog programs differ in what they support. While a dialog
+ * has the focus, a typed space presses a button, so there is no delay between the checks once it is about to appear.
  */
 export async function leaveKeyboard(pids: readonly number[], answer: Promise<unknown>): Promise<void> {
   const isOpen = watch(pids, answer);
@@ -110,12 +114,12 @@ export async function leaveKeyboard(pids: readonly number[], answer: Promise<unk
   }
 }
 
-/** Gives the dialogs the keyboard, as far as they are still open. */
+/** Focuses the dialogs that are still open. */
 export async function takeKeyboard(pids: readonly number[]): Promise<void> {
   await Promise.allSettled(pids.filter((pid) => running.has(pid)).map((pid) => tellWindows(pid, ["windowactivate"])));
 }
 
-/** Returns whether dialogs are still open. */
+/** Returns a function that tells whether dialogs are still open. */
 function watch(pids: readonly number[], answer: Promise<unknown>): () => boolean {
   let isOpen = pids.length > 0;
   const end = () => (isOpen = false);
@@ -124,8 +128,8 @@ function watch(pids: readonly number[], answer: Promise<unknown>): () => boolean
 }
 
 /**
- * What has the keyboard, or nothing where the display can't be asked. It is asked only once which window that is: a
- * dialog that appears between two such questions would be taken for the window it belongs to.
+ * Returns the focused window, or `undefined` if the display can't be queried. Uses a single query: a dialog that
+ * appears between two queries would be taken for the window it belongs to.
  */
 async function activeWindow(): Promise<{ id?: string; pid: number; name?: string } | undefined> {
   const words = ["getactivewindow", "getwindowgeometry", "--shell", "getwindowpid", "getwindowname"];
@@ -135,12 +139,12 @@ async function activeWindow(): Promise<{ id?: string; pid: number; name?: string
   return { id, pid: Number(pid), name };
 }
 
-/** Whether the process has any window, also a hidden one. */
+/** Whether the process has any window, even a hidden one. */
 async function hasWindow(pid: number): Promise<boolean> {
   return (await runProgram("xdotool", ["search", "--pid", String(pid)])).exitCode === 0;
 }
 
-/** Runs commands of xdotool once the process has a window on the screen, and fails before. */
+/** Runs commands of xdotool on the visible windows of a process. Fails if there are none. */
 function tellWindows(pid: number, commands: readonly string[]): Promise<ProgramAnswer> {
   return runProgram("xdotool", ["search", "--all", "--onlyvisible", "--pid", String(pid), "--class", ".", ...commands]);
 }

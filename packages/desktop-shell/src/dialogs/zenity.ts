@@ -3,17 +3,17 @@ import type { DialogProgram } from "./DialogProgram.ts";
 import type { FileFilter } from "./dialogs.ts";
 import { runDialog } from "./runDialog.ts";
 
-/** The dialogs of Linux desktops. */
+/** The dialogs of Linux desktops, shown by Zenity. */
 export const zenity: DialogProgram = {
   async messageBox({ type, title, message, detail, buttons, defaultIndex, cancelIndex, signal }) {
     const text = `<b>${escapeXml(message)}</b>${detail ? `\n\n${escapeXml(detail)}` : ""}`;
-    // It wraps long texts by itself, unless it is given a width.
+    // Zenity wraps long text itself, unless a width is given.
     const frame = [`--title=${title}`, `--text=${text}`];
     if (buttons.length === 1) {
       await runDialog("zenity", [`--${type}`, ...frame, `--ok-label=${label(buttons[0]!)}`], signal);
       return 0;
     }
-    // One button must be pressed by Enter and another by Escape, also when the caller wants one for both.
+    // Enter and Escape must press different buttons, even if the caller wants one button for both.
     const enterIndex = defaultIndex === cancelIndex ? Number(cancelIndex === 0) : defaultIndex;
     const others = buttons.filter((_, index) => index !== enterIndex && index !== cancelIndex);
     const words = [
@@ -32,7 +32,7 @@ export const zenity: DialogProgram = {
   },
 
   openFile({ title, folder, filters, multiple }) {
-    // Without the slash it would begin one folder higher, with this one selected.
+    // Without the slash, the dialog would start in the parent folder, with this one selected.
     const words = [`--title=${title}`, `--filename=${folder.replace(/\/*$/, "/")}`];
     if (multiple) words.push("--multiple", "--separator=\n");
     return selectFile([...words, ...filters.map(filterWord)]);
@@ -49,12 +49,12 @@ async function selectFile(words: string[]): Promise<string | null> {
   return exitCode === 0 && text ? text : null;
 }
 
-/** Underlines would mark the letter that presses the button. */
+/** An underscore would mark the next letter as the button's shortcut. */
 function label(button: string): string {
   return button.replaceAll("_", "__");
 }
 
-/** Patterns tell capital letters from small ones, names of files shouldn't. */
+/** Patterns are case-sensitive, but extensions shouldn't be. */
 function filterWord({ name, extensions }: FileFilter): string {
   const patterns = extensions.map((extension) =>
     extension.replace(/\p{L}/gu, (letter) => `[${letter.toLowerCase()}${letter.toUpperCase()}]`),

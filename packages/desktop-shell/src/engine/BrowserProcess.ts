@@ -9,23 +9,23 @@ import type { EarlyBrowser, Places } from "./EarlyBrowser.ts";
 import { isPrepared, prepareProfile } from "./prepareProfile.ts";
 
 export interface BrowserOptions {
-  /** The application's. Its desktop entry gives the windows their icon and their place in the task bar. */
+  /** The name of the application. Its desktop entry provides the windows' icon and their group in the task bar. */
   name: string;
   executable: string;
-  /** Where it keeps what pages store. One browser at a time may use it. */
+  /** The folder for the data of pages. Only one browser at a time can use it. */
   profile: string;
-  /** Where it leaves the memory of a process that crashed. Nothing of that is sent anywhere. */
+  /** The folder for memory dumps of crashed processes. They are never sent. */
   crashDumps: string;
   flags: readonly string[];
-  /** Whether whoever ends this process with its group ends the browser, too. */
+  /** Whether the browser ends when the process group of this process is killed. */
   sharesGroup?: boolean;
-  /** The address of a window that it opens as it starts, which is sooner than it can be asked to. */
+  /** The address of a window to open at startup, which is faster than requesting it later. */
   firstWindow?: string;
-  /** One that runs already. It is taken over if it is what would be started now, and ended otherwise. */
+  /** A browser that is already running. It is used if its command line is the required one, and ended otherwise. */
   early?: { browser: EarlyBrowser; places: Places };
 }
 
-/** A browser that runs, whoever has started it. */
+/** A running browser, whichever process has started it. */
 interface RunningBrowser {
   input: Readable;
   output: Writable;
@@ -34,20 +34,19 @@ interface RunningBrowser {
 }
 
 const UNWANTED_FEATURES = [
-  // Pages that have been left are gone for good; their ports close.
+  // Otherwise, pages would be kept after a navigation, with their ports open.
   "BackForwardCache",
-  // Modules that are fetched this way are compiled anew at every start, although the profile has their code.
+  // Modules loaded this way are compiled again at every start, although the profile contains their compiled code.
   "BackgroundResourceFetch",
-  // Before the first script is fetched, the browser would read a long list of scripts that many sites share.
+  // Before loading the first script, the browser would read a long list of scripts that many websites share.
   "CacheSharingForPervasiveResources",
   "MediaRouter",
   "OptimizationHints",
-  // Every thread keeps freed memory for its next pieces, up to large ones: ten megabytes of a page, and no key is
-  // faster for it.
+  // Every thread would keep freed memory for later allocations: ten megabytes per page, without any gain in speed.
   "PartitionAllocLargeThreadCacheSize",
-  // A process that waits for the next window, which may never come.
+  // An additional process for the next window, which may never open.
   "SpareRendererForSitePerProcess",
-  // Guests don't have the preferences below.
+  // Disabled here, too, because guest windows don't use the preferences below.
   "Translate",
 ];
 
@@ -62,14 +61,14 @@ const QUIET_FLAGS = [
   "--disable-extensions",
   "--disable-session-crashed-bubble",
   "--hide-crash-restore-bubble",
-  // Fingers on a touch screen neither leave a page nor load it again.
+  // Touch gestures must neither navigate nor reload a page.
   "--overscroll-history-navigation=0",
   "--pull-to-refresh=0",
   "--disable-sync",
   "--metrics-recording-only",
   "--password-store=basic",
   "--use-mock-keychain",
-  // A window at work behind others keeps its pace, and one that is busy is never offered to be killed.
+  // A covered window continues at full speed, and the browser never offers to close a busy one.
   "--disable-backgrounding-occluded-windows",
   "--disable-background-timer-throttling",
   "--disable-renderer-backgrounding",
@@ -78,14 +77,14 @@ const QUIET_FLAGS = [
 ];
 
 const THRIFTY_FLAGS = [
-  // A page that rests gives its garbage back after seconds, and not after half a minute. It does so in small steps.
-  // While it starts it has little garbage, and isn't stopped again and again to look for some.
+  // An idle page frees memory after seconds instead of half a minute, in small steps. While it starts, it has little
+  // garbage, so a larger heap avoids frequent collections.
   "--js-flags=--memory-reducer-delay-ms=2000 --gc-memory-reducer-start-delay-ms=2000 --min-semi-space-size=8",
-  // Only on Linux has the process for the network no sandbox that would be lost with it.
+  // Only on Linux, the network process has no sandbox that would be lost.
   ...(process.platform === "linux" ? ["--enable-features=NetworkServiceInProcess2"] : []),
 ];
 
-/** Enough for the few lines in which a browser says why it can't start. */
+/** Enough for the few lines in which a browser explains why it can't start. */
 const LAST_WORDS_LENGTH = 800;
 const HAND_OVER_LIMIT_MS = 1000;
 const CLOSE_LIMIT_MS = 3000;
@@ -94,7 +93,7 @@ const CLOSE_LIMIT_MS = 3000;
 export class BrowserProcess {
   readonly connection: DevtoolsConnection;
   readonly exited: Promise<void>;
-  /** What starts it, as a shell would be told. */
+  /** The command that starts it, as typed in a shell. */
   readonly command: readonly string[];
   readonly #process: RunningBrowser;
   readonly #options: BrowserOptions;
@@ -104,7 +103,7 @@ export class BrowserProcess {
     this.#options = options;
     const flags = [...QUIET_FLAGS, ...THRIFTY_FLAGS, ...options.flags];
     flags.push(`--user-data-dir=${options.profile}`, "--remote-debugging-pipe");
-    // Either way it outlasts its windows.
+    // In both cases, the browser continues to run without windows.
     if (options.firstWindow) flags.push(...windowFlags(options.firstWindow), "--keep-alive-for-test");
     else flags.push("--no-startup-window");
     const variables = {
@@ -132,7 +131,7 @@ export class BrowserProcess {
     prepareProfile(this.#options.profile);
     const program = spawn(this.#options.executable, flags, {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
-      // A signal to all processes of a terminal or session would end it at once, and unsaved work with its pages.
+      // A signal to all processes of a terminal or session would end the browser immediately, and lose unsaved work.
       detached: process.platform !== "win32" && !this.#options.sharesGroup,
       env: { ...process.env, ...variables },
     });
@@ -147,7 +146,7 @@ export class BrowserProcess {
     return { input: input as Duplex, output: output as Duplex, exited, kill: () => program.kill("SIGKILL") };
   }
 
-  /** What it has complained of last. */
+  /** Its latest error messages. */
   get lastWords(): string {
     return this.#lastWords.trim();
   }
@@ -157,7 +156,8 @@ export class BrowserProcess {
   }
 
   /**
-   * Opens a window without browser controls. It can't be asked for over the connection, only as a second start does.
+   * Opens a window without browser controls. The debugging connection can't do that, only a second launch of the
+   * browser.
    */
   async openWindow(address: string, isPrivate: boolean): Promise<void> {
     const words = [...windowFlags(address, isPrivate), `--user-data-dir=${this.#options.profile}`];
@@ -172,7 +172,9 @@ export class BrowserProcess {
     clearTimeout(timer);
   }
 
-  /** Says what a second start of the browser would say to the first, without the 0.2 s that such a start takes. */
+  /**
+   * Sends the message that a second launch of the browser would send, without the 0.2 s that starting a process takes.
+   */
   #handOver(words: string[]): Promise<boolean> {
     if (process.platform === "win32") return Promise.resolve(false);
     return new Promise((resolve) => {
@@ -198,10 +200,10 @@ export class BrowserProcess {
 function windowFlags(address: string, isPrivate = false): string[] {
   return [
     `--app=${address}`,
-    // Keeps a bar out of the window that would tell the user about the browser's switches.
+    // Hides the warning about the browser's command-line switches.
     "--test-type",
-    // A guest's window is as private as an incognito one, which would be dark until its page has come. After a guest,
-    // the browser would ask who the next window is for.
+    // A guest window is as private as an incognito one, which would be dark until its page has loaded. After a guest
+    // window, the browser would ask which profile to use, so the other windows name it.
     isPrivate ? "--guest" : "--profile-directory=Default",
   ];
 }

@@ -13,9 +13,12 @@ interface Message {
   sessionId?: string;
 }
 
-/** The line to a browser: JSON texts over two pipes that no other program can reach, each ended by a zero byte. */
+/**
+ * The debugging connection with a browser: JSON messages over two pipes that no other program can access, separated by
+ * zero bytes.
+ */
 export class DevtoolsConnection {
-  /** Speaks with the browser itself; every page has a session of its own. */
+  /** The session of the browser itself. Every page has its own session. */
   readonly browser: DevtoolsSession;
   readonly #sessions = new Map<string | undefined, DevtoolsSession>();
   readonly #output: Writable;
@@ -28,7 +31,7 @@ export class DevtoolsConnection {
     input.on("close", () => {
       for (const session of this.#sessions.values()) session.end();
     });
-    // The browser has ended; its process says so too.
+    // The browser has ended, which its process reports as well.
     output.on("error", () => {});
   }
 
@@ -57,12 +60,12 @@ export class DevtoolsConnection {
 }
 
 /**
- * Numbers the questions of all sessions. The browser answers one to a page that has just closed without saying whose it
- * was, which would pass for its answer to a question of its own with the same number.
+ * The last id in all sessions. Ids must not repeat between sessions: if a page has just closed, the browser's response
+ * to its request lacks the session, and would be taken for a response to the browser's own session.
  */
 let lastId = 0;
 
-/** A conversation with the browser or one of its pages. */
+/** The debugging session of the browser or of a page. */
 export class DevtoolsSession {
   readonly #write: (message: object) => void;
   readonly #id: string | undefined;
@@ -75,7 +78,7 @@ export class DevtoolsSession {
     this.#id = id;
   }
 
-  /** Rejects when the browser refuses, and when the page goes before it has answered. */
+  /** Rejects if the browser refuses the request, and if the page closes before it has responded. */
   ask<Name extends keyof Commands>(
     method: Name,
     params?: Commands[Name]["paramsType"][0],
@@ -88,7 +91,7 @@ export class DevtoolsSession {
     });
   }
 
-  /** For what needs no answer, and may come to nothing because the page has gone. */
+  /** Sends a request without waiting for the response. Failures are ignored, as the page may have closed. */
   tell<Name extends keyof Commands>(method: Name, params?: Commands[Name]["paramsType"][0]): void {
     this.ask(method, params).catch(() => {});
   }
@@ -113,7 +116,7 @@ export class DevtoolsSession {
     this.abandon();
   }
 
-  /** Gives up what hasn't been answered, as when a page's process has ended. */
+  /** Rejects all pending requests, for example after the page's process has ended. */
   abandon(): void {
     for (const { reject } of this.#answers.values()) reject(new Error("The page has gone"));
     this.#answers.clear();

@@ -6,19 +6,22 @@ import { userFiles } from "../files/UserFiles.ts";
 import type { DevtoolsSession } from "./DevtoolsConnection.ts";
 
 export interface DownloadOwner {
-  /** Returns where a page's file shall go, or null when the user doesn't want it. */
+  /** Returns the path for a page's file, or `null` to cancel the download. */
   choosePath(targetId: string, suggestedName: string): Promise<string | null>;
   onFailure(path: string, error: Error): void;
 }
 
-/** Receives the files that pages offer, and puts each where the user wants it once it is whole. */
+/**
+ * Receives the files that pages offer for download, and moves each to the path that the user chooses when it is
+ * complete.
+ */
 export class Downloads {
   readonly #browser: DevtoolsSession;
   readonly #folder: string;
-  /** By the names under which the browser keeps them. */
+  /** Resolves when a download has ended, by the browser's id for it. */
   readonly #arrived = new Map<string, (isWhole: boolean) => void>();
 
-  /** `folder` holds the files while they arrive. What an earlier run left there goes. */
+  /** `folder` is for incomplete files. Leftovers of earlier runs are deleted. */
   constructor(browser: DevtoolsSession, folder: string, owner: DownloadOwner) {
     this.#browser = browser;
     this.#folder = folder;
@@ -44,7 +47,7 @@ export class Downloads {
     });
   }
 
-  /** The browser forgets this with its last window. */
+  /** Must be repeated for new windows, as the browser resets this with its last window. */
   enable(): Promise<void> {
     const behavior = { behavior: "allowAndName", downloadPath: this.#folder, eventsEnabled: true } as const;
     return this.#browser.ask("Browser.setDownloadBehavior", behavior);

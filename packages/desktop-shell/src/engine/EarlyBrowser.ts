@@ -2,24 +2,24 @@ import { closeSync } from "node:fs";
 import { rename, writeFile } from "node:fs/promises";
 import { Socket } from "node:net";
 
-/** In this the launcher of an installed copy says what it has started. */
+/** The environment variable in which the launcher of an installed copy describes the browser that it has started. */
 const VARIABLE = "ZORVY_EARLY_BROWSER";
 
-/** What the browser's command names anew at each start. */
+/** The parts of the browser's command that change with each start. */
 export interface Places {
-  /** That of the server for the pages. */
+  /** The port of the page server. */
   port: number;
-  /** The id of the opening with which the first window begins. */
+  /** The id of the first window's opening. */
   opening: string;
 }
 
 /**
- * A browser that was started beside this process, from the note of an earlier start. Its first window asks the server's
- * socket, which was opened with it, and waits there.
+ * A browser that the launcher started in parallel to this process, with the command recorded by an earlier start. Its
+ * first window sends a request to the page server's socket, which was opened with it, and waits for the response.
  */
 export class EarlyBrowser {
   readonly opening: string;
-  /** The file descriptor of a socket that listens already. */
+  /** The file descriptor of a socket that is already listening. */
   readonly server: number;
   readonly #pid: number;
   readonly #line: number;
@@ -37,20 +37,20 @@ export class EarlyBrowser {
     this.#template = template.join("\n");
   }
 
-  /** Returns it to the first who asks. */
+  /** Returns the browser to the first caller only. */
   static take(): EarlyBrowser | undefined {
     const text = process.env[VARIABLE];
-    // What this process starts has nothing to do with it.
+    // Child processes must not inherit the variable.
     delete process.env[VARIABLE];
     return text ? new EarlyBrowser(text) : undefined;
   }
 
-  /** Whether it was started by this command. */
+  /** Whether this command would start the same browser. */
   isStartedBy(command: readonly string[], places: Places): boolean {
     return this.#template === templateOf(command, places);
   }
 
-  /** The line for the devtools protocol, and the browser's end. */
+  /** Returns the debugging connection, and a promise that resolves when the browser has ended. */
   connect(): { line: Socket; exited: Promise<void> } {
     const life = new Socket({ fd: this.#life, readable: true, writable: false }).resume();
     const exited = new Promise<void>((resolve) => life.on("error", () => {}).on("close", () => resolve()));
@@ -61,20 +61,20 @@ export class EarlyBrowser {
     try {
       process.kill(this.#pid, "SIGKILL");
     } catch {
-      // It has ended by itself.
+      // The browser has already ended.
     }
   }
 
-  /** Ends a browser that nobody has connected to. */
+  /** Ends a browser that isn't used. */
   dismiss(): void {
     this.kill();
     for (const descriptor of [this.#line, this.#life]) closeSync(descriptor);
   }
 }
 
-/** Lets the launcher start the next browser by the same command, once this process has ended. */
+/** Records the browser's command, so that the launcher can start the next browser early. */
 export async function noteStart(path: string, command: readonly string[], places: Places): Promise<void> {
-  // The launcher tells by Linux's list of processes whether this one has ended.
+  // To find out whether this process has ended, the launcher needs Linux's list of processes.
   if (process.platform !== "linux" || command.some((word) => word.includes("\n"))) return;
   const draft = `${path}.draft`;
   await writeFile(draft, `${process.pid}\n${templateOf(command, places)}`, { mode: 0o600 });

@@ -16,34 +16,34 @@ import { t } from "./messages.ts";
 import { type Opening, PAGE_ORIGIN, PageServer } from "./PageServer.ts";
 
 export interface EngineOptions {
-  /** The application's, by which the desktop tells its windows from those of the browser. */
+  /** The name of the application, by which the desktop distinguishes its windows from those of the browser. */
   name: string;
-  /** What a window is called until its page has come. */
+  /** The title of a window until its page has loaded. */
   title: string;
   /** The folder with the browser's profile. */
   profile: string;
   crashDumps: string;
   /** The folder with the built pages. */
   pages: string;
-  /** Otherwise it may run as root, and without a display. */
+  /** If `false`, the browser may run as root and without a display. */
   isPackaged: boolean;
-  /** Whether a window will certainly be asked for. It opens together with the browser then. */
+  /** Whether a window will certainly be opened. It then opens together with the browser. */
   opensWindow: boolean;
-  /** Whether whoever ends this process with its group ends the browser, too. */
+  /** Whether the browser ends when the process group of this process is killed. */
   sharesGroup: boolean;
-  /** The only hosts of the web that are looked up. The browser would ask some for itself at every start. */
+  /** The only web hosts that can be resolved. The browser itself would contact some others at every start. */
   webHosts: readonly string[];
   onLog: (line: LogLine) => void;
   downloads: DownloadOwner;
 }
 
-/** The browser of an application that was killed takes a moment to end, and until then holds the profile. */
+/** After an application was killed, its browser still uses the profile for a moment. */
 const PROFILE_LIMIT_MS = 5000;
 const PROFILE_PAUSE_MS = 200;
 
 const CLOSE_PAUSE_MS = 1000;
 
-/** Lies in the profile's folder, where the launcher looks for it. */
+/** A file in the profile's folder, where the launcher looks for it. */
 const START_NOTE = "next-start";
 
 export interface WorkArea {
@@ -53,38 +53,38 @@ export interface WorkArea {
   height: number;
 }
 
-/** One page as the browser knows it. */
+/** A page in the browser. */
 export interface Target {
   id: string;
-  /** What it stores, it shares with all pages that have the same one here. */
+  /** Pages with the same id share their stored data. */
   storageId: string | undefined;
   session: DevtoolsSession;
   onCrash: (crash: { status: string; errorCode: number }) => void;
   onGone: () => void;
 }
 
-/** A page that waits at its opening. */
+/** A page that waits for its first address. */
 export interface NewPage {
   target: Target;
   opening: Opening;
 }
 
-/** What shows the pages: an installed browser, and the server that gives it the pages' files. */
+/** Shows pages: controls an installed browser, and runs the server for the pages' files. */
 export class Engine {
   readonly server: PageServer;
   readonly version: string;
-  /** The part of the first screen that windows may cover. */
+  /** The part of the first screen that windows can cover. */
   readonly workArea: WorkArea;
   readonly exited: Promise<void>;
   readonly #browser: BrowserProcess;
   readonly #title: string;
   readonly #downloads: Downloads;
   readonly #targets = new Map<string, Target>();
-  /** Whether the application has ever asked for the developer tools. Nobody else may open them. */
+  /** Whether the application has ever opened the developer tools. Any others are closed. */
   #wantsDevtools = false;
-  /** Windows that were asked for, by the address with which they begin. */
+  /** Requested windows, by the address that they start with. */
   readonly #awaited = new Map<string, Resolvers<Target>>();
-  /** The window that has opened with the browser, until the application uses it. */
+  /** The window that opened together with the browser, until the application uses it. */
   #firstWindow: { opening: Opening; target: Promise<Target> } | undefined;
 
   private constructor(
@@ -109,11 +109,11 @@ export class Engine {
     });
   }
 
-  /** Fails with a sentence for the user when there is no browser, or none that starts. */
+  /** Rejects with a message for the user if there is no browser, or none that starts. */
   static async start(options: EngineOptions): Promise<Engine> {
     const early = EarlyBrowser.take();
     const executable = await findUsableBrowser(options.isPackaged).catch((error) => {
-      // Its window would show the browser's own page about a failure.
+      // Its window would show the browser's own error page.
       early?.dismiss();
       throw error;
     });
@@ -121,12 +121,13 @@ export class Engine {
     const hosts = ["127.0.0.1", ...options.webHosts].map((host) => `EXCLUDE ${host}`);
     const rules = [server.resolverRule, ...hosts, "MAP * ~NOTFOUND"];
     const flags = [`--class=${options.name}`, `--host-resolver-rules=${rules.join(",")}`];
-    // A proxy would look up the hosts that are left out here.
+    // A proxy would resolve the blocked hosts.
     if (!options.webHosts.length) flags.push("--no-proxy-server");
     flags.push(...launcherFlags(executable));
-    // The browser would load an imitation of a card, only to find that it draws faster without.
+    // The browser would load a software implementation of a graphics card, only to find that drawing without it is
+    // faster.
     if (lacksGraphicsCard()) flags.push("--disable-gpu", "--disable-software-rasterizer");
-    // It doesn't work for root.
+    // The sandbox doesn't work for root.
     if (isRoot()) flags.push("--no-sandbox");
     const { name, crashDumps, sharesGroup } = options;
     const profile = reachableProfile(executable, options);
@@ -142,7 +143,7 @@ export class Engine {
       firstWindow: opening?.address,
       early: early && { browser: early, places },
     });
-    // The browser's own folder may be another, which the launcher doesn't know.
+    // `profile` may be another folder, which the launcher doesn't know.
     if (opening) void noteStart(join(options.profile, START_NOTE), browser.command, places).catch(() => {});
     const { browser: session } = browser.connection;
     const downloads = new Downloads(session, join(profile, "Downloads"), options.downloads);
@@ -152,7 +153,7 @@ export class Engine {
     return engine;
   }
 
-  /** Opens a window. A private one stores nothing, and fails where an organisation doesn't allow such windows. */
+  /** Opens a window. A private one stores no data, and fails if an organisation's policy forbids private windows. */
   async openWindow(isPrivate = false): Promise<NewPage> {
     const first = this.#firstWindow;
     if (first && !isPrivate) {
@@ -167,7 +168,7 @@ export class Engine {
     return page;
   }
 
-  /** Opens a page that is never on the screen. */
+  /** Opens a page that is never visible. */
   async openHidden(): Promise<NewPage> {
     const opening = this.server.prepareOpening();
     const { targetId } = await this.#browser.connection.browser.ask("Target.createTarget", {
@@ -178,9 +179,9 @@ export class Engine {
   }
 
   /**
-   * Gives the pages what they need of the browser. Due for every new one, since the browser forgets it with the last
-   * window. It would take back what a page's own session had asked for as soon as that page closes, from all others
-   * too.
+   * Grants pages their cookies, permissions and downloads. Must be repeated for every new page, because the browser
+   * resets them with the last window. Requested in the browser's session, because permissions from a page's own session
+   * would end for all pages when that page closes.
    */
   async admitPages(): Promise<void> {
     const { browser } = this.#browser.connection;
@@ -196,7 +197,10 @@ export class Engine {
     ]);
   }
 
-  /** The part that windows may cover of the screen with this point, or of the first one. Screens come and go. */
+  /**
+   * Returns the area that windows can cover on the screen with this point, or on the first screen. Screens can be added
+   * and removed.
+   */
   async findWorkArea(point?: { x: number; y: number }): Promise<WorkArea> {
     if (!point) return this.workArea;
     const { screenInfos } = await this.#browser.connection.browser.ask("Emulation.getScreenInfos");
@@ -207,7 +211,7 @@ export class Engine {
     return screen ? workAreaOf(screen) : this.workArea;
   }
 
-  /** `work` is the processor time that each has taken, in seconds. */
+  /** `work` is the processor time of each process, in seconds. */
   async processes(): Promise<{ pid: number; type: string; work: number }[]> {
     const { processInfo } = await this.#browser.connection.browser.ask("SystemInfo.getProcessInfo");
     return processInfo.map(({ id, type, cpuTime }) => ({ pid: id, type, work: cpuTime }));
@@ -230,7 +234,7 @@ export class Engine {
   closeTarget(target: Target): void {
     const targetId = target.id;
     this.#browser.connection.browser.tell("Target.closeTarget", { targetId });
-    // The browser forgets it where the page is just changing its document.
+    // The browser ignores the request while the page is loading another document.
     setTimeout(() => this.#targets.has(targetId) && this.closeTarget(target), CLOSE_PAUSE_MS).unref();
   }
 
@@ -239,7 +243,7 @@ export class Engine {
     if (!keepsProfile) await rm(this.#browser.profile, { recursive: true, force: true, maxRetries: 3 });
   }
 
-  /** A browser that may not open private windows opens an ordinary one instead. */
+  /** If private windows are forbidden, the browser opens an ordinary one instead. */
   async #checkPrivacy(target: Target): Promise<void> {
     const { defaultBrowserContextId } = await this.#browser.connection.browser.ask("Target.getBrowserContexts");
     if (target.storageId && target.storageId !== defaultBrowserContextId) return;
@@ -250,7 +254,7 @@ export class Engine {
   #await(address: string): Promise<Target> {
     const awaited = withResolvers<Target>();
     this.#awaited.set(address, awaited);
-    // The browser may end before anybody has taken its first window.
+    // The browser may end before its first window is used.
     awaited.promise.catch(() => {});
     return awaited.promise;
   }
@@ -283,14 +287,14 @@ export class Engine {
     const opening = this.#awaited.get(url);
     if (opening) {
       this.#awaited.delete(url);
-      // The browser would call the window by its address.
+      // Otherwise, the browser would use the address as the title.
       target.session.tell("Runtime.evaluate", { expression: `document.title = ${JSON.stringify(this.#title)}` });
       opening.resolve(target);
     } else if (url.startsWith("devtools:") && this.#wantsDevtools) {
       target.session.tell("Runtime.runIfWaitingForDebugger");
     } else if (type === "page" || url.startsWith("devtools:")) {
-      // A window that the browser opened by itself, as for a keyboard shortcut. One that waits would hold up its
-      // opener.
+      // A window that the browser opened by itself, for example after a keyboard shortcut. It must continue before it
+      // can close, or it would block the window that opened it.
       target.session.tell("Runtime.runIfWaitingForDebugger");
       this.closeTarget(target);
     }
@@ -299,11 +303,11 @@ export class Engine {
 
 const isRoot = () => process.getuid?.() === 0;
 
-/** Returns the browser's program. Fails with a sentence for the user where it can't show windows. */
+/** Returns the browser's executable. Rejects with a message for the user if it can't show windows. */
 async function findUsableBrowser(isPackaged: boolean): Promise<string> {
   const executable = findBrowser();
   if (!executable) throw new Error(t("no_browser"));
-  // For root the browser has no sandbox, which isn't safe for documents from others.
+  // For root, the browser has no sandbox, which isn't safe for documents from others.
   if (isPackaged && isRoot()) throw new Error(t("started_as_root"));
   await ensureDisplay(!isPackaged);
   return executable;
@@ -313,7 +317,7 @@ function workAreaOf({ availLeft, availTop, availWidth, availHeight }: Protocol.E
   return { x: availLeft, y: availTop, width: availWidth, height: availHeight };
 }
 
-/** Programs from the snap store see no hidden folders, but have one of their own for each user. */
+/** Snap packages can't access hidden folders, but have their own folder for each user. */
 function reachableProfile(executable: string, { profile }: EngineOptions): string {
   if (!executable.startsWith("/snap/")) return profile;
   return join(homedir(), "snap", basename(executable), "common", basename(dirname(profile)));
@@ -324,7 +328,7 @@ async function startBrowser({ early, ...options }: BrowserOptions) {
   for (let browser = new BrowserProcess({ ...options, early }); ; browser = new BrowserProcess(options)) {
     const description = await describeBrowser(browser.connection.browser).catch(() => undefined);
     if (description) return { browser, ...description };
-    // Its last words may come after its end.
+    // Its last error messages may arrive after it has ended.
     await sleep(PROFILE_PAUSE_MS);
     if (performance.now() < deadline) continue;
     throw new Error(`${t("browser_ended", { browser: options.executable })}\n\n${browser.lastWords}`.trim());

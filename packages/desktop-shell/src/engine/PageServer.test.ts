@@ -36,7 +36,7 @@ function ask(path: string, headers: Record<string, string> = {}, method = "GET",
   });
 }
 
-test("only a browser with the key reads pages, and nothing beside them", async () => {
+test("only a browser with the key can read pages, and no other files", async () => {
   expect(await ask("/page.html")).toEqual({ status: 200, text: "page" });
   expect((await ask("/page.html", { cookie: "" })).status).toBe(403);
   expect((await ask("/page.html", { cookie: "key=" })).status).toBe(403);
@@ -46,10 +46,10 @@ test("only a browser with the key reads pages, and nothing beside them", async (
   expect((await ask("/?open=unknown")).status).toBe(404);
 });
 
-test("an opening serves one window, and not a browser that has ended before it got its answer", async () => {
+test("an opening serves one window, and stays available if the browser ends before it receives the response", async () => {
   const { address, leadTo } = server.prepareOpening();
   const path = address.slice(PAGE_ORIGIN.length);
-  // A connection of its own, which ends with it.
+  // Uses its own connection, which closes with it.
   const gone = request({ port, path, headers: { host: "editor.localhost" }, agent: false }).on("error", () => {});
   gone.end();
   await once(gone, "finish");
@@ -60,7 +60,7 @@ test("an opening serves one window, and not a browser that has ended before it g
   expect([(await ask(path)).status, (await ask(path)).status]).toEqual([302, 404]);
 });
 
-test("a port needs the key, the pages' origin and a good path", async () => {
+test("a port needs the key, the pages' origin and a valid path", async () => {
   const upgrade = { connection: "Upgrade", upgrade: "websocket", origin: PAGE_ORIGIN };
   for (const [path, headers] of [
     ["/port/1", { ...upgrade, cookie: "key=wrong" }],
@@ -71,7 +71,7 @@ test("a port needs the key, the pages' origin and a good path", async () => {
   }
 });
 
-test("pages post the lines of their log", async () => {
+test("renderers can post log lines", async () => {
   const line = { level: "info", text: "Привет" };
   const post = (origin: string, body: string) => ask("/log", { origin }, "POST", body);
   expect((await post("http://example.com", JSON.stringify(line))).status).toBe(405);

@@ -9,10 +9,10 @@ import type { SocketPort } from "../ports/SocketPort.ts";
 
 const HOST = "editor.localhost";
 
-/** Where all pages live. It is the same at every start, so what pages store stays theirs. */
+/** The origin of all pages. It never changes, so that the pages keep their stored data. */
 export const PAGE_ORIGIN = `http://${HOST}`;
 
-/** Forbids new windows, which the browser would open beside ours, and content from elsewhere. */
+/** Forbids content from other origins, and new windows, which would open as browser windows. */
 const PAGE_RULES = [
   "sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads",
   "default-src 'self' data: blob:",
@@ -22,26 +22,29 @@ const PAGE_RULES = [
   "base-uri 'self'",
 ].join("; ");
 
-/** The address of a file in the pages' folder. */
+/** Returns the address of a file in the folder with the pages. */
 export function pageAddress(folder: string, file: string): string {
   return `${PAGE_ORIGIN}/${relative(folder, file).split(sep).map(encodeURIComponent).join("/")}`;
 }
 
-/** Where new windows begin. The browser remembers things about a window by its path, so they all have the same. */
+/**
+ * The path at which new windows start. It is the same for all, because the browser remembers a window's size and
+ * position by its path.
+ */
 const OPENING = "/?open=";
 
-/** The address at which a new window waits until it is known what it shows. */
+/** The address at which a new window waits until its page is known. */
 export interface Opening {
   address: string;
-  /** Sends the window on to a page. */
+  /** Redirects the window to a page. */
   leadTo(page: string): void;
-  /** Shows a few words in it. */
+  /** Shows a short message in the window. */
   say(text: string): void;
 }
 
 type OpeningAnswer = { page: string } | { text: string };
 
-/** Says it on white, like most pages, and only to those who have to wait. */
+/** White like most pages. The message appears with a delay, so that it isn't visible if the page loads quickly. */
 const waitingPage = (text: string) => `<!doctype html>
 <meta charset="utf-8">
 <title>${escapeXml(text)}</title>
@@ -52,12 +55,15 @@ const waitingPage = (text: string) => `<!doctype html>
 </style>
 <p>${escapeXml(text)}</p>`;
 
-/** A connection is announced over another line at the same moment; one that nobody announces is not ours. */
+/**
+ * The bridge announces a connection on the debugging connection at the same time. Connections without an announcement
+ * are closed.
+ */
 const ANNOUNCEMENT_LIMIT_MS = 10_000;
 
 /**
- * Serves the pages their own files and connects their ports. It listens on this machine only, and answers only who
- * shows the key: a cookie that just our browser has, and that no script can read.
+ * Serves the pages' files and connects their ports. It listens on this machine only, and requires a key: a cookie that
+ * only this browser has, and that scripts can't read.
  */
 export class PageServer {
   readonly key = randomUUID();
@@ -73,11 +79,11 @@ export class PageServer {
     this.#folder = folder;
     this.#onLog = onLog;
     this.#serveFile = sirv(folder, {
-      // Looks for files when they are asked for, not all at the start.
+      // Looks for files on demand instead of listing all of them at startup.
       dev: true,
       etag: true,
       setHeaders(response, path) {
-        // The build names these files by their content.
+        // The build includes a hash of the content in these file names.
         const isLasting = path.startsWith("/assets/");
         response.setHeader("Cache-Control", isLasting ? "max-age=31536000, immutable" : "no-cache");
       },
@@ -86,7 +92,10 @@ export class PageServer {
     this.#server.on("upgrade", (request, socket: Socket) => void this.#connect(request, socket));
   }
 
-  /** `folder` holds the pages, and is all that can be read. `socket` is the descriptor of one that listens already. */
+  /**
+   * `folder` contains the pages; other files can't be read. `socket` is the file descriptor of a socket that is already
+   * listening.
+   */
   static async start(folder: string, onLog: (line: LogLine) => void, socket?: number): Promise<PageServer> {
     const server = new PageServer(folder, onLog);
     await new Promise<void>((resolve, reject) => {
@@ -100,12 +109,12 @@ export class PageServer {
     return (this.#server.address() as AddressInfo).port;
   }
 
-  /** How the browser finds the server behind the pages' lasting address, as a rule for its name look-up. */
+  /** The rule with which the browser resolves the host of the pages to this server. */
   get resolverRule(): string {
     return `MAP ${HOST}:80 127.0.0.1:${this.port}`;
   }
 
-  /** The address of a page, given as an address already or as a file in the pages' folder. */
+  /** Returns the address of a page, which is given as an address or as a file in the folder with the pages. */
   addressOf(addressOrFile: string): string {
     return URL.canParse(addressOrFile) && /^\w{2,}:/.test(addressOrFile)
       ? addressOrFile
@@ -123,7 +132,7 @@ export class PageServer {
     };
   }
 
-  /** The connection that a page's bridge script has announced. */
+  /** Returns the connection that a page's bridge script has announced. */
   acceptPort(id: string): Promise<SocketPort> {
     const port = this.#unknownPorts.get(id);
     if (!port) return new Promise((resolve) => this.#awaitedPorts.set(id, resolve));
@@ -145,7 +154,7 @@ export class PageServer {
     response.setHeader("X-Content-Type-Options", "nosniff");
     response.setHeader("Cross-Origin-Resource-Policy", "same-origin");
     const { method, url = "", headers } = request;
-    // A window that opens has no key yet; what it is told there is no secret.
+    // A new window doesn't have the key yet. The response contains no secrets.
     if (method === "GET" && url.startsWith(OPENING)) this.#open(url.slice(OPENING.length), response);
     else if (!this.#isOurs(request)) response.writeHead(403).end();
     else if (method === "POST" && url === LOG_PATH && headers.origin === PAGE_ORIGIN) this.#readLog(request, response);
@@ -155,7 +164,7 @@ export class PageServer {
 
   async #open(id: string, response: ServerResponse): Promise<void> {
     const answer = await this.#openings.get(id);
-    // A browser that has ended meanwhile leaves the opening to the one that takes its place.
+    // If the browser has ended, the opening stays available for its replacement.
     if (response.destroyed) return;
     this.#openings.delete(id);
     if (!answer) response.writeHead(404).end();
@@ -184,7 +193,7 @@ export class PageServer {
       socket.destroy();
       return;
     }
-    // The start of the browser shouldn't wait for the libraries behind this.
+    // Loaded later, so that the browser's start doesn't wait for the libraries.
     const { SocketPort } = await import("../ports/SocketPort.ts");
     const port = SocketPort.accept(socket, requestKey);
     const accept = this.#awaitedPorts.get(id);

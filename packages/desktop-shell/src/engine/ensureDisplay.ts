@@ -5,8 +5,8 @@ import { t } from "./messages.ts";
 const [WIDTH, HEIGHT] = [1280, 900];
 
 /**
- * Makes sure that windows have a screen to open on. On Linux a machine without one, as a build server, gets a virtual
- * display if that is allowed: nobody sees it, but screenshots and tests do.
+ * Ensures that there is a display for windows. If `allowsVirtual` is set, a Linux machine without one, such as a build
+ * server, gets a virtual display, which works for tests and screenshots.
  */
 export async function ensureDisplay(allowsVirtual: boolean): Promise<void> {
   if (process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
@@ -16,8 +16,8 @@ export async function ensureDisplay(allowsVirtual: boolean): Promise<void> {
 }
 
 async function startVirtualDisplay(): Promise<string> {
-  // When its last client goes, the server would start anew, and turn away whoever comes at that moment, as the window
-  // manager.
+  // By default, the server restarts when its last client disconnects, and refuses clients that connect at that moment,
+  // such as the window manager.
   const words = ["-displayfd", "3", "-noreset", "-screen", "0", `${WIDTH}x${HEIGHT}x24`, "-nolisten", "tcp"];
   const server = spawn("Xvfb", words, { stdio: ["ignore", "ignore", "ignore", "pipe"] });
   const missing = once(server, "error").then(() => {
@@ -26,15 +26,14 @@ async function startVirtualDisplay(): Promise<string> {
   missing.catch(() => {});
   const [number] = await Promise.race([once(server.stdio[3]!, "data"), missing]);
   const display = `:${String(number).trim()}`;
-  // Without a window manager no window gets the keyboard.
+  // Without a window manager, no window gets the focus.
   const options = { stdio: "ignore", env: { ...process.env, DISPLAY: display } } as const;
   const manager = spawn("openbox", [], options);
   manager.on("error", () => {});
-  // The pointer would rest in the middle, where it chooses from a list that opens below it once the window manager is
-  // ready.
+  // In the middle of the screen, the pointer would select an item of a list that opens below it.
   const pointer = spawn("xdotool", ["mousemove", `${WIDTH - 1}`, `${HEIGHT - 1}`], options);
   pointer.on("error", () => {});
-  // Ends both when this process ends, however that happens: then the guard's input ends.
+  // Ends both processes when this process ends, for whatever reason: the input of this guard is closed then.
   const guard = spawn("sh", ["-c", `cat; kill ${manager.pid ?? ""} ${server.pid}`], {
     stdio: ["pipe", "ignore", "ignore"],
     detached: true,

@@ -10,18 +10,24 @@ const WINDOWS_PROGRAMS = [
   "Microsoft\\Edge\\Application\\msedge.exe",
 ];
 
-/** Debian's command is a script that starts a dozen small programs before this one, and we can do without them. */
+/** Debian's command is a script that runs a dozen small programs before it starts this one. */
 const DEBIAN_COMMAND = "/usr/bin/chromium";
 const DEBIAN_PROGRAM = "/usr/lib/chromium/chromium";
-/** A browser that finds no more room for shared memory crashes. */
+/** A browser that runs out of shared memory crashes. */
 const SHARED_MEMORY_BYTES = 4e9;
 
-/** The installed browser that shows the windows, or none. `ZORVY_BROWSER` in the environment names another one. */
+/**
+ * Returns the path of the installed browser, or `undefined`. The environment variable `ZORVY_BROWSER` can name another
+ * one.
+ */
 export function findBrowser(): string | undefined {
   return [process.env.ZORVY_BROWSER, ...candidates()].find((path) => path && isExecutable(path));
 }
 
-/** What the script that `findBrowser` has passed over would have told the browser, as far as it matters to us. */
+/**
+ * Returns the flags that Debian's script, which `findBrowser` skips, would pass to the browser, as far as they are
+ * needed.
+ */
 export function launcherFlags(executable: string): string[] {
   if (executable !== DEBIAN_PROGRAM) return [];
   return ["--enable-gpu-rasterization", ...(hasSharedMemory() ? [] : ["--disable-dev-shm-usage"])];

@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 
-/** Why there are no windows: what the user reads when the application can't start. */
+/** Messages for users if the application can't open windows. */
 export const { t } = createMessages({
   no_browser: {
     ru: "Установите Chromium, Google Chrome или Microsoft Edge: в нём открываются окна приложения.",

@@ -6,17 +6,17 @@ import { prepareProfile } from "./prepareProfile.ts";
 
 test.each([
   [
-    "the factor by which all pages were made larger goes, and all else stays",
+    "the zoom factor of all pages is removed, and all else is kept",
     `{"printing":{"enabled":false},"partition":{"per_host_zoom_levels":{"x":{"editor.localhost":{"zoom_level":0.5}}},"b":2}}`,
     `{"printing":{"enabled":false},"partition":{"b":2}}`,
   ],
-  ["the browser no longer prints", `{"a":1,"printing":{"b":2}}`, `{"a":1,"printing":{"b":2,"enabled":false}}`],
+  ["printing by the browser is disabled", `{"a":1,"printing":{"b":2}}`, `{"a":1,"printing":{"b":2,"enabled":false}}`],
   [
-    "preferences that are right aren't written",
+    "correct preferences aren't written again",
     `{ "printing": { "enabled": false } }`,
     `{ "printing": { "enabled": false } }`,
   ],
-  ["damaged preferences are the browser's affair", `{"a`, `{"a`],
+  ["damaged preferences are left to the browser", `{"a`, `{"a`],
 ])("%s", (_name, before, after) => {
   const profile = temporaryFolder();
   const path = join(profile, "Default", "Preferences");
@@ -27,7 +27,7 @@ test.each([
 });
 
 test.skipIf(process.platform !== "linux")(
-  "the browser can't save pages, with a new profile and with an old one",
+  "the browser can't save pages, neither with a new profile nor with an old one",
   () => {
     const profile = temporaryFolder();
     const path = join(profile, "Local State");

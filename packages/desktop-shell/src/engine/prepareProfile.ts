@@ -1,26 +1,29 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 
-/** What a browser offers its user of its own accord, and an application's window doesn't. */
+/** Disables features that a browser offers, but an application's window shouldn't. */
 const PREFERENCES = {
   translate: { enabled: false },
   credentials_enable_service: false,
   download_bubble: { partial_view_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
   browser: { enable_spellchecking: false },
-  // The application prints itself. In a new window the keys for it may come before the page that would take them.
+  // The application prints by itself. In a new window, the print shortcut may be pressed before the page can handle it.
   printing: { enabled: false },
 };
 
 const LOCAL_STATE = { user_experience_metrics: { reporting_enabled: false } };
 
 /**
- * Takes the browser's own "save page" from it, whose dialog keeps a window empty for good when its keys come before the
- * page. Only on Linux do pages choose their files without the browser's dialogs.
+ * Disables the browser's "Save page" dialog: if its shortcut is pressed before the page has loaded, the window stays
+ * empty. Only possible on Linux, because pages on other systems use the browser's dialogs to choose files.
  */
 const DIALOGS = process.platform === "linux" ? { select_file_dialogs: { allowed: false } } : {};
 
-/** Writes what the browser finds in its profile when it starts: in a new one our preferences. It mustn't run yet. */
+/**
+ * Prepares the browser's profile: writes the preferences of a new one, and corrects those of an existing one. The
+ * browser must not be running.
+ */
 export function prepareProfile(folder: string): void {
   const preferences = join(folder, "Default", "Preferences");
   if (existsSync(preferences)) change(preferences, corrected);
@@ -35,7 +38,7 @@ function provide(path: string, content: object): void {
   writeFileSync(path, JSON.stringify(content));
 }
 
-/** Whether a browser that runs already has found in its profile what `prepareProfile` would see to. */
+/** Whether `prepareProfile` would change nothing in this profile. Used if the browser is already running. */
 export function isPrepared(folder: string): boolean {
   const needsNone = (path: string, changed: (content: any) => object | undefined) =>
     !changed(JSON.parse(readFileSync(path, "utf8")));
@@ -49,7 +52,7 @@ export function isPrepared(folder: string): boolean {
   }
 }
 
-/** Replaces what a file holds, unless it is to stay as it is. */
+/** Replaces the content of a JSON file, unless `changed` returns `undefined`. */
 function change(path: string, changed: (content: any) => object | undefined): void {
   try {
     const content = changed(JSON.parse(readFileSync(path, "utf8")));
@@ -58,13 +61,13 @@ function change(path: string, changed: (content: any) => object | undefined): vo
     writeFileSync(draft, JSON.stringify(content));
     renameSync(draft, path);
   } catch {
-    // The browser itself sees to preferences that can't be read. On a full disk, a wrong size is better than no window.
+    // The browser itself replaces unreadable preferences. On a full disk, they stay as they are.
   }
 }
 
 /**
- * Pages can't set back the factor by which the browser has once made all of them larger, nor do they know of it. Older
- * profiles let the browser print.
+ * Removes the zoom factor that the browser applies to all pages, which pages can neither detect nor reset, and disables
+ * printing in older profiles. Returns `undefined` if there is nothing to correct.
  */
 function corrected({ partition, ...preferences }: any): object | undefined {
   const { per_host_zoom_levels: zoomed, default_zoom_level: usual, ...others } = partition ?? {};

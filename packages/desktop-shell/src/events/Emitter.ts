@@ -1,10 +1,10 @@
 import { EventEmitter } from "@zorvy/signals";
 
-/** An object that others listen to, and that alone raises its events. */
+/** An object that can be subscribed to, and that alone fires its events. */
 export class Emitter<Events extends { [Name in keyof Events]: unknown[] }> {
   readonly #events = new EventEmitter<Events>();
 
-  /** Returns the function that ends the subscription; it also ends with the owner of the running code. */
+  /** Returns the function that unsubscribes the listener. The subscription also ends with the current owner. */
   on<Name extends keyof Events>(name: Name, listener: (...args: Events[Name]) => void): () => void {
     return this.#events.subscribe(name, listener);
   }

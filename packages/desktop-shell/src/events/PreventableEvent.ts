@@ -1,4 +1,4 @@
-/** An event whose usual consequence a listener may call off, while it is being told. */
+/** An event whose default action a listener can prevent, synchronously. */
 export class PreventableEvent {
   #isPrevented = false;
 

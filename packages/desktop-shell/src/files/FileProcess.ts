@@ -5,7 +5,7 @@ import { runWorkerInside } from "../worker/runWorkerInside.ts";
 import { type FileReport, type FileRequest, serveFiles, type WatchReport } from "./serveFiles.ts";
 
 /**
- * A process that touches users' files for this one. When a folder doesn't respond, it gets no more work and is ended.
+ * A process that accesses users' files. If a folder doesn't respond, the process gets no further requests and is ended.
  */
 export class FileProcess {
   isStuck = false;
@@ -13,8 +13,8 @@ export class FileProcess {
   readonly #questions: Questions<FileResult<any>>;
 
   /**
-   * Without the script of its program, this process does the work. One that has work and doesn't get on with it for
-   * `patienceMs` won't come back.
+   * Without `program`, the requests are handled in this process. A process that has work and makes no progress for
+   * `patienceMs` is considered stuck.
    */
   constructor(program: string | undefined, patienceMs: number, onWatched: (report: WatchReport) => void) {
     this.#worker = program ? startProcess(program) : runWorkerInside(async () => serveFiles);
@@ -22,7 +22,7 @@ export class FileProcess {
       this.isStuck = true;
       this.#questions.answerAll(err(new FileOperationError("OPERATION_TIMEOUT")));
     };
-    // A process that hangs in a call of the system doesn't end either, so nobody waits for that.
+    // A process that hangs in a system call can't be ended, so this doesn't wait for its exit.
     const giveUp = () => {
       this.#worker.kill();
       lose();
@@ -38,7 +38,7 @@ export class FileProcess {
         const error = answer.ok ? undefined : new FileOperationError(answer.error.code, answer.error.context);
         this.isStuck ||= error?.code === "OPERATION_TIMEOUT";
         this.#questions.answer(report.id, error ? err(error) : (answer as FileResult<any>));
-        // What else it does may still succeed.
+        // Its other requests may still succeed.
         if (this.isStuck && !this.#questions.count) this.end();
       }
       this.#questions.noteLife();
@@ -56,7 +56,7 @@ export class FileProcess {
     try {
       this.#worker.postMessage(request);
     } catch {
-      // It has just ended, which settles all that was asked.
+      // The process has just ended, which fails all pending requests.
     }
   }
 
@@ -68,9 +68,9 @@ export class FileProcess {
 function startProcess(program: string): Worker {
   const env = {
     ...process.env,
-    // Node.js would read all certificates before anything else.
+    // Node.js would read all certificates at startup.
     NODE_EXTRA_CA_CERTS: undefined,
-    // Each call to a folder that doesn't respond takes a thread, and those to others shall not wait for it.
+    // Each call to a folder that doesn't respond blocks a thread. The others must not wait for it.
     UV_THREADPOOL_SIZE: "16",
   };
   return forkWorker(program, [], { serviceName: "Zorvy Files", env });

@@ -5,7 +5,7 @@ import { expect, test, vi } from "vitest";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { UserFiles } from "./UserFiles.ts";
 
-/** Answers like the real program, but never for a path with "hangs" in it. */
+/** Behaves like the real program, but never responds for paths that contain "hangs". */
 const PROGRAM = `
 process.on("message", ({ value: { id, input, watch, path } }) => {
   const send = (message) => process.send(message);
@@ -14,7 +14,7 @@ process.on("message", ({ value: { id, input, watch, path } }) => {
   if (input[0].includes("tells")) send({ id, answer: { ok: false, error: { code: "OPERATION_TIMEOUT", context: {} } } });
 });`;
 
-test("a process that waits for a folder in vain is ended, and others go on with its work", async () => {
+test("a process that waits for an unresponsive folder is ended, and others continue its work", async () => {
   const files = new UserFiles();
   files.program = join(temporaryFolder(), "program.cjs");
   writeFileSync(files.program, PROGRAM);
@@ -25,7 +25,7 @@ test("a process that waits for a folder in vain is ended, and others go on with 
   const failure = { ok: false, error: { code: "OPERATION_TIMEOUT" } };
   expect(await files.ask("locate", "/hangs/and/tells")).toMatchObject(failure);
   expect(await files.ask("locate", "/fine")).toEqual({ ok: true, payload: { key: "/fine" } });
-  // Another process watches now.
+  // Another process watches the files now.
   await vi.waitFor(() => expect(new Set(watchers).size).toBe(2));
 
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
@@ -36,7 +36,7 @@ test("a process that waits for a folder in vain is ended, and others go on with 
   expect(await files.findKey("/fine")).toBe("/fine");
 });
 
-test("what happens to a watched file and in its folder is heard, and a file has one key", async () => {
+test("changes of a watched file and in its folder are reported, and a file has one key", async () => {
   const files = new UserFiles();
   const folder = temporaryFolder();
   const path = join(folder, "a.docx");

@@ -5,7 +5,7 @@ import { FileProcess } from "./FileProcess.ts";
 import { type FileOperations, quickOperations } from "./fileOperations.ts";
 
 const PATIENCE_MS = 1000;
-/** Longer than a single call may take. */
+/** Longer than any single call may take. */
 const SILENCE_LIMIT_MS = { quick: 15_000, long: 45_000 };
 
 interface Watch {
@@ -14,19 +14,19 @@ interface Watch {
 }
 
 /**
- * The way of the main process to users' files. Any of them may lie on a drive that stops responding: a system call to
- * it never returns, and neither does the start of a program while a file there is open. So this process makes no such
- * call and keeps no such file open. Processes of its own do that, which can be ended.
+ * Gives the main process access to users' files. They may be on a drive that stops responding: a system call to it then
+ * never returns, and neither does starting a program while a file on it is open. So the main process never accesses
+ * these files itself, but uses separate processes, which can be ended.
  */
 export class UserFiles {
-  /** The script of their program. Without it this process does their work, as in tests. */
+  /** The script of these processes. Without it, the files are accessed in this process, as in tests. */
   program: string | undefined;
-  /** Answers all quick questions, and watches files. */
+  /** Handles all quick operations, and watches files. */
   #shared: FileProcess | undefined;
   readonly #watches = new Map<number, Watch>();
   #lastWatch = 0;
 
-  /** Starts a process for the first question, which takes a moment. */
+  /** Starts a process in advance for the first request. */
   prepare(): void {
     this.#share();
   }
@@ -40,19 +40,22 @@ export class UserFiles {
     const process = isQuick ? this.#share() : this.#start("long");
     const answer = process.ask(operation, input).finally(() => {
       if (!isQuick) process.end();
-      // The one that takes the place of a stuck process watches on.
+      // The replacement of a stuck process continues to watch the files.
       else if (this.#watches.size) this.#share();
     });
     return answer as ReturnType<FileOperations[Name]>;
   }
 
-  /** The one path that all paths of a file lead to, or this one while its folder doesn't respond. */
+  /** Returns the canonical path of a file, or `path` if its folder doesn't respond. */
   async findKey(path: string): Promise<string> {
     const found = await this.ask("locate", path);
     return found.ok ? found.payload.key : resolve(path);
   }
 
-  /** Whether nothing is there. Returns nothing when nobody knows, as with a folder that doesn't respond. */
+  /**
+   * Whether nothing exists at this path. `undefined` if that is unknown, for example because the folder doesn't
+   * respond.
+   */
   async isMissing(path: string): Promise<boolean | undefined> {
     const status = await this.ask("findStatus", path);
     if (status.ok) return false;
@@ -60,8 +63,7 @@ export class UserFiles {
   }
 
   /**
-   * Whether there is a folder, if only one that can't be read. Returns nothing when it takes longer than users like to
-   * wait.
+   * Whether there is a folder at this path, even an unreadable one. `undefined` if the folder doesn't respond quickly.
    */
   isFolder(path: string): Promise<boolean | undefined> {
     const find = async () => {
@@ -73,8 +75,8 @@ export class UserFiles {
   }
 
   /**
-   * Hears the names of what appears in a file's folder or goes, and that of the file when it changes, as far as the
-   * folder can be watched. Returns the function that ends this.
+   * Calls `hear` with the names of files that appear or disappear in a file's folder, and with its own name when it
+   * changes. Some folders can't be watched. Returns the function that stops watching.
    */
   watch(path: string, hear: Watch["hear"]): () => void {
     const number = ++this.#lastWatch;

@@ -23,15 +23,18 @@ export interface FileStatus {
   isFolder: boolean;
 }
 
-/** What tells a file from all others, whatever links lead there. */
+/** Identifies a file, whatever links lead to it. */
 export interface LocatedFile {
-  /** The one path that all its paths lead to. */
+  /** Its canonical path. */
   key: string;
-  /** Missing as long as the file is. */
+  /** `undefined` if the file doesn't exist. */
   version?: FileVersion;
 }
 
-/** What is done with users' files at once. Each answers within seconds, if only that the folder doesn't respond. */
+/**
+ * Fast operations on users' files. Each returns within seconds, even if only with a failure because the folder doesn't
+ * respond.
+ */
 export const quickOperations = {
   async findStatus(path: string): Promise<FileResult<FileStatus>> {
     const status = await FileSystem.getStat(path, { bigint: true });
@@ -43,7 +46,7 @@ export const quickOperations = {
       return { key, version: status.ok ? status.payload.version : undefined };
     }),
   readStart,
-  /** Whether the file may be written, and no other program holds it. */
+  /** Whether the file is writable and not locked by another program. */
   mayWrite: (path: string) =>
     answer(path, "stat", async () => {
       const { writable, locked } = await checkPermissions(path, { checkWrite: true, checkLock: true });
@@ -56,16 +59,13 @@ export const quickOperations = {
   removeLeftovers: (path: string) => answer(path, "delete", () => removeLeftovers(path)),
 };
 
-/** What takes as long as a file is large. */
+/** Operations whose duration depends on the size of a file. */
 export const longOperations = {
   read: (path: string) => FileSystem.readBuffer(path),
   readDigest,
   write: (path: string, data: Uint8Array) => atomicWrite(path, data),
   overwrite: overwriteFile,
-  /**
-   * Puts a copy of one of the application's own files there. It appears as a whole, and only to those who may read the
-   * source.
-   */
+  /** Copies one of the application's own files to `target`, atomically and with the permissions of the source. */
   place: async (source: string, target: string) => {
     const status = await FileSystem.getStat(source);
     if (!status.ok) return status;

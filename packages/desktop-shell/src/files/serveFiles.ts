@@ -5,20 +5,22 @@ import { type Result, toError, unwrap } from "@zorvy/utils";
 import type { WorkerParent } from "../worker/parent.ts";
 import { longOperations, quickOperations } from "./fileOperations.ts";
 
-/** Messages to the process. A file is watched until its number comes alone. */
+/** Messages to the process. A file is watched until its number is sent without a path. */
 export type FileRequest =
   { id: number; operation: string; input: readonly unknown[] } | { watch: number; path?: string };
 
 export type WatchReport =
-  /** In the folder of a watched file an entry of this name has appeared or gone, or the file itself has changed. */
+  /**
+   * An entry of this name has appeared or disappeared in the folder of a watched file, or the file itself has changed.
+   */
   | { watch: number; name: string }
-  /** The file isn't watched, or no longer. */
+  /** The file can't be watched, or no longer. */
   | { watch: number; failure: string; reason: string };
 
-/** Messages of the process. While it works, it also tells when it has got on. */
+/** Messages from the process. While it works, it also reports progress. */
 export type FileReport = { id: number; answer: Result<unknown, FailedOperation> } | WatchReport | { isWorking: true };
 
-/** A `FileOperationError` on its way between processes. */
+/** A `FileOperationError` as sent between processes. */
 export interface FailedOperation {
   code: FileErrorCode;
   context: Record<string, unknown>;
@@ -29,20 +31,20 @@ const operations: Readonly<Record<string, (...input: any[]) => Promise<Result<un
   ...longOperations,
 };
 
-/** The program of a process that touches users' files for the main process. */
+/** The program of a process that accesses users' files for the main process. */
 export function serveFiles(parent: WorkerParent): void {
-  /** There is no watcher yet for a folder that hasn't responded. */
+  /** `undefined` while a folder hasn't responded yet. */
   const watchers = new Map<number, FSWatcher | undefined>();
   const report = (message: FileReport) => parent.postMessage(message);
 
   const watchFile = async (number: number, path: string) => {
     watchers.set(number, undefined);
     const [folder, file] = [dirname(path), basename(path)];
-    // A folder that doesn't respond would hold up the whole process.
+    // Checked first, because watching a folder that doesn't respond would block the whole process.
     unwrap(await quickOperations.findStatus(folder), (error) => error);
     if (!watchers.has(number)) return;
     const watcher = watch(folder, (event, name) => {
-      // Others may be written all the time, as in a folder of downloads.
+      // Changes of other files are ignored, as they can be frequent, for example in a downloads folder.
       if (name && (event === "rename" || name === file)) report({ watch: number, name });
     });
     watchers.set(number, watcher);

@@ -1,10 +1,10 @@
 import type { FrameHost } from "@zorvy/desktop-ipc";
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 
-/** A frame of a page, for as long as it is part of the page, whatever documents it shows. */
+/** A frame of a page. It stays the same when another document is loaded into it. */
 export class Frame implements FrameHost {
   url = "";
-  /** The script world of the document that is in the frame now; unset between two documents. */
+  /** The bridge's isolated world in the current document. `undefined` between two documents. */
   contextId: number | undefined;
   #session: DevtoolsSession | undefined;
 

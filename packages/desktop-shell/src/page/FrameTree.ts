@@ -3,10 +3,10 @@ import { BRIDGE_WORLD } from "../bridge/BridgeMessage.ts";
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 import { Frame } from "./Frame.ts";
 
-/** Follows the frames of a page and the documents in them. */
+/** Tracks the frames of a page and their documents. */
 export class FrameTree {
   readonly #frames = new Map<string, Frame>();
-  /** The frames of the documents that live now, by the script world of the bridge in them. */
+  /** The frames by the id of the bridge's isolated world in their current document. */
   readonly #bridges = new Map<number, Frame>();
   readonly #mainFrame: Frame;
 
@@ -60,7 +60,7 @@ export class FrameTree {
     for (const frame of this.#frames.values()) frame.contextId = undefined;
   }
 
-  /** The frame whose bridge script speaks, unless its document has gone. */
+  /** Returns the frame of a bridge script, unless its document has been replaced. */
   frameOfBridge(contextId: number): Frame | undefined {
     return this.#bridges.get(contextId);
   }

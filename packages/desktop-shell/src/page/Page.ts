@@ -14,60 +14,66 @@ import { type Destination, judgeNavigations } from "./judgeNavigations.ts";
 import { keepAtAddress } from "./keepAtAddress.ts";
 
 export interface PageEvents {
-  /** A new document, or a new address within the same one. Comes before anything that the next document sends. */
+  /**
+   * A new document is loading, or the address has changed within the same one. Fired before anything from the next
+   * document arrives.
+   */
   "navigation-started": [navigation: NavigationStart];
   "load-started": [];
   "document-ready": [];
   "load-failed": [failure: { isMainFrame: boolean }];
   /**
-   * A page of the web wants to show another document. Nothing is sent there yet, and nothing is when it is prevented.
+   * A web page is navigating to another document. Nothing has been requested yet, and nothing is if a listener prevents
+   * it.
    */
   navigating: [event: PreventableEvent, destination: Destination];
-  /** A server sends a page of the web on. */
+  /** A server redirects a web page. */
   redirecting: [event: PreventableEvent, destination: Destination];
-  /** A server has answered a page of the web with a document. */
+  /** A server has responded with a document. */
   navigated: [answer: { httpStatus: number }];
-  /** A page of the web wanted to save a file. */
+  /** A web page has tried to download a file. */
   "download-refused": [];
   "process-lost": [loss: { reason: string; exitCode: number }];
   destroyed: [];
 }
 
 export interface PageOptions {
-  /** The text of a script with a default export that takes a `BridgeHost`: `import text from "./x.ts?script"`. */
+  /** The source text of a script whose default export takes a `BridgeHost`: `import text from "./x.ts?script"`. */
   bridgeScript?: string;
-  /** What the bridge script finds as its arguments. */
+  /** The arguments for the bridge script. */
   pageArguments?: readonly string[];
   /**
-   * Whether it shows the web, and not the application's own pages. Such a page has no bridge and no permissions, opens
-   * no windows and saves no files, and its user gets none of the browser's tools. What it stores is gone with the last
-   * window of this kind.
+   * Whether the page comes from the web. Such a page has no bridge and no permissions, can't open windows or download
+   * files, and the browser's developer tools are disabled for it. Its stored data is deleted with the last window of
+   * this kind.
    */
   isForeign?: boolean;
-  /** What a foreign page says until there is something from the web to show. */
+  /** The message of a web page until its content arrives. */
   waitingText?: string;
 }
 
-/** What a page needs of the window around it. */
+/** What a page needs from its window. */
 export interface PageOwner {
   engine(): Promise<Engine>;
-  /** Makes the place where the page is shown. */
+  /** Opens the window or hidden page in the browser. */
   place(engine: Engine): Promise<NewPage>;
-  /** Settles as soon as the browser has another window, if one is on its way. It ends with its last one. */
+  /**
+   * Resolves as soon as the browser has another window, if one is being opened. The browser ends with its last window.
+   */
   findOtherWindow(): Promise<unknown>;
-  /** The browser is about to close the window. Returns whether it may. */
+  /** Called when the browser is about to close the window. Returns whether it may. */
   mayClose(): boolean;
   /** Lets the user choose files for the page. */
   chooseFiles(request: FileRequest): Promise<string[]>;
-  /** What the bridge tells of the window. */
+  /** Receives the bridge's messages about the window. */
   hear(message: BridgeMessage): void;
-  /** Hears the ports of all channels, after the page's own listeners. */
+  /** Receives the ports of all channels, after the page's own listeners. */
   onChannel(name: string, ...event: Parameters<ChannelListener>): void;
 }
 
 let lastId = 0;
 
-/** Loads and runs what a window shows. */
+/** The contents of a window. */
 export class Page extends Emitter<PageEvents> implements PageHost {
   readonly id = ++lastId;
   readonly mainFrame = new Frame();
@@ -80,12 +86,12 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   readonly #firstAddress = withResolvers<string>();
   #target: Promise<Target> | undefined;
   #targetId: string | undefined;
-  /** The page that was asked for. No other may take its place. */
+  /** The address of the requested page. The page can't navigate to any other. */
   #address: URL | undefined;
-  /** The address that the browser was just told to show. */
+  /** The address that the browser has just been told to load. */
   #requested: string | undefined;
   #loading = withResolvers<void>();
-  /** Whether the document in the page is the one that was last asked for. */
+  /** Whether the page shows the document that was requested last. */
   #isCurrent = false;
   #isCrashed = false;
   #isDestroyed = false;
@@ -113,10 +119,10 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     return this.#isDestroyed;
   }
 
-  /** Shows a page, given by its address or its file. Resolves when it has loaded, and rejects when it doesn't. */
+  /** Loads a page, given by its address or file name. Resolves when it has loaded, and rejects if that fails. */
   async load(addressOrFile: string, { query = {} }: { query?: Record<string, string> } = {}): Promise<void> {
     const { server } = await this.#owner.engine();
-    // It was closed while the browser was still starting, and must not open a window now.
+    // Closed while the browser was still starting: no window must open now.
     if (this.#isDestroyed) throw new Error("The page was closed");
     const address = new URL(server.addressOf(addressOrFile));
     for (const [name, value] of Object.entries(query)) address.searchParams.set(name, value);
@@ -124,7 +130,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     this.#address = address;
     this.#loading.reject(new Error("Another page was loaded instead"));
     const loading = withResolvers<void>();
-    // Whoever doesn't wait for the page hears of its failure by event.
+    // Callers that don't await the page are notified of the failure by an event.
     loading.promise.catch(() => {});
     this.#loading = loading;
     this.#isCurrent = false;
@@ -138,19 +144,19 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     return loading.promise;
   }
 
-  /** Makes the page exist; it stays empty until something is loaded. */
+  /** Creates the page, which stays empty until something is loaded. */
   open(): Promise<Target> {
     if (!this.#target) {
       this.#target = this.#open();
-      // It was closed before it had opened.
+      // Closed before it was created.
       this.#target.catch(() => this.#end());
     }
     return this.#target;
   }
 
   /**
-   * The number of the page's process. The browser doesn't tell that, but how long each process has worked, and the page
-   * how long its own has. Nothing when several have worked as long.
+   * Returns the process id of the page, or `undefined` if it can't be determined. The browser doesn't report it, but
+   * the processor time of each process, and the page reports its own, so the two are compared.
    */
   async processId(): Promise<number | undefined> {
     const [{ session }, engine] = await Promise.all([this.open(), this.#owner.engine()]);
@@ -166,24 +172,23 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     return own.length === 1 ? own[0]!.pid : undefined;
   }
 
-  /** Brings the page's window before all others. */
   bringToFront(): void {
     this.#withTarget(({ session }) => session.tell("Page.bringToFront"));
   }
 
-  /** Ends the page without asking it. */
+  /** Closes the page without asking it. */
   close(): void {
     if (this.#target) {
       this.#withTarget((target, engine) => this.#owner.findOtherWindow().then(() => engine.closeTarget(target)));
     } else this.#end();
   }
 
-  /** Whether the browser knows this page by that name. */
+  /** Whether the browser uses this id for the page. */
   hasTarget(id: string): boolean {
     return this.#targetId === id;
   }
 
-  /** Hears the ports that the bridge script sends on a channel. */
+  /** Calls `listener` for the ports that the bridge script sends on a channel. */
   onChannel(name: string, listener: ChannelListener): () => void {
     let listeners = this.#channels.get(name);
     if (!listeners) this.#channels.set(name, (listeners = new Set()));
@@ -191,23 +196,23 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     return () => listeners.delete(listener);
   }
 
-  /** Hears the addresses that the page wants to open in windows of their own. That is always refused. */
+  /** Calls `listener` with the addresses that the page tries to open in new windows, which is always refused. */
   onWindowOpen(listener: (address: string) => void): () => void {
     this.#windowOpenListeners.add(listener);
     return () => this.#windowOpenListeners.delete(listener);
   }
 
-  /** Opens the developer tools, or closes them when they are open. */
+  /** Opens or closes the developer tools. */
   toggleDevtools(): void {
     this.#withTarget((target, engine) => engine.toggleDevtools(target));
   }
 
-  /** While this holds, the page hears no key and no click. */
+  /** Blocks or unblocks all keyboard and pointer input of the page. */
   ignoreInput(ignore: boolean): void {
     this.#withTarget(({ session }) => session.tell("Input.setIgnoreInputEvents", { ignore }));
   }
 
-  /** Acts as soon as the page exists, and not at all when it never does. */
+  /** Calls `act` when the page exists. Does nothing if it is never created. */
   #withTarget(act: (target: Target, engine: Engine) => void): void {
     if (this.#isDestroyed) return;
     Promise.all([this.open(), this.#owner.engine()]).then(
@@ -254,7 +259,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
       this.#stay(session, frames, opening.address);
       session.on("Page.frameStoppedLoading", ({ frameId }) => {
         if (!isEmpty || !frames.isMainFrame(frameId)) return;
-        // The user has pressed the browser's key for that before there was a page to take it.
+        // The user has pressed Escape before the page could handle it, which stopped the loading.
         void this.#firstAddress.promise.then((url) => session.tell("Page.navigate", { url }));
       });
     }
@@ -262,20 +267,20 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     const prepared = this.#prepare(session);
     if (this.#isForeign) {
       await prepared;
-      // Nobody watches the way to the first document, so it never comes from the web.
+      // Navigations to the first document can't be checked, so it never comes from the web.
       opening.say(this.#waitingText);
       await firstDocument.promise;
       this.#judge(session, frames);
       return target;
     }
-    // The page's process is still starting. The browser keeps the order of what it is told, so once it has admitted the
-    // page, the first document may set out.
+    // Runs while the page's process is still starting. The browser processes requests in order, so the first document
+    // can load as soon as the page has been admitted.
     const admitted = engine.admitPages().then(() => void this.#firstAddress.promise.then(opening.leadTo));
     await Promise.all([prepared, admitted]);
     return target;
   }
 
-  /** Everything that must hold before the first document starts. */
+  /** Applies everything that must be in place before the first document loads. */
   async #prepare(session: DevtoolsSession): Promise<void> {
     const receiveValues = `addEventListener(${JSON.stringify(EXPOSE_EVENT)}, ({ detail }) => {
       const [name, value] = JSON.parse(detail);
@@ -302,9 +307,9 @@ export class Page extends Emitter<PageEvents> implements PageHost {
 
   #follow(session: DevtoolsSession, frames: FrameTree, engine: Engine): void {
     session.on("Page.domContentEventFired", () => {
-      // A new window begins with an empty document, which nobody has asked for.
+      // A new window starts with an empty document, which isn't the requested one.
       if (!this.#isCurrent) return;
-      // The browser asks only pages that the user has touched whether they may close.
+      // The browser asks a page whether it may close only after user input, so this simulates some.
       session.tell("Runtime.evaluate", { expression: "0", userGesture: true });
       this.emit("document-ready");
     });
@@ -344,7 +349,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     };
     judgeNavigations(session, frames, {
       mayNavigate: (destination) => {
-        // What the application itself loads is no question.
+        // Documents that the application itself loads aren't checked.
         const isAskedFor = destination.url === this.#requested;
         this.#requested = undefined;
         return isAskedFor || judge("navigating", destination);
@@ -368,7 +373,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   }
 }
 
-/** For errors, which reach the log. A query may hold secrets. */
+/** For error messages, which are logged. A query may contain secrets. */
 function withoutQuery(address: string): string {
   return address.replace(/[?#].*$/s, "");
 }

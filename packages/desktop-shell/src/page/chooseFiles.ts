@@ -1,14 +1,14 @@
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 
-/** What a page asks for: files with these extensions, and one or several. */
+/** The extensions of the files that a page accepts, and whether it accepts several. */
 export interface FileRequest {
   extensions: string[];
   multiple: boolean;
 }
 
 /**
- * Lets `choose` answer a page that asks for files. On Linux the browser's own dialog isn't the desktop's: it loses a
- * file that is chosen by a double click, and doesn't speak the user's language.
+ * Shows the desktop's dialog when a page asks for files. On Linux, the browser's own dialog isn't that of the desktop:
+ * it ignores files chosen by double click, and uses another language.
  */
 export function chooseFiles(session: DevtoolsSession, choose: (request: FileRequest) => Promise<string[]>): void {
   const answer = async (backendNodeId: number, multiple: boolean) => {
@@ -22,7 +22,7 @@ export function chooseFiles(session: DevtoolsSession, choose: (request: FileRequ
     else await run(`function () { this.dispatchEvent(new Event("cancel", { bubbles: true })); }`);
   };
   session.on("Page.fileChooserOpened", ({ backendNodeId, mode }) => {
-    // The page may go while the dialog is open.
+    // The page may close while the dialog is open.
     if (backendNodeId) answer(backendNodeId, mode === "selectMultiple").catch(() => {});
   });
   session.tell("Page.setInterceptFileChooserDialog", { enabled: true });

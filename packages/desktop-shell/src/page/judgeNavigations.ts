@@ -8,15 +8,15 @@ export interface Destination {
 
 export interface NavigationJudge {
   mayNavigate(destination: Destination): boolean;
-  /** Asked when a server sends the page on. */
+  /** Called when a server redirects the page. */
   mayRedirect(destination: Destination): boolean;
-  /** The main frame is about to show an answer with this status. */
+  /** Called when the main frame is about to show a response with this status. */
   onAnswer(httpStatus: number): void;
-  /** A file was offered and refused. */
+  /** Called when a download was refused. */
   onDownload(): void;
 }
 
-/** Added to what a site says of itself: its pages open no windows, save no files and reach no device. */
+/** Headers that are added to those of a website: its pages can't open windows, download files or access devices. */
 const RULES = [
   { name: "Content-Security-Policy", value: "sandbox allow-scripts allow-same-origin allow-forms allow-modals" },
   {
@@ -27,10 +27,11 @@ const RULES = [
   },
 ];
 
-/** Asks for every document that a page of the web is about to show, before anything is sent to its address. */
+/** Checks every document that a web page is about to load, before its address is requested. */
 export function judgeNavigations(session: DevtoolsSession, frames: FrameTree, judge: NavigationJudge): void {
   session.on("Page.frameRequestedNavigation", ({ frameId, url }) => {
-    // No document comes from other addresses. The rules keep the browser from passing them on to other programs.
+    // Other addresses can't lead to documents. The sandbox in `RULES` keeps the browser from passing them on to other
+    // programs.
     if (!/^(https?|about|data|blob):/.test(url)) judge.mayNavigate({ url, isMainFrame: frames.isMainFrame(frameId) });
   });
   session.on("Page.javascriptDialogOpening", ({ type }) => {
@@ -43,7 +44,7 @@ export function judgeNavigations(session: DevtoolsSession, frames: FrameTree, ju
     if (event.responseErrorReason) {
       session.tell("Fetch.continueResponse", { requestId });
     } else if (status === undefined) {
-      // Where a server sends the page was judged when it said so.
+      // The target of a redirect was checked when the server responded with it.
       const isAllowed = event.redirectedRequestId || judge.mayNavigate({ url: request.url, isMainFrame });
       if (isAllowed) session.tell("Fetch.continueRequest", { requestId });
       else refuse();

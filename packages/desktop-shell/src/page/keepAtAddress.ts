@@ -2,19 +2,19 @@ import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 import type { FrameTree } from "./FrameTree.ts";
 
 export interface AddressRules {
-  /** Whether the page may show this address. */
+  /** Whether the page may load this address. */
   isOwn(address: string): boolean;
-  /** Whether the page is there, and not just the empty document with which its window begins. */
+  /** Whether the page has loaded, and isn't just the empty document that its window starts with. */
   hasCome(): boolean;
-  /** Asked when the browser is about to close the page. */
+  /** Called when the browser is about to close the page. */
   mayClose(): boolean;
 }
 
-/** Keeps a page where it is, whatever link, script or dropped file would replace it, and asks before it closes. */
+/** Prevents a page from being replaced by any link, script or dropped file, and asks before it closes. */
 export function keepAtAddress(session: DevtoolsSession, frames: FrameTree, rules: AddressRules): void {
   const { isOwn, hasCome, mayClose } = rules;
-  // The browser asks in the same way before it leaves a page for another and before it closes it. But only a page that
-  // is left has just been told where it goes.
+  // The browser shows the same dialog before it replaces a page and before it closes it. Only a page that is being
+  // replaced has just reported a destination.
   let destination: string | undefined;
   const stay = () => (destination = undefined);
   session.on("Page.frameRequestedNavigation", ({ frameId, url, disposition }) => {
@@ -35,8 +35,8 @@ export function keepAtAddress(session: DevtoolsSession, frames: FrameTree, rules
     if (!frames.isMainFrame(frameId) || isOwn(request.url)) session.tell("Fetch.continueRequest", { requestId });
     else session.tell("Fetch.failRequest", { requestId, errorReason: "Aborted" });
   });
-  // From then on every request of the page makes a detour, so its own scripts come first. Nothing leads elsewhere
-  // before.
+  // Interception delays every request of the page, so it starts only after the page's own scripts have loaded. They
+  // can't navigate before that.
   session.on("Page.loadEventFired", () => {
     if (hasCome()) session.tell("Fetch.enable", { patterns: [{ resourceType: "Document" }] });
   });

@@ -7,7 +7,7 @@ import { prepareWindows } from "../testing/prepareWindows.ts";
 import testBridge from "../testing/testBridge.ts?script";
 import { testPages } from "../testing/testPages.ts";
 
-/** The worker process loads this very module. */
+/** The worker process loads this module again. */
 if (process.send) await import("../testing/echoWorker.ts");
 
 const SIZE_MIB = 200;
@@ -38,7 +38,7 @@ async function prepare(): Promise<Input> {
   return { receiver, other, worker };
 }
 
-/** Lets the worker send, while the other page asks the main process again and again. */
+/** Lets the worker send data while another page continuously sends requests to the main process. */
 async function transfer({ receiver, other }: Input): Promise<{ duration: number; longestWait: number }> {
   await other.page.mainFrame.evaluate(`(async () => {
     const port = openPort("echo");

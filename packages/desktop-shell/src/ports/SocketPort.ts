@@ -6,41 +6,44 @@ import { Emitter } from "../events/Emitter.ts";
 import { decodePortMessage, encodePortMessage } from "./portCodec.ts";
 
 const connectionOptions = {
-  /** How long the page may take to confirm that the connection ends. */
+  /** How long the page may take to confirm the close. */
   closeTimeout: 30_000,
-  /** No message of ours comes near: what is large travels in parts of 1 MiB. */
+  /** Much larger than any message, as large content is sent in parts of 1 MiB. */
   maxPayload: 256 * 1024 * 1024,
   /**
-   * As with ports inside a page, a caller that has waited for a message continues before the next one is delivered,
-   * even when both arrive together.
+   * Like ports within a page, delivers the next message only after a caller that awaited the previous one has
+   * continued, even if both arrive together.
    */
   allowSynchronousEvents: false,
 };
 
-/** How the library's own server makes a connection. It publishes no way to use a request that has been answered. */
+/**
+ * The way in which the library's own server creates a connection. There is no public API for a request that has already
+ * been answered.
+ */
 const ServedWebSocket = WebSocket as unknown as new (
   address: null,
   protocols: undefined,
   options: typeof connectionOptions,
 ) => WebSocket & { setSocket(socket: Socket, head: Buffer, options: typeof connectionOptions): void };
 
-/** Every server appends it to a request's key to compute the answer. */
+/** A constant of the WebSocket protocol, which every server appends to the key of a request. */
 const ANSWER_SUFFIX = "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
 
 /**
- * A port whose other end is in a page. The page sends nothing before `start`, so until then the connection can still be
- * given to a worker process, which then talks with the page directly.
+ * A port whose other end is in a page. The page sends nothing before `start`, so until then the connection can be
+ * passed to a worker process, which then communicates with the page directly.
  */
 export class SocketPort extends Emitter<{ message: [message: unknown]; close: [] }> implements Port {
   readonly #socket: Socket;
-  /** Encoded messages that were posted before the port has started. */
+  /** Encoded messages that were posted before the port was started. */
   readonly #waiting: Uint8Array[];
   #connection: WebSocket | undefined;
   #isClosed = false;
 
   /**
-   * Answers a page's request for a connection. The browser opens one connection at a time, so an unanswered request
-   * would hold up the ports of all windows.
+   * Accepts a page's request for a connection. The browser opens one connection at a time, so a delayed response would
+   * block the ports of all windows.
    */
   static accept(socket: Socket, requestKey: string): SocketPort {
     const answer = createHash("sha1").update(`${requestKey}${ANSWER_SUFFIX}`).digest("base64");
@@ -55,7 +58,7 @@ export class SocketPort extends Emitter<{ message: [message: unknown]; close: []
     this.#waiting = waiting;
     socket.on("error", this.#lose);
     socket.on("close", this.#lose);
-    // A socket that nobody reads doesn't notice its end.
+    // The end of a socket is only noticed while it is being read.
     socket.resume();
   }
 
@@ -90,7 +93,7 @@ export class SocketPort extends Emitter<{ message: [message: unknown]; close: []
     else this.#socket.destroy();
   }
 
-  /** Returns the connection with the messages that wait for it, and closes this port. */
+  /** Returns the connection and its queued messages, and closes this port. */
   release(): { socket: Socket; waiting: Uint8Array[] } {
     if (this.#isClosed) throw new Error("The port is closed");
     if (this.#connection) throw new Error("A port that has started can't go to another process");

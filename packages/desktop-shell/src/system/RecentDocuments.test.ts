@@ -15,7 +15,7 @@ const other = `
     </info>
   </bookmark>`;
 
-test("documents join the desktop's list, the latest last, and leave it without touching those of others", async () => {
+test("documents are added at the end of the desktop's list, and removed without changing those of other programs", async () => {
   const path = join(temporaryFolder(), "share/recently-used.xbel");
   const recent = new RecentDocuments(path, "editor", ["/opt/my editor"]);
   const addresses = () => [...readFileSync(path, "utf8").matchAll(/href="([^"]*)"/g)].map(([, href]) => href);
@@ -33,7 +33,7 @@ test("documents join the desktop's list, the latest last, and leave it without t
   expect(readFileSync(path, "utf8")).toContain("gedit");
 });
 
-test("a list that can't be read keeps what it holds", async () => {
+test("an unreadable list is left unchanged", async () => {
   const folder = temporaryFolder();
   const path = join(folder, "recently-used.xbel");
   const recent = new RecentDocuments(path, "editor", ["editor"]);

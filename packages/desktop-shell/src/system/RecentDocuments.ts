@@ -22,22 +22,22 @@ export class RecentDocuments {
   readonly #listPath: string;
   readonly #application: string;
   readonly #command: readonly string[];
-  /** Changes happen one after the other, since each reads what the last one wrote. */
+  /** Changes run one after another, because each reads the result of the previous one. */
   #lastChange: Promise<void> = Promise.resolve();
 
-  /** `command` starts the application; a document comes last. */
+  /** `command` starts the application. The path of a document is appended to it. */
   constructor(listPath: string, application: string, command: readonly string[]) {
     this.#listPath = listPath;
     this.#application = application;
     this.#command = command;
   }
 
-  /** Puts a document at the end of the list, where the latest are. */
+  /** Adds a document at the end of the list, where the latest ones are. */
   add(path: string): Promise<void> {
     const address = escapeXml(pathToFileURL(path).href);
     const now = new Date().toISOString();
     const name = escapeXml(this.#application);
-    // The list keeps the whole command as one word of a shell.
+    // The list stores the whole command as one quoted shell argument.
     const exec = escapeXml(`'${commandText(this.#command).replaceAll("'", "'\\''")} %f'`);
     return this.#change((list) => {
       let otherPrograms = "";
@@ -61,7 +61,7 @@ export class RecentDocuments {
     });
   }
 
-  /** Takes out the documents that no other program has opened. */
+  /** Removes the documents that no other program has opened. */
   clear(): Promise<void> {
     const own = ` name="${escapeXml(this.#application)}"`;
     return this.#change((list) =>
@@ -74,7 +74,8 @@ export class RecentDocuments {
 
   #change(edit: (list: string) => string): Promise<void> {
     const change = this.#lastChange.then(async () => {
-      // A list that can't be read just now still holds the documents of all programs.
+      // If the list is only temporarily unreadable, it must not be replaced, as it contains the documents of all
+      // programs.
       const list = (await readFile(this.#listPath, "utf8").catch(ignoreMissing)) ?? EMPTY;
       const changed = edit(list);
       if (changed === list) return;

@@ -4,15 +4,15 @@ import { execLine } from "./desktopEntry.ts";
 import { runProgram } from "./runProgram.ts";
 
 export interface SchemeHandler {
-  /** Names the entry among the desktop's programs. */
+  /** The name of the entry in the desktop's list of programs. */
   application: string;
-  /** The program and its arguments; the address comes last. */
+  /** The program and its arguments. The address is appended to them. */
   command: readonly string[];
-  /** Where the desktop's data of the user are. */
+  /** The folder with the desktop's data for this user. */
   dataFolder: string;
 }
 
-/** Makes a program the one that opens addresses of a scheme, on Linux and Windows. On macOS its bundle says so. */
+/** Registers a program for the addresses of a URL scheme, on Linux and Windows. On macOS, its bundle does that. */
 export async function claimScheme(scheme: string, handler: SchemeHandler): Promise<void> {
   if (process.platform === "linux") await claimOnLinux(scheme, handler);
   if (process.platform === "win32") await claimOnWindows(scheme, handler);

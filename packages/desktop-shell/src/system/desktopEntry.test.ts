@@ -15,7 +15,7 @@ test.each([
   expect(execLine(command)).toBe(line);
 });
 
-test("a copy that isn't installed offers itself beside the package's entry, and not at all once there is one", async () => {
+test("a copy that isn't installed adds its own entry, which is removed when a package is installed", async () => {
   const folder = temporaryFolder();
   const entries = join(folder, "user/applications");
   const packaged = join(folder, "system/applications");
@@ -29,7 +29,7 @@ test("a copy that isn't installed offers itself beside the package's entry, and 
     return readdirSync(entries).filter((name) => name.endsWith(".desktop"));
   };
 
-  // What an earlier version has left.
+  // The entry of an earlier version.
   writeFileSync(join(entries, "editor.desktop"), 'Exec="env" "ZORVY_UNPACKAGED=1" "node" %F\n');
   expect(await install()).toEqual(["editor-local.desktop"]);
   expect(readFileSync(join(entries, "editor-local.desktop"), "utf8")).toContain(`\nTryExec=${program}\n`);

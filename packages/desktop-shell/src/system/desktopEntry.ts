@@ -7,20 +7,20 @@ import { runProgram } from "./runProgram.ts";
 
 const PLAIN_WORD = /^[\p{L}\p{N}_@%+=:,./-]+$/u;
 
-/** How a Linux desktop knows an application that opens files. */
+/** The entry of an application in the menus and file types of a Linux desktop. */
 export interface DesktopEntry {
-  /** Names the class of the windows, and the entry's file and icon in a package. */
+  /** The class of its windows. In a package, also the name of the entry's file and icon. */
   application: string;
-  /** What the user reads. */
+  /** The name that users see. */
   title: string;
   /** The path of its icon, if no package has installed one. */
   icon?: string;
-  /** The program and its arguments; files come last. */
+  /** The program and its arguments. Files are appended to them. */
   command: readonly string[];
   mediaTypes: readonly string[];
 }
 
-/** The text of the entry, which is the same in a package and among the user's data. */
+/** Returns the content of the entry's file, which is the same in a package and in the user's folder. */
 export function desktopEntryText({ application, title, icon, command, mediaTypes }: DesktopEntry): string {
   return `[Desktop Entry]
 Type=Application
@@ -34,9 +34,7 @@ StartupWMClass=${application}
 `;
 }
 
-/**
- * Each text stands once for whoever has none of the languages, which is in English, and once for each other language.
- */
+/** Returns each text in English, which is the default for all other languages, and in each supported language. */
 function menuLines(): string[] {
   return Object.entries(menuTexts).flatMap(([key, { en, ...others }]) => [
     `${key}=${en}`,
@@ -45,9 +43,9 @@ function menuLines(): string[] {
 }
 
 /**
- * Lets menus and file managers offer an application that no package has installed, for as long as the file `program` is
- * there. It opens its types unless the user has chosen another program. A package that is installed later takes its
- * place.
+ * Adds an application that isn't installed as a package to menus and file managers, as long as the file `program`
+ * exists. It becomes the default for its file types unless the user has chosen another program. If a package is
+ * installed later, its entry replaces this one.
  */
 export async function installDesktopEntry(
   entry: DesktopEntry,
@@ -57,35 +55,35 @@ export async function installDesktopEntry(
   const { application, mediaTypes } = entry;
   const folder = join(dataFolder, "applications");
   const packaged = `${application}.desktop`;
-  // With the name of the package's entry it would take the place of that.
+  // With the same name, this entry would hide that of the package.
   const own = `${application}-local.desktop`;
   const path = join(folder, own);
   let hasChanged = await removeOldEntry(join(folder, packaged));
   const systemFolders = (process.env.XDG_DATA_DIRS || "/usr/local/share:/usr/share").split(":");
   const isInstalled = systemFolders.some((folder) => folder && existsSync(join(folder, "applications", packaged)));
-  // Who has only ever had the package keeps the programs of the system.
+  // Users who have only ever used the package keep the default programs of the system.
   const hasOwn = !isInstalled || existsSync(path);
   if (isInstalled) {
     hasChanged = (await remove(path)) || hasChanged;
   } else {
-    // The desktop takes a file that can't be run for none.
+    // The desktop ignores entries whose file isn't executable.
     await chmod(program, 0o755);
     const text = `${desktopEntryText(entry)}TryExec=${valueText(program)}\n`;
     hasChanged = (await update(path, text)) || hasChanged;
   }
-  // File managers read an index of the entries. A desktop that lacks this program has none.
+  // File managers read an index of the entries. Desktops without this program have no index.
   if (hasChanged) await runProgram("update-desktop-database", [folder]).catch(() => {});
   if (hasOwn) await preferPrograms(isInstalled ? [packaged, own] : [own, packaged], mediaTypes, settingsFolder);
 }
 
-/** A command as an `Exec` line has it: escaped once for its words, and once for the line. */
+/** Returns a command as written in an `Exec` line: escaped once for its arguments, and once for the line. */
 export function execLine(command: readonly string[]): string {
   return valueText(commandText(command));
 }
 
 /**
- * A command as a desktop reads it, to which "%f" and its like can be added. Only words that need quotes have them:
- * `xdg-open` would take these for a part of the program's name.
+ * Returns a command in the format of desktop entries, to which "%f" and similar codes can be added. Only arguments that
+ * need quotes get them, because `xdg-open` would take quotes for a part of the program's name.
  */
 export function commandText(command: readonly string[]): string {
   return command
@@ -97,20 +95,23 @@ function valueText(value: string): string {
   return value.replaceAll("\\", "\\\\").replaceAll("\n", "\\n");
 }
 
-/** Earlier versions took the place of the package's entry with one that starts them from their source. */
+/** Earlier versions replaced the package's entry with one that started them from source. */
 async function removeOldEntry(path: string): Promise<boolean> {
   const text = await readFile(path, "utf8").catch(() => "");
   return text.includes('"ZORVY_UNPACKAGED=1"') && remove(path);
 }
 
-/** Returns whether there was such a file. */
+/** Returns whether the file existed. */
 async function remove(path: string): Promise<boolean> {
   if (!existsSync(path)) return false;
   await rm(path);
   return true;
 }
 
-/** Returns whether the file had to be written. The desktop reads all entries again when one is touched. */
+/**
+ * Returns whether the file had to be written. Unchanged files aren't touched, because the desktop would read all
+ * entries again.
+ */
 async function update(path: string, text: string): Promise<boolean> {
   if ((await readFile(path, "utf8").catch(() => undefined)) === text) return false;
   await mkdir(dirname(path), { recursive: true });

@@ -2,21 +2,21 @@ import { spawnSync } from "node:child_process";
 import { closeSync, existsSync, openSync, readSync } from "node:fs";
 
 const LOCALES = "/usr/lib/locale";
-/** The names stand at the beginning of the archive, which may be very large. */
+/** The names are at the beginning of the archive, which may be very large. */
 const NAMES_LENGTH = 64 * 1024;
 
 /**
- * With these a program knows files by their names. Where the user's locale isn't installed, or is one of an old
- * character set, it would take Russian letters for question marks. Its language stays that of the user.
+ * Returns the variables that a program needs to handle file names in Unicode. If the user's locale isn't installed, or
+ * has an old character set, Russian letters would become question marks. The program's language doesn't change.
  */
 export function localeVariables(): Record<string, string> {
   return process.platform === "linux" && !writesUnicode() ? unicodeVariables() : {};
 }
 
-/** Every start waits for this, so a process is asked only about a locale that isn't where it usually is. */
+/** Every start waits for this, so a process is started only if the locale isn't in its usual place. */
 function writesUnicode(): boolean {
   const { LC_ALL, LC_CTYPE, LANG } = process.env;
-  // So the system calls a locale in its folder.
+  // The spelling of the locale's name in the system's folder.
   const name = (LC_ALL || LC_CTYPE || LANG || "C").replace(/\.utf-?8/i, ".utf8");
   if (!name.includes(".utf8")) return false;
   if (existsSync(`${LOCALES}/${name}`) || isArchived(name)) return true;

@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { expect, onTestFinished, test } from "vitest";
 import { buildProgram } from "../testing/buildProgram.ts";
 
-test("a process whose output reaches nobody any more goes on with its work", async () => {
+test("a process continues to work after its output was closed", async () => {
   const program = `
     import { outliveTerminal } from "./outliveTerminal.ts";
     outliveTerminal();

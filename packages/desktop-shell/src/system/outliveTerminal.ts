@@ -2,8 +2,8 @@ import { Console } from "node:console";
 import { Writable } from "node:stream";
 
 /**
- * Lets this process live on after the terminal has closed that it was started from. From the first line that can't be
- * written there, nothing is printed any more: each one would be another error, which nobody expects.
+ * Lets this process continue after the terminal that it was started from has closed. After the first line that can't be
+ * printed, all output is dropped, because each line would cause another error.
  */
 export function outliveTerminal(): void {
   for (const stream of [process.stdout, process.stderr]) stream.on("error", fallSilent);

@@ -7,18 +7,18 @@ import { preferPrograms } from "./preferPrograms.ts";
 const OTHERS = "[Added Associations]\na/doc=other.desktop;\n";
 
 test.each([
-  ["nobody has chosen any program", OTHERS, `[Default Applications]\na/doc=a;b\na/table=a;b\n\n${OTHERS}`],
+  ["no default program is set", OTHERS, `[Default Applications]\na/doc=a;b\na/table=a;b\n\n${OTHERS}`],
   [
     "another program is chosen for one type",
     `${OTHERS}\n[Default Applications]\na/doc=other.desktop\n\n[Removed Associations]\na/table=other.desktop;\n`,
     `${OTHERS}\n[Default Applications]\na/table=a;b\na/doc=other.desktop\n\n[Removed Associations]\na/table=other.desktop;\n`,
   ],
   [
-    "the last program was chosen by hand",
+    "one of the programs was chosen manually",
     "[Default Applications]\na/table=b\na/doc=other.desktop\n",
     "[Default Applications]\na/table=a;b\na/doc=other.desktop\n",
   ],
-])("when %s, the programs open what is left to them", async (_, list, expected) => {
+])("if %s, the programs become the default for the remaining types", async (_, list, expected) => {
   const folder = temporaryFolder();
   const path = join(folder, "mimeapps.list");
   writeFileSync(path, list);

@@ -6,9 +6,9 @@ import { unwrap } from "@zorvy/utils";
 const DEFAULTS = "[Default Applications]\n";
 
 /**
- * Lets a Linux desktop open files of these types with the first of the programs that is there, unless the user has
- * chosen another one. The programs are named by their desktop entries, and the one that is there now comes first:
- * `xdg-open` looks at no other where the desktop has no program of its own for that.
+ * Makes the first available program the default for files of these types on a Linux desktop, unless the user has chosen
+ * another one. Programs are given by their desktop entries. The first one must be available now, because some versions
+ * of `xdg-open` only read the first.
  */
 export async function preferPrograms(
   programs: readonly [string, ...string[]],
@@ -16,7 +16,8 @@ export async function preferPrograms(
   settingsFolder: string,
 ): Promise<void> {
   const path = join(settingsFolder, "mimeapps.list");
-  // A list that can't be read just now still holds what the user has chosen for all other types.
+  // If the list is only temporarily unreadable, it must not be replaced, as it contains the user's choices for all
+  // other types.
   const list = (await readFile(path, "utf8").catch(ignoreMissing)) ?? "";
   const changed = withDefaults(list, programs, mediaTypes);
   if (changed === list) return;
@@ -24,7 +25,7 @@ export async function preferPrograms(
   unwrap(await atomicWrite(path, Buffer.from(changed)), (error) => error);
 }
 
-/** Whoever has chosen one of the programs by hand gets the others beside it. */
+/** If the user has chosen one of the programs manually, the others are added. */
 function withDefaults(list: string, programs: readonly string[], mediaTypes: readonly string[]): string {
   const all = list.includes(DEFAULTS) ? list : `${DEFAULTS}${list && `\n${list}`}`;
   const wanted = programs.join(";");

@@ -1,6 +1,6 @@
 /**
- * Gives the system the memory of all that is no longer used. By itself a process that rests keeps it for good, and an
- * ordinary collection only makes room for more. The session is within the process: it opens no port.
+ * Returns unused memory to the system. An idle process would otherwise keep it, and an ordinary garbage collection only
+ * frees it for later use by the same process. The inspector session is internal and opens no port.
  */
 export async function releaseMemory(): Promise<void> {
   const { Session } = await import("node:inspector/promises");

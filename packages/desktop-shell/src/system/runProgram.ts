@@ -3,18 +3,19 @@ import { withResolvers } from "@zorvy/utils";
 
 export interface ProgramAnswer {
   exitCode: number | null;
-  /** What it printed, without the last line's end. */
+  /** Its output, without the final line break. */
   text: string;
 }
 
 export interface RunningProgram extends Promise<ProgramAnswer> {
   readonly pid: number | undefined;
-  /** Resolves when it first prints something, or else when it ends. */
+  /** Resolves when the program prints something for the first time, or ends. */
   readonly spoke: Promise<void>;
 }
 
 /**
- * Runs a program to its end, or until the signal aborts; no shell reads the words. Rejects when it can't be started.
+ * Runs a program until it ends or the signal aborts. No shell is involved, so arguments need no quotes. Rejects if the
+ * program can't be started.
  */
 export function runProgram(
   command: string,
@@ -33,7 +34,7 @@ export function runProgram(
       timeout: timeLimitMs,
     });
     pid = program.pid;
-    // A dialog must not outlive the application that asks.
+    // A dialog must not stay open after the application has ended.
     const end = () => program.kill();
     process.on("exit", end);
     signal?.addEventListener("abort", end);

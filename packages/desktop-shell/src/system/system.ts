@@ -5,10 +5,10 @@ import { pathToFileURL } from "node:url";
 import { Emitter } from "../events/Emitter.ts";
 import { type ProgramAnswer, runProgram } from "./runProgram.ts";
 
-/** A program that can't do what it is asked for says so within this time. */
+/** A program that fails does so within this time. */
 const FAILURE_SHOWS_MS = 1000;
 
-/** Starts a program that goes on for as long as it likes. Rejects when it fails at once. */
+/** Starts a program without waiting for its end. Rejects if it fails immediately. */
 function startProgram(command: string, words: readonly string[]): Promise<void> {
   return new Promise((resolve, reject) => {
     const program = spawn(command, words, { stdio: "ignore", detached: true });
@@ -24,14 +24,14 @@ function startProgram(command: string, words: readonly string[]): Promise<void> 
 }
 
 const CLOCK_CHECK_MS = 5000;
-/** A machine that slept for less has hardly changed, and clocks are corrected by less. */
+/** Shorter differences are ignored, because clocks are also corrected by small amounts. */
 const SHORTEST_SLEEP_MS = 10_000;
 
-/** The user's desktop and machine around the application. */
+/** Services of the user's desktop and machine. */
 class System extends Emitter<{ resume: [] }> {
   #clockCheck: NodeJS.Timeout | undefined;
 
-  /** Opens an address with the program that the user has for it. */
+  /** Opens an address with the user's default program. */
   async openExternal(address: string): Promise<void> {
     const { href } = new URL(address);
     if (process.platform === "darwin") await startProgram("open", [href]);
@@ -39,12 +39,12 @@ class System extends Emitter<{ resume: [] }> {
     else await startProgram("xdg-open", [href]);
   }
 
-  /** Shows a file in its folder, selected where the file manager can do that. */
+  /** Shows a file in its folder, and selects it if the file manager supports that. */
   async showInFolder(path: string): Promise<void> {
     if (process.platform === "darwin") return startProgram("open", ["-R", path]);
-    // Explorer ends with an error also when all went well.
+    // Explorer returns an error code even on success.
     if (process.platform === "win32") return startProgram("explorer.exe", [`/select,${path}`]).catch(() => {});
-    // A comma would begin another file.
+    // A comma would separate two files.
     const address = pathToFileURL(path).href.replaceAll(",", "%2C");
     const shown = await runProgram("dbus-send", [
       "--session",
@@ -58,24 +58,24 @@ class System extends Emitter<{ resume: [] }> {
     if (shown?.exitCode !== 0) await startProgram("xdg-open", [dirname(path)]);
   }
 
-  /** Rejects when the file can't be put there, and leaves it where it is. */
+  /** Rejects if the file can't be moved to the trash. It stays in place then. */
   async moveToTrash(path: string): Promise<void> {
     const { exitCode } = await runTrashProgram(path);
     if (exitCode) throw new Error(`${path} could not be moved to the trash`);
   }
 
-  /** Whether the machine has a network. The internet may be out of reach all the same. */
+  /** Whether the machine has a network connection. The internet may be unreachable nevertheless. */
   isOnline(): boolean {
     return Object.values(networkInterfaces()).some((addresses) => addresses?.some(({ internal }) => !internal));
   }
 
-  /** "resume" comes after the machine has slept. */
+  /** "resume" is fired after the machine has slept. */
   override on(name: "resume", listener: () => void): () => void {
     this.#clockCheck ??= this.#watchClock();
     return super.on(name, listener);
   }
 
-  /** While the machine sleeps the time of day goes on, but not the time that a process runs. */
+  /** While the machine sleeps, the time of day advances, but not the running time of a process. */
   #watchClock(): NodeJS.Timeout {
     let ahead = Date.now() - performance.now();
     return setInterval(() => {
@@ -88,7 +88,7 @@ class System extends Emitter<{ resume: [] }> {
 
 export const system = new System();
 
-/** The path is never part of a script. */
+/** The path is passed as an argument and never becomes part of the script. */
 function runTrashProgram(path: string): Promise<ProgramAnswer> {
   if (process.platform === "darwin") {
     const script = `on run {path}

@@ -7,7 +7,9 @@ import type Provider from "oidc-provider";
 import type { KoaContextWithOIDC as Context, InteractionResults } from "oidc-provider";
 import { accountPages, avatar } from "./accountPages.ts";
 
-/** What a path answers instead: nothing at all, a file, an error's status, or the address of another place. */
+/**
+ * What a path returns instead of its normal response: nothing, a file, an error status, or a redirect to an address.
+ */
 export type Fault = "silence" | "file" | number | `${string}:${string}`;
 
 const CLIENT_ID = "test-client";
@@ -16,15 +18,15 @@ const VISIT_COOKIE = "visit";
 const YEAR = 365 * 24 * 60 * 60;
 
 /**
- * An account service on this machine: with a page to sign in on, tokens, profiles and pictures, and an organisation
- * that signs its people on. It needs a process that was started with the certificate of tests.
+ * A local account service for tests: with a sign-in page, tokens, profiles and pictures, and an organisation's sign-on.
+ * The process must have been started with the certificate for tests.
  *
  *     const service = await TestAccountService.start();
  *     withBuildValues(config, { deployment: "saas", auth: { public: service.address } });
  */
 export class TestAccountService {
   readonly password = "secret";
-  /** Who signs in, as the service tells clients. */
+  /** The account that signs in. */
   account = {
     id: "1001",
     login: "anna",
@@ -35,13 +37,13 @@ export class TestAccountService {
     is_avatar_empty: false,
     default_avatar_id: "0/anna-1",
   };
-  /** How long new tokens last, in seconds. */
+  /** The lifetime of new tokens, in seconds. */
   tokenLifetime = YEAR;
-  /** By the first part of a path, as "/token". */
+  /** By the first part of a path, such as "/token". */
   readonly faults = new Map<string, Fault>();
-  /** What has been asked, oldest first, as "POST /token". */
+  /** All received requests, oldest first, such as "POST /token". */
   readonly requests: string[] = [];
-  /** Every token, code, verifier and cookie there has been. */
+  /** All tokens, codes, verifiers and cookies that were used. */
   readonly secrets = new Set<string>();
   readonly #certificate = readFileSync(process.env.NODE_EXTRA_CA_CERTS!, "utf8");
   readonly #server: Server;
@@ -51,7 +53,7 @@ export class TestAccountService {
     this.#server = createServer({ key: this.#certificate, cert: this.#certificate });
   }
 
-  /** A fixed port keeps what clients know of the service from one start to the next. */
+  /** With a fixed port, clients recognise the service after a restart. */
   static async start(port = 0): Promise<TestAccountService> {
     const service = new TestAccountService();
     await once(service.#server.listen(port, "127.0.0.1"), "listening");
@@ -64,7 +66,7 @@ export class TestAccountService {
     return `https://127.0.0.1:${this.#port}`;
   }
 
-  /** As a build names it. */
+  /** The configuration for a build that uses this service. */
   get address() {
     const { origin } = this;
     return {
@@ -78,7 +80,7 @@ export class TestAccountService {
     };
   }
 
-  /** Makes all tokens void that there have been. */
+  /** Revokes all tokens. */
   async revokeTokens(): Promise<void> {
     for (const secret of this.secrets) await (await this.#provider.AccessToken.find(secret))?.destroy();
   }
@@ -128,7 +130,8 @@ export class TestAccountService {
         },
       },
     });
-    // Standards want another form for the addresses of applications than that of our scheme.
+    // The library would refuse the redirect address, because its URL scheme doesn't follow the standard's
+    // recommendation.
     (provider.Client as any).Schema.prototype.invalidate = () => {};
     provider.use((context, next) => this.#answer(context as Context, next));
     return provider;
@@ -168,7 +171,7 @@ export class TestAccountService {
     } else context.body = accountPages.login(answers.get("login") ?? "", "Неверный пароль");
   }
 
-  /** Stands at another origin, as the page of a real organisation does. */
+  /** Uses another origin, like the page of a real organisation. */
   #organisationPage(isSaml: boolean, id: string): string {
     const page = new URL(`https://localhost:${this.#port}/organisation`);
     const [name, path] = isSaml ? ["RelayState", "commit"] : ["retpath", "oidc_commit"];
@@ -176,7 +179,7 @@ export class TestAccountService {
     return page.href;
   }
 
-  /** Ends a visit to the pages. The browser may be another than the one that began it. */
+  /** Completes a sign-in. The browser may be another one than that which started it. */
   async #finish(context: Context, id: string, result: InteractionResults): Promise<void> {
     const visit = await this.#provider.Interaction.find(id);
     if (!visit) return context.throw(404);
@@ -193,7 +196,7 @@ export class TestAccountService {
     else context.status = 401;
   }
 
-  /** The product's account service differs in details from the standards. */
+  /** The product's account service differs from the standard in some details. */
   #adapt(context: Context): void {
     const body = context.body as { token_type?: string } | undefined;
     if (body?.token_type) context.body = { ...body, token_type: body.token_type.toLowerCase() };

@@ -5,17 +5,17 @@ import type { AddressInfo } from "node:net";
 const WEB_ORIGIN = "https://product.invalid";
 
 export interface CountedHit {
-  /** The path of the page that it is counted for. */
+  /** The path of the page that the event is counted for. */
   page: string;
   isPageView: boolean;
   user: string | undefined;
   params: any;
 }
 
-/** A web counter on this machine, which notes what it hears. */
+/** A local web counter for tests, which records its requests. */
 export class TestCounter {
   readonly hits: CountedHit[] = [];
-  /** What it answers. Without one it never does. */
+  /** The status of its responses. `undefined` means that it never responds. */
   status: number | undefined = 200;
   readonly #server = createServer((request, response) => {
     const { pathname, searchParams: query } = new URL(request.url!, WEB_ORIGIN);
@@ -36,7 +36,7 @@ export class TestCounter {
     return counter;
   }
 
-  /** As a build names it. */
+  /** The configuration for a build that uses this counter. */
   get address() {
     const origin = `http://127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
     return { origin, id: "7", webOrigin: WEB_ORIGIN, launchPage: `${WEB_ORIGIN}/desktop/launch` };

@@ -18,7 +18,7 @@ const page = (title: string, content: string) => `<!doctype html>
 ${content}
 </html>`;
 
-/** What the account service for tests shows. */
+/** The pages of the account service for tests. */
 export const accountPages = {
   login: (name: string, problem = "") =>
     page(

@@ -1,11 +1,11 @@
 import { unescapeXml } from "@zorvy/utils/testing";
 
-/** More than any way has. */
+/** More steps than any sign-in needs. */
 const STEPS = 20;
 
 /**
- * Goes the way of a user in another browser: from a page of the account service for tests, or of its organisation, to
- * the address that leads back into the application.
+ * Acts like a user who signs in with another browser: follows the pages from `start`, which is a page of the test
+ * account service or of its organisation, and returns the address that leads back to the application.
  */
 export async function browseToCallback(start: string, login = "anna@example.org"): Promise<string> {
   const cookies = new Map<string, string>();

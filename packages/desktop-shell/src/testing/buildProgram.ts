@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { build } from "esbuild";
 import { temporaryFolder } from "./temporaryFolder.ts";
 
-/** Builds a script that imports from a folder, for a process of its own. Returns its path. */
+/** Builds a script for a separate process. Its imports are resolved relative to `resolveDir`. Returns its path. */
 export async function buildProgram(contents: string, resolveDir: string): Promise<string> {
   const outfile = join(temporaryFolder(), "program.cjs");
   const stdin = { contents, resolveDir };

@@ -1,4 +1,4 @@
 import { bridgeScript } from "@zorvy/desktop-ipc";
 
-/** The bridge of a window that opens no documents. */
+/** The bridge script of a window without documents. */
 export default bridgeScript();

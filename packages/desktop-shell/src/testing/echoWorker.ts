@@ -1,6 +1,6 @@
 import { parent } from "../worker/parent.ts";
 
-/** Answers each message of the main process with it, and sends a page as many MiB as it asks for. */
+/** Returns each message of the main process, and sends a page as many MiB as it requests. */
 parent.on("message", ({ data, ports: [port] }) => {
   parent.postMessage(data);
   port?.on("message", (count) => {

@@ -1,6 +1,6 @@
 import { bindPageTable, featureFlagsChannels } from "@zorvy/desktop-ipc";
 
-/** A page that asks the main process for the feature flags, and hears of changes but never answers them. */
+/** A page that requests the feature flags and receives changes, but never responds to them. */
 export default function flagsPage(): void {
   const { Connect, Changed } = bindPageTable(featureFlagsChannels());
   Changed.handle((flags) => {

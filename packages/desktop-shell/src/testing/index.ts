@@ -1,4 +1,4 @@
-/** For tests that drive real windows. */
+/** Exports for tests with real windows. */
 export type { MessageBoxOptions } from "../dialogs/dialogs.ts";
 export { ensureDisplay } from "../engine/ensureDisplay.ts";
 export { findBrowser } from "../engine/findBrowser.ts";

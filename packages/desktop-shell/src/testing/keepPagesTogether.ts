@@ -4,9 +4,9 @@ import { wrapBrowser } from "./wrapBrowser.ts";
 let isDone = false;
 
 /**
- * Lets all windows of an application that starts from now on share one process for their pages. Each would otherwise
- * start a process and compile the same scripts anew, which takes longer than most tests. Not for tests in which such a
- * process is lost.
+ * Makes the windows of applications that are started from now on share one renderer process. Otherwise, each window
+ * would start a process and compile the same scripts again, which takes longer than most tests. Not for tests that end
+ * such a process.
  */
 export function keepPagesTogether(): void {
   if (isDone || !findBrowser()) return;

@@ -6,8 +6,8 @@ import { findCommand } from "../system/findCommand.ts";
 import { temporaryFolder } from "./temporaryFolder.ts";
 
 /**
- * Why this machine can't show windows to tests, or nothing when it can. Tests that need windows are skipped then, save
- * on the build server, where they fail.
+ * Returns why this machine can't show windows in tests, or `undefined` if it can. Tests that need windows are skipped
+ * then, except on the build server, where they fail.
  */
 export function whyNoWindows(): string | undefined {
   if (process.env.CI) return;
@@ -16,7 +16,10 @@ export function whyNoWindows(): string | undefined {
   if (missing) return `no ${missing} is installed`;
 }
 
-/** The variables that keep all that an application and its browser write inside one folder, and from all printers. */
+/**
+ * Returns environment variables that keep everything an application and its browser write inside one folder, and hide
+ * all printers.
+ */
 export function userEnvironment(folder: string): Record<string, string> {
   return {
     XDG_CONFIG_HOME: folder,
@@ -27,7 +30,10 @@ export function userEnvironment(folder: string): Record<string, string> {
   };
 }
 
-/** Gives a test a virtual display, and a user's folder of its own, which this returns. Nothing may have started yet. */
+/**
+ * Gives a test a virtual display and a temporary folder for the user's data, which is returned. Must be called before
+ * anything starts.
+ */
 export function prepareDesktop(): string {
   delete process.env.DISPLAY;
   delete process.env.WAYLAND_DISPLAY;
@@ -37,7 +43,7 @@ export function prepareDesktop(): string {
   return folder;
 }
 
-/** Lets a test use the application's windows, with these pages. */
+/** Lets a test open the application's windows, with these pages. */
 export async function prepareWindows(app: App, pages: Record<string, string>): Promise<void> {
   app.pageFolder = join(prepareDesktop(), "pages");
   for (const [name, text] of Object.entries(pages)) {

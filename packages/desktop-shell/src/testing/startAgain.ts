@@ -1,7 +1,7 @@
 import type { App } from "../app/App.ts";
 import { SingleInstance } from "../app/SingleInstance.ts";
 
-/** Does to the running application what a second start with these arguments does, without another process. */
+/** Simulates a second launch of the running application with these arguments, without starting a process. */
 export async function startAgain(app: App, commandLine: string[]): Promise<void> {
   const second = new SingleInstance(async () => {});
   second.acquire(app.path("userData"));

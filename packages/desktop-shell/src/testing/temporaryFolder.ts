@@ -5,17 +5,17 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 
 /**
- * Reads the names of folders until its input ends with this process, and then waits for a browser that still writes its
- * profile.
+ * Reads the names of folders until this process ends, waits for browsers that still write to them, and then deletes
+ * them.
  */
 const CLEAN_UP = `while read -r folder; do set -- "$@" "$folder"; done
 for turn in $(seq 50); do pgrep -f -- "$(IFS="|"; echo "$*")" || break; sleep 0.2; done
 rm -rf -- "$@"`;
 
-/** One for all folders, as each start of a program takes the time of many a test. */
+/** Shared by all folders, because starting a program takes as long as many tests. */
 let guard: Socket | undefined;
 
-/** Makes a folder that goes when this process has ended, however that happens. */
+/** Creates a folder that is deleted when this process ends, for whatever reason. */
 export function temporaryFolder(): string {
   const folder = mkdtempSync(join(tmpdir(), "zorvy-"));
   guard ??= startGuard();
@@ -25,7 +25,7 @@ export function temporaryFolder(): string {
 
 function startGuard(): Socket {
   const shell = spawn("sh", ["-c", CLEAN_UP], { stdio: ["pipe", "ignore", "ignore"], detached: true });
-  // Without such a shell the folders stay.
+  // Without such a shell, the folders aren't deleted.
   shell.on("error", () => {}).unref();
   const input = shell.stdin as Socket;
   input.on("error", () => {}).unref();

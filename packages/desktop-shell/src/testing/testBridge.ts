@@ -1,6 +1,6 @@
 import { type BridgeHost, MessageChannelPort } from "@zorvy/desktop-ipc";
 
-/** Passes on every port that the page posts to its window as { channel, message }. */
+/** Forwards every port that the page posts to its window as { channel, message }. */
 export default function testBridge(host: BridgeHost): void {
   host.expose("windowArguments", host.arguments);
   addEventListener("message", ({ data, ports }) => {

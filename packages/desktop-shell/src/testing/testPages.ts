@@ -1,4 +1,4 @@
-/** Pages that open ports through `testBridge`, by their names. */
+/** Pages that open ports through `testBridge`, by file name. */
 export const testPages = {
   "page.html": `<!doctype html><title>Page</title><script src="page.js"></script>
     <body><a id="away" href="other.html">away</a><a id="blank" target="_blank" href="https://example.com/">new</a>`,

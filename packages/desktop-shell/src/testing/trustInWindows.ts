@@ -3,8 +3,8 @@ import { readFileSync } from "node:fs";
 import { wrapBrowser } from "./wrapBrowser.ts";
 
 /**
- * Lets the windows of an application that starts from now on trust the servers of tests, and nobody else besides. They
- * find one of them by a name of its own, if it gets one.
+ * Makes the windows of applications that are started from now on trust the test servers, and no others. `named` adds a
+ * host name for one of them.
  */
 export function trustInWindows(named?: { readonly name: string; readonly port: number }): void {
   const certificate = new X509Certificate(readFileSync(process.env.NODE_EXTRA_CA_CERTS!));

@@ -3,12 +3,12 @@ import { promisify } from "node:util";
 import { expect } from "vitest";
 import type { Window } from "../window/Window.ts";
 
-/** No page does anything with this key. */
+/** A key that no page handles. */
 const KEY = "Pause";
 
 /**
- * Waits until a window hears real keys. Earlier ones are lost, or go to a window that is just closing, although both
- * the page and the display may already say that this one has the focus.
+ * Waits until a window receives real keys. Earlier ones are lost or go to a closing window, even if the page and the
+ * display already report that this window has the focus.
  */
 export async function waitForKeyboard({ page }: Window): Promise<void> {
   await page.mainFrame.evaluate(`addEventListener("keydown", (event) => {

@@ -4,8 +4,9 @@ import { findBrowser, launcherFlags } from "../engine/findBrowser.ts";
 import { temporaryFolder } from "./temporaryFolder.ts";
 
 /**
- * Gives the browser of an application that starts from now on other flags. It only heeds the last of a kind, which is
- * the application's, so `additions` go to the beginnings of those, by their names.
+ * Gives the browser of applications that are started from now on additional flags. If a flag occurs twice, the browser
+ * only uses the last one, which is the application's, so `additions` are inserted at the beginning of the values of
+ * existing flags.
  */
 export function wrapBrowser(flags: readonly string[], additions: Readonly<Record<string, string>> = {}): void {
   const browser = findBrowser()!;

@@ -3,13 +3,15 @@ import { Typist } from "./Typist.ts";
 
 afterEach(() => void vi.useRealTimers());
 
-/** Keys are letters, and commands in capitals, with the time of each behind it. The box is asked for at 5000. */
+/**
+ * Lower-case letters are typed text, and capitals are commands, each with its time. The dialog is requested at 5000.
+ */
 test.each([
-  ["nobody has typed for long", "a1000", 5000],
-  ["it is all that was asked for", "a4800 W5000", 5500],
-  ["the command is given once more", "W5000 W5300", 5500],
-  ["who meant another key types on", "a4800 W5000 a5300 b6800 c8700", 10_700],
-])("when %s, a box that takes the keyboard comes in time", async (_, keys, expected) => {
+  ["the last key was long ago", "a1000", 5000],
+  ["the user waits after a command", "a4800 W5000", 5500],
+  ["the user repeats the command", "W5000 W5300", 5500],
+  ["the command was a mistake and the user continues to type", "a4800 W5000 a5300 b6800 c8700", 10_700],
+])("if %s, a dialog takes the focus at the right time", async (_, keys, expected) => {
   vi.useFakeTimers({ now: 0 });
   const typist = new Typist();
   for (const [key, at] of keys.split(" ").map((word) => [word[0]!, Number(word.slice(1))] as const))
@@ -21,7 +23,7 @@ test.each([
   expect(pausedAt).toBe(expected);
 });
 
-test("who was writing has stopped once no key has come for a second", async () => {
+test("a user counts as having stopped after a second without keys", async () => {
   vi.useFakeTimers({ now: 0 });
   const typist = new Typist();
   for (const at of [0, 600, 1500]) setTimeout(() => typist.noteKey(true), at);

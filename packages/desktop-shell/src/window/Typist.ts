@@ -3,7 +3,7 @@ import { sleep } from "@zorvy/utils";
 
 const LOOK_UP_MS = 1000;
 
-/** Knows how the user of a window types. */
+/** Tracks when the user of a window types. */
 export class Typist {
   #pressedAt = Number.NEGATIVE_INFINITY;
   #wroteAt = Number.NEGATIVE_INFINITY;
@@ -13,14 +13,12 @@ export class Typist {
     if (writes) this.#wroteAt = this.#pressedAt;
   }
 
-  /** Whether the user is in the midst of a text, and may go on with that whatever comes up. */
+  /** Whether the user is typing, and may continue to do so even if a dialog appears. */
   isWriting(): boolean {
     return performance.now() - this.#wroteAt <= TYPING_PAUSE_MS;
   }
 
-  /**
-   * Resolves when no key has been pressed for a moment: whoever was writing has seen what has come up, and turns to it.
-   */
+  /** Resolves when no key has been pressed for a moment, so that the user has probably noticed a new dialog. */
   async stop(): Promise<void> {
     for (;;) {
       const rest = this.#pressedAt + LOOK_UP_MS - performance.now();
@@ -30,8 +28,8 @@ export class Typist {
   }
 
   /**
-   * Resolves when the keyboard may be taken away: no key is on its way into the page. Whoever has just pressed one may
-   * have hit a command by mistake and go on, which the next moment shows.
+   * Resolves when a dialog can take the focus without catching typed keys. If a key was pressed recently, waits for a
+   * moment, because the user may have triggered a command by mistake and continue to type.
    */
   async pause(): Promise<void> {
     const askedAt = performance.now();

@@ -10,38 +10,41 @@ import { type Bounds, fitScreen, type Point, type Size } from "./fitScreen.ts";
 import { Typist } from "./Typist.ts";
 import { workUnseen } from "./workUnseen.ts";
 
-/** A window without a size fills the screen's work area. */
+/** Without a size, the window fills the screen's work area. */
 export interface WindowOptions extends PageOptions, Partial<Size> {
-  /** Where its upper left corner is, if it is seen as a whole there. Left out, the window is in the middle. */
+  /**
+   * The position of the upper left corner, which is corrected if the window wouldn't be completely visible. By default,
+   * the window is centred.
+   */
   position?: Point;
-  /** Whether the size is that of the page, without the window's border. */
+  /** Whether the size is that of the contents, without the window's border. */
   contentSizing?: boolean;
   minWidth?: number;
   minHeight?: number;
-  /** Whether it appears at once. Otherwise it waits for `show`. */
+  /** Whether the window appears immediately. Otherwise, it stays hidden until `show` is called. */
   show?: boolean;
   title?: string;
-  /** A page that is never on the screen, but works as if it were. It needs another window that is. */
+  /** Whether the page is never visible, but works as if it were. Needs another window that is visible. */
   offscreen?: boolean;
 }
 
 export interface WindowEvents {
-  /** The user or the application wants to close the window. Unless that is prevented, it closes. */
+  /** The user or the application wants to close the window. It closes unless a listener prevents it. */
   close: [event: PreventableEvent];
   closed: [];
-  /** The window can appear in its final size. One that nobody shows now stays out of sight until `show`. */
+  /** The window has its final size. Unless it is shown now, it stays hidden until `show` is called. */
   "ready-to-show": [];
   resized: [];
-  /** The page has changed its title. Unless that is prevented, the window takes it over. */
+  /** The page has changed its title. The window uses it unless a listener prevents it. */
   "title-change": [event: PreventableEvent, title: string];
 }
 
-/** What a window needs of the application. */
+/** What a window needs from the application. */
 export interface WindowHost {
   engine(): Promise<Engine>;
   onChannel(name: string, ...event: Parameters<ChannelListener>): void;
   onFocus(window: Window, focused: boolean): void;
-  /** Settles as soon as the browser has another window than this one, if one is on its way. */
+  /** Resolves as soon as the browser has a window other than this one, if one is being opened. */
   findOtherWindow(window: Window): Promise<unknown>;
   /** Lets the user choose files for a page. */
   chooseFiles(window: Window, request: FileRequest): Promise<string[]>;
@@ -51,7 +54,7 @@ const SIZE_SETTLES_MS = 300;
 
 let lastId = 0;
 
-/** A window on the user's screen. */
+/** A window on the user's screen, or a hidden one. */
 export class Window extends Emitter<WindowEvents> {
   readonly id = ++lastId;
   readonly page: Page;
@@ -63,12 +66,12 @@ export class Window extends Emitter<WindowEvents> {
   #contentSize: Size;
   #state: Protocol.Browser.WindowState = "normal";
   #isShown: boolean;
-  /** Moves and sizes the window, as soon as there is one. */
+  /** Sets position, size and state of the window. `undefined` until the window exists. */
   #arrange: ((bounds: Protocol.Browser.Bounds) => void) | undefined;
   #readBounds: () => Promise<void> = async () => {};
   #growing: NodeJS.Timeout | undefined;
   #isEnding = false;
-  /** How many boxes wait for an answer before anything else may happen in this window. */
+  /** The number of open dialogs that block this window. */
   #modalBoxes = 0;
 
   constructor(options: WindowOptions, host: WindowHost) {
@@ -98,7 +101,7 @@ export class Window extends Emitter<WindowEvents> {
     return this.#options.offscreen ?? false;
   }
 
-  /** Whether it has gone, or is about to go, which takes a moment. */
+  /** Whether the window is closed, or about to close. */
   isDestroyed(): boolean {
     return this.#isEnding || this.page.isDestroyed();
   }
@@ -115,12 +118,12 @@ export class Window extends Emitter<WindowEvents> {
     return this.#state === "maximized";
   }
 
-  /** The page's part of the window. */
+  /** The size of the page, without the window's border. */
   contentSize(): Size {
     return this.#contentSize;
   }
 
-  /** Where the window is now, with its border. */
+  /** Returns the current position and size of the window, including its border. */
   async findBounds(): Promise<Bounds> {
     await this.#readBounds().catch(() => {});
     return this.#bounds;
@@ -138,22 +141,22 @@ export class Window extends Emitter<WindowEvents> {
     this.#setState("maximized");
   }
 
-  /** Brings a minimized or maximized window back to its own size. */
+  /** Restores a minimised or maximised window to its normal size. */
   restore(): void {
     this.#setState("normal");
   }
 
-  /** Brings the window before all others and gives it the keyboard. */
+  /** Brings the window to the front and gives it the focus. */
   focus(): void {
     if (this.#arrange) this.page.bringToFront();
   }
 
-  /** Closes the window as its button does: whoever listens to "close" may prevent it. */
+  /** Closes the window like its close button: a listener of "close" can prevent it. */
   close(): void {
     if (!this.isDestroyed() && this.#mayClose()) this.destroy();
   }
 
-  /** Closes the window, whatever anybody says. */
+  /** Closes the window without asking. */
   destroy(): void {
     this.#isEnding = true;
     this.page.close();
@@ -168,7 +171,7 @@ export class Window extends Emitter<WindowEvents> {
     this.page.mainFrame.evaluate(`document.title = ${JSON.stringify(title)}; 0`).catch(() => {});
   }
 
-  /** Keeps the user out of this window until he is done with a box that belongs to it. */
+  /** Blocks this window until the user has closed a dialog that belongs to it. */
   async holdUntil(done: Promise<unknown>): Promise<void> {
     if (++this.#modalBoxes === 1) this.page.ignoreInput(true);
     await done;
@@ -209,7 +212,7 @@ export class Window extends Emitter<WindowEvents> {
     this.#arrange = (bounds) => session.tell("Browser.setWindowBounds", { windowId, bounds });
     const { x: left, y: top, ...size } = fitScreen({ width, height }, position, area);
     this.#arrange({ ...size, left, top });
-    // What the border takes can't be told from what the page says: that may be the size that it had before.
+    // The size of the border can't be calculated from the size that the page reports, which may be the previous one.
     if (this.#options.contentSizing) session.tell("Browser.setContentsSize", { windowId, ...size });
     if (this.#state !== "normal") this.#arrange({ windowState: this.#state });
     this.emit("ready-to-show");
@@ -232,7 +235,7 @@ export class Window extends Emitter<WindowEvents> {
     this.emit("resized");
   }
 
-  /** The browser knows no smallest size, so a window that was made too small grows back when the user lets go of it. */
+  /** The browser has no minimum size, so a window that was made too small is enlarged after the user has resized it. */
   #keepMinimum(): void {
     clearTimeout(this.#growing);
     if (this.#state !== "normal") return;

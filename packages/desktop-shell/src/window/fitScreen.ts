@@ -12,10 +12,15 @@ export interface Point {
 
 export interface Bounds extends Point, Size {}
 
-/** What a Linux desktop may draw around a window. The browser counts it neither in the size nor in the position. */
+/**
+ * The size of the border that a Linux desktop may draw around a window. The browser's sizes and positions don't include
+ * it.
+ */
 const BORDER = { top: 40, side: 6, bottom: 8 };
 
-/** Returns where a window of this size is seen as a whole: as near to its position as possible, or in the middle. */
+/**
+ * Returns a position and size at which the window is completely visible: as near to `position` as possible, or centred.
+ */
 export function fitScreen(wanted: Size, position: Point | undefined, area: Bounds): Bounds {
   const width = Math.min(wanted.width, area.width - 2 * BORDER.side);
   const height = Math.min(wanted.height, area.height - BORDER.top - BORDER.bottom);

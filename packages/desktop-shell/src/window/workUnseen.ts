@@ -3,13 +3,13 @@ import type { Size } from "./fitScreen.ts";
 
 const FRAME_MS = 16;
 
-/** Runs in the page: no screen asks an unseen page for frames, so a clock does. */
+/** Runs in the page: a hidden page gets no animation frames, so a timer replaces them. */
 const animateByClock = `
   globalThis.requestAnimationFrame = (draw) => setTimeout(() => draw(performance.now()), ${FRAME_MS});
   globalThis.cancelAnimationFrame = clearTimeout;
 `;
 
-/** Lets a page that is never on the screen work as if it were there in this size. */
+/** Makes a hidden page work as if it were visible in this size. */
 export async function workUnseen(session: DevtoolsSession, { width, height }: Size): Promise<void> {
   await Promise.all([
     session.ask("Page.enable"),

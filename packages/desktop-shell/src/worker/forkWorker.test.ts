@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { buildProgram } from "../testing/buildProgram.ts";
 import { forkWorker } from "./forkWorker.ts";
 
-test("a worker that needs more memory than it may have ends, and it is known why", async () => {
-  // Nobody has to read how its engine complains.
+test("a worker that exceeds its memory limit ends, and the reason is reported", async () => {
+  // Keeps the engine's error output out of the test results.
   const hoard = `
     import { closeSync } from "node:fs";
     closeSync(2);

@@ -7,20 +7,20 @@ import type { WorkerMessage } from "./WorkerMessage.ts";
 
 export interface WorkerEvents {
   spawn: [];
-  /** A worker may have needed more memory than it had. */
+  /** `ranOutOfMemory` is `true` if the worker exceeded its memory limit. */
   exit: [ranOutOfMemory: boolean];
   error: [error: Error];
   message: [message: unknown];
 }
 
-/** A part of the application without windows, which is spoken to by messages. */
+/** A part of the application without windows, which is controlled by messages. */
 export interface Worker extends Pick<Emitter<WorkerEvents>, "on"> {
   /**
-   * Besides what ports carry, a message may hold maps. It can take along one port that hasn't been started: from then
-   * on the page at its other end talks with the worker directly. Throws once the worker has ended.
+   * Besides the values that ports support, a message may contain maps. It can include one port that hasn't been
+   * started: the page at its other end then communicates with the worker directly. Throws if the worker has ended.
    */
   postMessage(value: unknown, ports?: readonly Port[]): void;
-  /** Ends the worker at once. It still raises "exit". */
+  /** Ends the worker immediately. "exit" is still fired. */
   kill(): void;
 }
 
@@ -45,7 +45,8 @@ class WorkerProcess extends Emitter<WorkerEvents> implements Worker {
     }
     if (ports.length > 1 || !(port instanceof SocketPort)) throw new Error("A message takes one port of a page along");
     const { socket, waiting } = port.release();
-    // If the worker ends before it has the connection, the page must notice. Windows can't give away what it closes.
+    // If the worker ends before it gets the connection, the page must be notified. On Windows, a closed socket can't be
+    // sent.
     const keepOpen = !platformFlags.isWindows;
     this.#process.send({ value, waiting } satisfies WorkerMessage, socket, { keepOpen }, () => socket.destroy());
   }
@@ -56,24 +57,24 @@ class WorkerProcess extends Emitter<WorkerEvents> implements Worker {
 }
 
 export interface WorkerOptions {
-  /** How the system's process list names it. */
+  /** Its name in the system's list of processes. */
   serviceName: string;
   env?: NodeJS.ProcessEnv;
-  /** How much its objects may take. Otherwise that depends on the machine. */
+  /** The memory limit for its objects. By default, it depends on the machine. */
   maxMegabytes?: number;
 }
 
-/** The exit code by which Windows tells of that. */
+/** The exit code for that on Windows. */
 const ABORTED = 134;
 
 const running = new Set<number>();
 
-/** The ids of the workers that run, as the system numbers them. */
+/** Returns the process ids of the running workers. */
 export function workerProcesses(): number[] {
   return [...running];
 }
 
-/** Starts a module as a process of its own. There it speaks through `parent`. */
+/** Starts a module as a separate process, which communicates through `parent`. */
 export function forkWorker(entry: string, words: readonly string[], options: WorkerOptions): Worker {
   const { serviceName, env, maxMegabytes } = options;
   const execArgv = [`--title=${serviceName}`, ...(maxMegabytes ? [`--max-old-space-size=${maxMegabytes}`] : [])];

@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { expect, test } from "vitest";
 import { buildProgram } from "../testing/buildProgram.ts";
 
-test("a worker that reports to a main process which has gone still finishes its work", async () => {
+test("a worker finishes its work even if the main process has ended", async () => {
   const program = `
     import { parent } from "./parent.ts";
     parent.on("disconnect", () => {

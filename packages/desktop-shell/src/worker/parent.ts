@@ -5,22 +5,22 @@ import type { WorkerMessage } from "./WorkerMessage.ts";
 
 export interface ParentEvents {
   message: [message: { data: unknown; ports: Port[] }];
-  /** No more messages will come. */
+  /** The main process has closed the connection. */
   disconnect: [];
 }
 
-/** The main process, as a worker sees it. */
+/** The main process, as seen by a worker. */
 export interface WorkerParent {
-  /** Returns the function that ends the subscription. */
+  /** Returns the function that unsubscribes the listener. */
   on<Name extends keyof ParentEvents>(name: Name, listener: (...args: ParentEvents[Name]) => void): () => void;
   postMessage(message: unknown): void;
 }
 
-/** The parent of a worker that has a process of its own. */
+/** The parent of a worker in a separate process. */
 export const parent: WorkerParent = {
   on(name, listener: (...args: any[]) => void) {
     const receive = ({ value, waiting }: WorkerMessage, socket?: Socket) => {
-      // The page may have gone while its socket was on the way.
+      // The page may have closed while its socket was being sent.
       const ports = waiting && socket ? [new SocketPort(socket, waiting)] : [];
       listener({ data: value, ports });
     };
@@ -30,7 +30,7 @@ export const parent: WorkerParent = {
   },
 
   postMessage(message) {
-    // A worker that has still something to write goes on when nobody hears of it any longer.
+    // Ignores failures, so that a worker can finish writing after the main process has ended.
     process.send?.(message, undefined, undefined, () => {});
   },
 };

@@ -5,17 +5,17 @@ import { Emitter } from "../events/Emitter.ts";
 import type { Worker, WorkerEvents } from "./forkWorker.ts";
 import type { ParentEvents, WorkerParent } from "./parent.ts";
 
-/** What a worker does, given the main process as it sees it. */
+/** The code of a worker, which gets the main process as its parent. */
 export type WorkerProgram = (parent: WorkerParent) => void;
 
-/** Runs the program of a worker in this process. Messages aren't copied, and its work holds up all windows. */
+/** Runs the code of a worker in this process. Messages aren't copied, and its work blocks all windows. */
 export function runWorkerInside(load: () => Promise<WorkerProgram>): Worker {
   return new InsideWorker(load);
 }
 
 class InsideWorker extends Emitter<WorkerEvents> implements Worker {
   readonly #inbox = new EventEmitter<ParentEvents>();
-  /** Messages wait for the program, in their order. */
+  /** Messages wait in order until the program is loaded. */
   readonly #started: Promise<void>;
   #hasEnded = false;
 
