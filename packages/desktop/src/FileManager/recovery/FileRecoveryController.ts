@@ -27,11 +27,11 @@ const DELAY_MS = 2000;
  * must exist.
  */
 const FIRST_DELAY_MS = 500;
-/**
- * Minimum pause between two copies. Writing may take at most `WRITING_SHARE` of the time, to keep the load on machine
- * and disk low.
- */
+/** Longest pause between two copies that were written quickly. Small copies have a shorter one. */
 const REST_MS = 4000;
+/** Bytes of a copy for each millisecond of the pause after it, which keeps the load on the disk low. */
+const BYTES_PER_MS = 350;
+/** Part of the time that writing may take. It makes the pauses longer on a slow machine or disk. */
 const WRITING_SHARE = 0.25;
 /** Delay between a failed copy and the next attempt, unless a change starts it earlier. */
 const RETRY_DELAY_MS = 60_000;
@@ -264,14 +264,14 @@ export class FileRecoveryController extends Initable implements CopyOwner {
   #attempt(options: { isUrgent: boolean }): Promise<number> {
     return this.#queue.run(async () => {
       const copied = await this.#copy(options);
-      if (copied.ok) return Math.max(REST_MS, (copied.payload ?? 0) / WRITING_SHARE);
+      if (copied.ok) return copied.payload ?? REST_MS;
       this.#reportError(copied.error);
       this.#retryAt = performance.now() + Math.min(RETRY_DELAY_MS, autoRecoverManager.intervalMs);
       return REST_MS;
     });
   }
 
-  /** Returns how long the copy took to write, or `undefined` if none was written. */
+  /** Returns how long to wait before the next copy, or `undefined` if none was written. */
   async #copy({ isUrgent }: { isUrgent: boolean }): Promise<FileResult<number | undefined>> {
     const { state, document } = this.#window;
     if (!this.#mayCapture) return ok();
@@ -317,7 +317,7 @@ export class FileRecoveryController extends Initable implements CopyOwner {
     const earlier = [...this.#ownedKeys].filter((owned) => owned !== key);
     // The file, and its copy with it, may have been renamed in the meantime.
     if (this.#ownedKeys.has(key) && earlier.length) await this.#retire(earlier);
-    return ok(writeMs);
+    return ok(Math.max(Math.min(REST_MS, bytes / BYTES_PER_MS), writeMs / WRITING_SHARE));
   }
 
   /**
