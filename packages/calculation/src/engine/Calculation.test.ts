@@ -19,7 +19,7 @@ import { Calculation } from "./Calculation.ts";
 
 const openEmpty = async (sheet = "") => new EditedWorkbook(await openWorkbook({ sheets: { Sheet1: sheet } }));
 
-it("calculates what depends on a change, in whatever order it stands, and nothing else", async () => {
+it("a change recalculates only the formulas that depend on it, in whatever order they are", async () => {
   const book = await openEmpty();
   book.set({ A1: 1, A2: "=A3+1", A3: "=A4*2", A4: "=A1", B1: "=A2", C1: "=A2:A4*1" });
   expect(book.values("A2", "A3", "A4", "B1", "C3")).toEqual(["3", "2", "1", "3", "1"]);
@@ -31,7 +31,7 @@ it("calculates what depends on a change, in whatever order it stands, and nothin
   expect(book.values("A2", "B1")).toEqual(["1", "1"]);
 });
 
-it("works out all cells of a shared formula anew when an insertion changes its text, which only the first has", async () => {
+it("all cells of a shared formula are recalculated if an insertion changes its text, which only the first cell has", async () => {
   const rows = [1, 2, 3].map((value) => {
     const f = value === 1 ? `<f t="shared" si="0" ref="A1:A3">C1*2</f>` : `<f t="shared" si="0"/>`;
     return `<row><c>${f}<v>${value * 2}</v></c><c/><c><v>${value}</v></c></row>`;
@@ -45,7 +45,7 @@ it("works out all cells of a shared formula anew when an insertion changes its t
   expect(book.values("A1", "A2", "A3")).toEqual(["2", "4", "6"]);
 });
 
-it("names the cells of a cycle, and frees them when it is broken", async () => {
+it("the cells of a cycle are reported, and recalculated when the cycle is broken", async () => {
   const book = await openEmpty();
   book.set({ A1: "=B1", B1: "=C1+1", C1: "=IF(D1,A1,7)", D1: true, E1: "=IFERROR(A1,0)" });
   expect(book.values("A1", "B1", "C1", "E1")).toEqual(["#REF!", "#REF!", "#REF!", "0"]);
@@ -54,7 +54,7 @@ it("names the cells of a cycle, and frees them when it is broken", async () => {
   expect(book.values("A1", "B1", "C1", "E1")).toEqual(["8", "8", "7", "8"]);
 });
 
-it("lets arrays grow and shrink, and spill once what blocks them is gone", async () => {
+it("arrays grow and shrink, and spill when the cells that block them are cleared", async () => {
   const book = await openEmpty();
   book.set({
     A1: 2,
@@ -91,7 +91,7 @@ it.each([
   ["=ROW(A1)+COLUMN()", "2", false],
   ["=IF(SUM(F1:F2),1,2)", "2", false],
 ])(
-  "marks the typed formula %s, which gives %s, as an array if others would calculate it otherwise: %s",
+  "the typed formula %s, which returns %s, is stored as an array formula if other programs would calculate it differently: %s",
   async (formula, value, isArray) => {
     const book = await openEmpty();
     book.set({ A1: formula });
@@ -100,7 +100,7 @@ it.each([
   },
 );
 
-it("follows cells that move, and those that formulas find out themselves", async () => {
+it("formulas follow moved cells, including those that they determine only during calculation", async () => {
   const book = await openEmpty();
   book.set({ A1: 1, A2: 2, A3: "=OFFSET(A1,1,0)", A4: '=INDIRECT("A"&2)', A5: "=A2" });
   book.set({ A2: 9 });
@@ -113,7 +113,7 @@ it("follows cells that move, and those that formulas find out themselves", async
   expect(book.values("A3", "A4", "A5")).toEqual(["4", "4", "#REF!"]);
 });
 
-it("adds up what is typed at the end of a table, and above the total of a list", async () => {
+it("a formula includes rows that are typed at the end of a table, and above the total of a data region", async () => {
   const content = `<table id="1" displayName="Costs" ref="A1:A2"><tableColumns><tableColumn id="1" name="Sum"/></tableColumns></table>`;
   const book = new EditedWorkbook(
     await openWorkbook({
@@ -132,7 +132,7 @@ it("adds up what is typed at the end of a table, and above the total of a list",
   expect(book.values("B1", "C4", "D1")).toEqual(["6", "7", "7"]);
 });
 
-it("reads the data of a table by its name alone, unless a defined name has that", async () => {
+it("the name of a table alone refers to its data, unless a defined name has the same name", async () => {
   const content = `<table id="1" displayName="Costs" ref="A1:B3"><tableColumns><tableColumn id="1" name="a"/><tableColumn id="2" name="b"/>
     </tableColumns></table>`;
   const book = new EditedWorkbook(
@@ -157,7 +157,7 @@ it("reads the data of a table by its name alone, unless a defined name has that"
   expect(book.values("A1", "A2", "A3", "A4")).toEqual(["#REF!", "#REF!", "1", "#REF!"]);
 });
 
-it("works formulas out anew that an insertion has moved, however many they are", async () => {
+it("all formulas that an insertion has moved are recalculated, however many they are", async () => {
   const rows = Array.from({ length: 50_001 }, (_, row) => {
     return `<row><c><v>${row}</v></c><c><f>A${row + 1}+ROW()</f><v>${2 * row + 1}</v></c></row>`;
   });
@@ -169,7 +169,7 @@ it("works formulas out anew that an insertion has moved, however many they are",
   expect(book.values("B10", "C2")).toEqual(["10", "30"]);
 });
 
-it("keeps the results of formulas that it can't work out, as long as what they read is the same", async () => {
+it("a formula with unsupported functions keeps its result as long as the cells that it reads are unchanged", async () => {
   const row = `<row r="1"><c r="A1"><f>MACRO(B1:B2)</f><v>7</v></c><c r="B1"><v>1</v></c><c r="C1"><f>A1+1</f><v>8</v></c>
     <c r="D1"><f t="array" ref="D1:D2">MACRO(B1)</f><v>4</v></c></row><row r="2"><c r="D2"><v>5</v></c></row>`;
   const book = await openEmpty(`<sheetData>${row}</sheetData>`);
@@ -189,7 +189,7 @@ it("keeps the results of formulas that it can't work out, as long as what they r
   expect(book.values("A2", "D2", "E1")).toEqual(["#NAME?", "4", "#NAME?"]);
 });
 
-it("lets copies of an old formula take one cell of each range, as that does", async () => {
+it("copies of an ordinary formula in an old file use one cell of each range, like the original", async () => {
   const rows = [1, 2, 3, 4].map(
     (row) => `<row><c><v>${row}</v></c>${row > 1 ? "" : "<c><f>$A:$A*2</f><v>2</v></c>"}</row>`,
   );
@@ -199,7 +199,7 @@ it("lets copies of an old formula take one cell of each range, as that does", as
   expect(book.values("B1", "B2", "B3", "B4", "D2")).toEqual(["2", "4", "6", undefined, "6"]);
 });
 
-it("marks a data table whose inputs have changed", async () => {
+it("a data table is marked as outdated if its inputs have changed", async () => {
   const table = `<row r="1"><c r="A1"><v>3</v></c><c r="B1"><f>A1*2</f><v>6</v></c></row><row r="2"><c r="A2"><v>4</v></c>
     <c r="B2"><f t="dataTable" ref="B2:B3" dt2D="0" dtr="0" r1="A1"/><v>8</v></c></row><row r="3"><c r="B3"><v>0</v></c></row>`;
   const book = await openEmpty(`<sheetData>${table}</sheetData>`);
@@ -210,7 +210,7 @@ it("marks a data table whose inputs have changed", async () => {
   expect(seen()).toEqual([true, "8"]);
 });
 
-it("keeps answers from outside, and says why a new call has none", async () => {
+it("stored responses of external functions are kept, and a new call without one returns the reason", async () => {
   const row = `<row><c t="str"><f>ELVANIPRO("Sum up",B1)</f><v>one</v></c><c><v>1</v></c>
     <c r="D1"><f>SUM(IMPORTRANGE("a","A1"),B1)</f><v>7</v></c></row>`;
   const book = await openEmpty(`<sheetData>${row}</sheetData>`);
@@ -228,7 +228,7 @@ it("keeps answers from outside, and says why a new call has none", async () => {
   expect(errors).toEqual(["ai-disabled", "error-while-fetching", "with-other-function"]);
 });
 
-it("finds the sheets that formulas name under their new names only", async () => {
+it("renamed sheets are found only by their new names", async () => {
   const other = `<sheetData><row><c><v>5</v></c></row></sheetData>`;
   const book = new EditedWorkbook(await openWorkbook({ sheets: { One: "", Two: other } }));
   book.set({ A1: '=INDIRECT("Two!A1")', A2: "=Two!A1", A3: "=Three!A1", A4: '=SHEET("Three")' });
@@ -237,7 +237,7 @@ it("finds the sheets that formulas name under their new names only", async () =>
   expect(book.values("A1", "A2", "A3", "A4")).toEqual(["#REF!", "5", "5", "2"]);
 });
 
-it("follows the names whose sheet is deleted, comes back or gets the name that they wait for", async () => {
+it("formulas follow names whose sheet is deleted, restored or renamed", async () => {
   const sheets = { One: "", Data: `<sheetData><row><c><v>5</v></c><c><v>7</v></c></row></sheetData>`, Last: "" };
   const name = (name: string, text: string) => `<definedName name="${name}">${text}</definedName>`;
   const names = name("Rate", "Data!$A$1") + name("Double", "Rate*2") + name("Later", "New!$A$1");
@@ -264,7 +264,7 @@ it("follows the names whose sheet is deleted, comes back or gets the name that t
   expect(seen()).toBe("6 12 10 5 5 7");
 });
 
-it("works out a sheet anew that comes back, as others may have changed what it reads", async () => {
+it("a restored sheet is recalculated, as the cells that it reads may have changed since", async () => {
   const data = `<sheetData><row><c><f>One!A1+B1</f><v>3</v></c><c><v>1</v></c></row></sheetData>`;
   const book = new EditedWorkbook(await openWorkbook({ sheets: { One: "", Data: data } }));
   book.set({ A1: 2, B1: "=Data!A1" });
@@ -280,7 +280,7 @@ it("works out a sheet anew that comes back, as others may have changed what it r
   expect(book.values("B1")).toEqual(["120"]);
 });
 
-it("doesn't believe a file whose formulas don't fit their names, or one that is edited before they are read", async () => {
+it("stored results aren't trusted if the formulas don't match their names, or if the file is edited before they are read", async () => {
   const row = `<row><c><f>Gone+1</f><v>6</v></c><c><f>A1*2</f><v>12</v></c><c t="e"><f>Here</f><v>#REF!</v></c>
     <c t="e"><f>C1+1</f><v>#REF!</v></c><c><v>3</v></c><c><f>E1*2</f><v>7</v></c></row>`;
   const names = `<definedName name="Gone">#REF!</definedName><definedName name="Here">One!$E$1</definedName>`;
@@ -296,14 +296,14 @@ it("doesn't believe a file whose formulas don't fit their names, or one that is 
   expect(calculation.takeResults()).toContainEqual({ path: [0, 0, 5], value: "18" });
 });
 
-it("calculates a chain of any length", async () => {
+it("a chain of any length is calculated", async () => {
   const book = await openEmpty();
   const chain = Array.from({ length: 20_000 }, (_, row) => [`A${row + 1}`, `=A${row + 2}+1`]);
   book.set({ A20001: 1, ...Object.fromEntries(chain) });
   expect(book.values("A1")).toEqual(["20001"]);
 });
 
-it("reads what the workbook has kept of another file, and keeps the result where that isn't enough while nothing else changes", async () => {
+it("stored values of another file are used, and a result that needs missing ones is kept until something changes", async () => {
   const rows = `<row r="1"><cell r="A1"><v>10</v></cell><cell r="B1" t="str"><v>x</v></cell></row><row r="2"><cell r="A2"><v>5</v></cell></row>`;
   const from = "xl/workbook.xml";
   const formulas = [

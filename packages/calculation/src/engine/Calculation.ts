@@ -27,20 +27,21 @@ function digestOfCells(cells: Reference): string {
 export interface CalculationOptions {
   /** The user's language, such as "ru". */
   readonly locale: string;
-  /** The present moment as a day and its fraction. */
+  /** The current date and time as a serial number. */
   now(): number;
-  /** The workbook's file, which CELL names. */
+  /** The name of the workbook's file, which CELL returns. */
   readonly fileName?: string;
-  /** Who answers the functions whose values come from outside. */
+  /** Provides the values of functions that need an external service. */
   readonly external?: ExternalAnswers;
   /**
-   * Hears of a fault of ours in working a formula out, which then gives "#ERROR!". Without it the calculation fails.
+   * Called when a formula fails because of a bug; its result is then "#ERROR!". Without this callback, the calculation
+   * fails.
    */
   onFailure?(error: Error): void;
 }
 
 export interface CalculationProgress {
-  /** Where the formulas are that are due: the sheet, the row and the column of each. */
+  /** The cells of the formulas that must be calculated: sheet, row and column of each. */
   readonly due: Int32Array;
   readonly isAllDemanded: boolean;
   readonly hasChanged: boolean;
@@ -50,21 +51,21 @@ export interface CalculationProgress {
 const CYCLE = FormulaError.of("#REF!", "has-cycle-ref");
 const NOTHING = new ArrayValue(1, 1, [null]);
 const FAILURE = FormulaError.of("#ERROR!");
-/** Thrown where a formula reads a cell that has to be calculated first. */
+/** Thrown when a formula reads a cell that must be calculated first. */
 const AWAITS = Symbol("awaits another formula");
-/** An array that takes other cells so often in one run depends on the cells that it fills. */
+/** An array that has changed its range this often in one calculation depends on the cells that it fills. */
 const MOST_SPILLS = 16;
-/** So many formulas are calculated between two pauses. */
+/** Formulas that are calculated between two pauses. */
 const PORTION = 16;
-// How a workbook with cycles calculates them unless it says otherwise.
+// The default settings for calculating cycles iteratively.
 const ROUNDS = 100;
 const SMALLEST_CHANGE = 0.001;
 
 /**
- * Calculates the formulas of a workbook. It takes each new state of the workbook, works out what depends on the
- * changes, and hands the results over to be written.
+ * Calculates the formulas of a workbook. Receives each new state of the workbook, calculates everything that depends on
+ * the changes, and returns the results to be written.
  */
-/** A formula without its "=", and the cell from which it reads. */
+/** A formula without its "=", and the cell that its relative references start from. */
 export interface FormulaRequest {
   readonly formula: string;
   readonly cellPath: CellPath;
@@ -73,18 +74,18 @@ export interface FormulaRequest {
 export class Calculation implements FormulaWorkbook {
   readonly reader: FormulaCells;
   now = 0;
-  /** Whether the last demand for everything has been met. */
+  /** Whether all formulas have been calculated since the last `demandAll`. */
   hasCalculatedAll = false;
   readonly #options: CalculationOptions;
   readonly #formulas: WorkbookFormulas;
   readonly #scope: Scope;
   #clock = 0;
-  /** The formula that is being calculated, and the one that it awaits. */
+  /** The formula that is being calculated, and the one that it is waiting for. */
   #current = -1;
   #awaited = -1;
-  /** The formulas of a cycle that the workbook wants to go round. */
+  /** The formulas of a cycle that is being calculated iteratively. */
   #round: Set<number> | undefined;
-  /** How many formulas we couldn't work out since everything was demanded. */
+  /** How many formulas couldn't be calculated since the last `demandAll`. */
   #lacking = 0;
   readonly #spillCounts = new Map<number, number>();
 
@@ -103,49 +104,49 @@ export class Calculation implements FormulaWorkbook {
     return this.#formulas.table.count;
   }
 
-  /** Whether the formulas have yet to be read, which is the first part of calculating. */
+  /** Whether the formulas must still be read, which is the first part of a calculation. */
   get isUnread(): boolean {
     return this.#formulas.isUnread;
   }
 
-  /** How many formulas are known to be due. */
+  /** How many formulas are known to need calculation. */
   get dueCount(): number {
     return this.#formulas.due.length;
   }
 
-  /** Whether everything is calculated and handed over. */
+  /** Whether everything is calculated and all results have been taken. */
   get isDone(): boolean {
     return !this.#formulas.isUnread && this.#formulas.due.length === 0 && this.#formulas.results.isEmpty;
   }
 
-  /** Makes every formula due, as `fullCalcOnLoad` asks for. */
+  /** Marks every formula for calculation, as `fullCalcOnLoad` requires. */
   demandAll(): void {
     this.#lacking = 0;
     this.#formulas.demandAll();
   }
 
-  /** Makes the formulas of some cells due, since there are new answers for them. */
+  /** Marks the formulas of some cells for calculation, because new external values for them have arrived. */
   demand(cells: readonly CellPath[]): void {
     for (const cell of cells) this.#formulas.takeWithReaders(this.#formulas.table.at(...cell));
   }
 
-  /** Takes the next state of the workbook. What depends on its changes is due then. */
+  /** Sets the next state of the workbook, and marks everything that depends on the changes for calculation. */
   update(model: SpreadsheetModel): void {
     this.#formulas.update(model);
   }
 
-  /** Takes the state that the results of this calculation have made. Nothing is due for that. */
+  /** Sets the state that results from writing the calculated values. Marks nothing for calculation. */
   accept(model: SpreadsheetModel): void {
     this.#formulas.accept(model);
   }
 
-  /** Works out all that is due. The workbook may change in the pauses. */
+  /** Calculates all marked formulas. The workbook may change during the pauses. */
   *calculate(): Task<void> {
     const formulas = this.#formulas;
     while (formulas.isUnread || formulas.due.length > 0) {
       if (formulas.isUnread) {
         yield* formulas.read();
-        // Whoever counts the time can tell reading from calculating.
+        // Lets callers measure reading and calculating separately.
         yield;
       } else yield* this.#calculateDue();
     }
@@ -154,21 +155,22 @@ export class Calculation implements FormulaWorkbook {
     formulas.isAllDemanded = false;
   }
 
-  /** Works out all that is due without pauses. */
+  /** Calculates all marked formulas without pauses. */
   run(): void {
     runToEnd(this.calculate());
   }
 
   /**
-   * What a formula without its "=" gives as it reads from a cell, which needn't have it: the first value of an array.
-   * While formulas are due, it works with their former results. Nothing for a formula that has to ask a server.
+   * Returns the result of a formula without its "=", as if it were in `cell`: the first value, if it is an array.
+   * Formulas that still need calculation are read with their previous results. Returns `undefined` if the formula needs
+   * an external service.
    */
   evaluateAt(text: string, cell: CellPath): Scalar | undefined {
     const result = this.#ask(text, cell, (formula, scope) => evaluate(formula, scope, true));
     return result instanceof ArrayValue ? result.at(0, 0) : result;
   }
 
-  /** The same for several, and for whoever has no use for errors: they give nothing, too. */
+  /** Like `evaluateAt` for several formulas, but returns `null` for errors. */
   *evaluateAll(requests: readonly FormulaRequest[]): Task<readonly PlainValue[]> {
     const values: PlainValue[] = [];
     for (const { formula, cellPath } of requests) {
@@ -179,7 +181,7 @@ export class Calculation implements FormulaWorkbook {
     return values;
   }
 
-  /** Where a formula without its "=" leads as it reads from a cell, if it makes a link. */
+  /** Returns the target of the link that a formula without its "=" creates in `cell`, or `undefined`. */
   linkAt(text: string, cell: CellPath): string | undefined {
     return this.#ask(text, cell, (formula, scope) => {
       evaluate(formula, scope, true);
@@ -188,8 +190,8 @@ export class Calculation implements FormulaWorkbook {
   }
 
   /**
-   * All that a formula without its "=" finds as it reads from a cell: the cells that it leads to, or the values of an
-   * array. Nothing for a formula that needs what we don't have.
+   * Returns the complete result of a formula without its "=" in `cell`: the cells that it refers to, or the values of
+   * an array. Returns `undefined` if the formula needs something that isn't available.
    */
   findAt(text: string, cell: CellPath): FormulaAnswer | undefined {
     return this.#ask(text, cell, (formula, scope) => {
@@ -223,18 +225,18 @@ export class Calculation implements FormulaWorkbook {
     }
   }
 
-  /** Hands over about so many results that the workbook doesn't have yet. */
+  /** Returns approximately `most` results that haven't been written to the workbook yet. */
   takeResults(most = Number.POSITIVE_INFINITY): CalculatedCell[] {
-    // What is known of a workbook that has other sheets now would go to the wrong cells.
+    // If the sheets of the workbook have changed, known results would be written to the wrong cells.
     return this.#formulas.isUnread ? [] : this.#formulas.results.take(most, this.external);
   }
 
-  /** Has the results again that were handed over last, since they couldn't be written. */
+  /** Returns the last taken results to the queue, because they couldn't be written. */
   putBackResults(): void {
     this.#formulas.results.putBack();
   }
 
-  /** What another calculation of the same workbook needs to go on from here. */
+  /** The state that another calculation of the same workbook needs to continue this one. */
   get progress(): CalculationProgress {
     const { due, table, isAllDemanded, hasChanged, known } = this.#formulas;
     const places = due.flatMap((formula) => [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!]);
@@ -242,8 +244,8 @@ export class Calculation implements FormulaWorkbook {
   }
 
   /**
-   * Goes on from where another calculation has come. It takes the formulas in, which is otherwise the first part of
-   * calculating.
+   * Continues the calculation of another instance. Reads the formulas immediately, which is normally the first part of
+   * `calculate`.
    */
   goOnFrom({ due, isAllDemanded, hasChanged, known }: CalculationProgress): void {
     const formulas = this.#formulas;
@@ -278,7 +280,7 @@ export class Calculation implements FormulaWorkbook {
   }
 
   /**
-   * Calculates a formula, and before it those that it turns out to need. No chain of them is too long for the stack.
+   * Calculates a formula after all formulas that it depends on. Doesn't use recursion, so chains can have any length.
    */
   #resolve(first: number): void {
     const { isDirty } = this.#formulas.table;
@@ -312,7 +314,7 @@ export class Calculation implements FormulaWorkbook {
     }
   }
 
-  /** The formulas that await each other in a ring, if this one does. */
+  /** Returns the formulas that depend on each other in a cycle with `formula`, or `undefined`. */
   #findCycle(formula: number, waiting: ReadonlyMap<number, number>): number[] | undefined {
     const { isDirty } = this.#formulas.table;
     const cycle = [formula];
@@ -331,7 +333,7 @@ export class Calculation implements FormulaWorkbook {
       return;
     }
     const { table } = this.#formulas;
-    // Others join that turn out to belong to it.
+    // Further formulas are added if they prove to belong to the cycle.
     const round = new Set(cycle);
     this.#round = round;
     try {
@@ -345,7 +347,7 @@ export class Calculation implements FormulaWorkbook {
     for (const formula of round) table.isDirty[formula] = 0;
   }
 
-  /** Calculates one formula of a cycle, and returns by how much it has changed. */
+  /** Calculates one formula of a cycle. Returns the absolute change of its result. */
   #goRound(formula: number): number {
     const { table } = this.#formulas;
     const before = table.valueOf(formula);
@@ -355,7 +357,7 @@ export class Calculation implements FormulaWorkbook {
     return after === before ? 0 : Math.abs(Number(after) - Number(before)) || 0;
   }
 
-  /** An array keeps its cells: they may be what has led back to it. */
+  /** An array keeps its range, because the range may be what closes the cycle. */
   #storeCycle(formula: number): void {
     const { table, results } = this.#formulas;
     const array = table.arrays.get(formula);
@@ -364,7 +366,10 @@ export class Calculation implements FormulaWorkbook {
     this.#store(formula, CYCLE);
   }
 
-  /** All that a formula names and that is due: if it found out one after another, it would begin anew each time. */
+  /**
+   * Adds all formulas that need calculation and that this formula refers to. Otherwise, it would start again for each
+   * of them.
+   */
   #pushDue(formula: number, stack: number[]): void {
     const { table } = this.#formulas;
     this.#formulas.eachRead(formula, (sheet, range) =>
@@ -384,9 +389,10 @@ export class Calculation implements FormulaWorkbook {
     if (scope.link === undefined) table.links.delete(formula);
     else table.links.set(formula, scope.link);
     const former = table.valueOf(formula);
-    // An error that only says why there is no result is none.
+    // An error with an `errorType` only explains why there is no result.
     const isResult = former !== null && !(former instanceof FormulaError && former.errorType);
-    // Of a range in another file the workbook may lack what no formula has read yet, and it has values but no cells.
+    // The workbook contains only those cells of another file that formulas have read, and values instead of references,
+    // so an error may be caused by missing data.
     if (scope.readsFile && found instanceof FormulaError) scope.lacks = true;
     const result = scope.readsFile && !isResult ? LOST_CELLS : found;
     const answer = scope.lacks ? this.#storedAnswerOf(formula) : undefined;
@@ -403,7 +409,10 @@ export class Calculation implements FormulaWorkbook {
     } else this.#store(formula, result);
   }
 
-  /** What a server has answered once, if that was an array. Something may be in its way by now, or no longer. */
+  /**
+   * Returns the stored array that an external service has provided, or `undefined`. It must be spilled again, because
+   * the cells around it may have changed.
+   */
   #storedAnswerOf(formula: number): ArrayValue | undefined {
     const { table } = this.#formulas;
     if (!table.formulas[formula]!.description.external) return undefined;
@@ -414,13 +423,13 @@ export class Calculation implements FormulaWorkbook {
   }
 
   /**
-   * What we have no means to work out keeps the result that it has while that holds, and gets it back when it holds
-   * again.
+   * Keeps the result of a formula that can't be calculated as long as its inputs are unchanged, and restores it when
+   * they are the same again.
    */
   #storeLacking(formula: number, former: Scalar, found: Scalar | ArrayValue): void {
     const { table, results, isAllDemanded, hasChanged } = this.#formulas;
     const { description } = table.formulas[formula]!;
-    // Whoever answers from outside sees himself to it that the answer fits.
+    // The provider of external values checks itself whether they are up to date.
     if (description.external) {
       this.#store(formula, former);
       return;
@@ -432,7 +441,7 @@ export class Calculation implements FormulaWorkbook {
     else if (known) this.#storeFound(formula, table.arrays.has(formula) ? known : known.at(0, 0));
     else this.#storeFound(formula, found);
     if (known) return;
-    // The file may ask the next program for everything already.
+    // The program that opens the file next will recalculate everything anyway.
     if (!hasChanged || isAllDemanded) return;
     this.hasCalculatedAll = false;
     results.addOutdated(formula);
@@ -444,7 +453,7 @@ export class Calculation implements FormulaWorkbook {
       const cells = new Reference(this.reader, sheet, range);
       return cells.rows * cells.columns === 1 ? digestOfCells(cells) : this.reader.derived(cells, digestOfCells);
     });
-    // Until the workbook is edited, it is right as it was opened, though today's date may be in it.
+    // Until the workbook is edited, the stored result is correct, even if it depends on the current date.
     if (!hasChanged) known!.add(question, facts.storedValuesIn(table.sheets[formula]!, table.filledBy(formula)));
     return known!.find(question, former);
   }
@@ -471,7 +480,7 @@ export class Calculation implements FormulaWorkbook {
     const range: Range = [row, column, row + value.rows - 1, column + value.columns - 1];
     const errorKind = this.#getSpillErrorKind(formula, sheet, range);
     if (errorKind) {
-      // Clearing what is in its way lets it spill.
+      // Clearing the blocking cells lets the array spill.
       if (errorKind !== "spill-overflow") graph.follow(formula, sheet, range);
       this.#fill(formula, [row, column, row, column], undefined);
       this.#store(formula, FormulaError.of("#SPILL!", errorKind));
@@ -480,13 +489,13 @@ export class Calculation implements FormulaWorkbook {
     const count = (this.#spillCounts.get(formula) ?? 0) + 1;
     this.#spillCounts.set(formula, count);
     if (count > MOST_SPILLS) this.#storeCycle(formula);
-    // What has read its own new cells has to see what comes of that.
+    // If the formula has read the cells that it fills, it must be calculated again.
     else if (!this.#fill(formula, range, value)) this.#store(formula, value.at(0, 0));
   }
 
   /**
-   * Gives a dynamic array its cells. If they are others than before, the formulas that read them become due. Returns
-   * whether the array's own formula is one of these.
+   * Sets the range of a dynamic array. If it has changed, marks the formulas that read these cells for calculation.
+   * Returns whether the array's own formula is one of them.
    */
   #fill(formula: number, range: Range, value: ArrayValue | undefined): boolean {
     const formulas = this.#formulas;
@@ -505,7 +514,7 @@ export class Calculation implements FormulaWorkbook {
     return readsItself;
   }
 
-  /** Why an array can't fill a range, if it can't. Its own cells and those that it had are not in its way. */
+  /** Returns why an array can't fill a range, or `undefined` if it can. Its own current cells don't block it. */
   #getSpillErrorKind(formula: number, sheet: number, range: Range): string | undefined {
     if (range[2] >= MAX_ROWS || range[3] >= MAX_COLUMNS) return "spill-overflow";
     const { table } = this.#formulas;
@@ -523,7 +532,7 @@ export class Calculation implements FormulaWorkbook {
     return isBlocked ? "spill-non-empty" : undefined;
   }
 
-  // What formulas ask of the workbook
+  // Used by formulas
 
   get locale(): string {
     return this.#options.locale;

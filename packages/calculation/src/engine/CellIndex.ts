@@ -3,9 +3,7 @@ import { MAX_ROWS, type Range } from "@zorvy/ranges";
 const BLOCK_BITS = 8;
 const BLOCK_LENGTH = 1 << BLOCK_BITS;
 
-/**
- * A number for each of some cells of a sheet; 0 for all others. Finding one takes a few steps, however many there are.
- */
+/** Maps cells of a sheet to numbers; 0 means that there is none. A lookup takes constant time. */
 export class CellIndex {
   readonly #columns: ((Int32Array | undefined)[] | undefined)[] = [];
 
@@ -21,7 +19,7 @@ export class CellIndex {
     (blocks[at] ??= new Int32Array(BLOCK_LENGTH))[row & (BLOCK_LENGTH - 1)] = number;
   }
 
-  /** Visits the cells of a range that have a number, column by column, until the visitor returns true. */
+  /** Visits the cells of a range that have a number, column by column, until `visit` returns `true`. */
   walk(
     [top, left, bottom, right]: Range,
     visit: (number: number, row: number, column: number) => boolean | void,

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { DependencyGraph } from "./DependencyGraph.ts";
 import { FormulaTable } from "./FormulaTable.ts";
 
-test("knows who reads a cell before all ranges are in its index, and when more come", () => {
+test("the readers of a cell are found before all ranges are indexed, and after more have been added", () => {
   const graph = new DependencyGraph(new FormulaTable());
   const readersOf = (row: number) => {
     const readers: number[] = [];

@@ -4,43 +4,43 @@ import type { Reference } from "../values/Reference.ts";
 import { CellIndex } from "./CellIndex.ts";
 import type { FormulaTable } from "./FormulaTable.ts";
 
-/** A range that formulas read: one, however many they are. */
+/** A range that is read by one or more formulas. */
 interface RangeNode {
   readonly range: Range;
   formulas: number[];
-  /** What functions have made of its values. */
+  /** The results of `derived` for this range. */
   derived: Map<unknown, unknown> | undefined;
-  /** The last search that has come here. */
+  /** The last search that has visited this range. */
   search: number;
 }
 
-/** What formulas read on one sheet. */
+/** The cells and ranges of a sheet that formulas read. */
 interface SheetGraph {
-  /** For each cell that is read alone, its last edge plus 1. */
+  /** For each individually referenced cell, the number of its last edge plus 1. */
   readonly cells: CellIndex;
   readonly nodes: Map<string, RangeNode>;
-  /** The same ranges in the order in which they came. Each search takes a few more of them into the index. */
+  /** All ranges in the order in which they were added. Each search adds more of them to the index. */
   readonly ranges: RangeNode[];
   readonly index: RangeIndex<RangeNode>;
   indexed: number;
 }
 
-/** Some cells of a sheet. */
+/** A range on a sheet. */
 export type Area = readonly [sheet: number, range: Range];
 
-/** So many changed cells of a column are looked for one by one among the ranges. */
+/** Up to this many changed cells of a column, the ranges are searched for each cell separately. */
 const FEW_CELLS = 8;
 
-/** So many ranges go into an index in a millisecond or two. */
+/** Ranges that can be added to an index within a millisecond or two. */
 const PORTION = 2000;
 
 /**
- * Knows which formulas read a cell. Formulas are numbers, and one that is gone stays here until the graph is built
- * anew.
+ * Finds the formulas that read a cell. Formulas are identified by numbers. Removed ones stay in the graph until it is
+ * rebuilt.
  */
 export class DependencyGraph {
   readonly #sheets: SheetGraph[] = [];
-  // The edges of a cell are a chain: each has its formula and the edge before it.
+  // The edges of a cell form a linked list: each has its formula and the previous edge.
   readonly #edgeFormulas: number[] = [];
   readonly #edgesBefore: number[] = [];
   readonly #followed = new Map<number, Set<string>>();
@@ -60,13 +60,13 @@ export class DependencyGraph {
       this.addCell(formula, sheet, limited[0], limited[1]);
     } else {
       const node = this.#nodeOf(sheet, limited);
-      // Most ranges have one reader, and an empty list would make room for many with its first.
+      // Most ranges have one reader, and pushing to an empty array would allocate space for many.
       if (node.formulas.length === 0) node.formulas = [formula];
       else if (node.formulas.at(-1) !== formula) node.formulas.push(formula);
     }
   }
 
-  /** Enters cells that a formula has found out itself. It finds the same ones each time, as a rule. */
+  /** Adds cells that a formula has determined during its calculation. Usually, they are the same each time. */
   follow(formula: number, sheet: number, range: Range): void {
     const followed = this.#followed.get(formula) ?? new Set();
     const key = `${sheet},${range.join()}`;
@@ -75,7 +75,7 @@ export class DependencyGraph {
     this.addRange(formula, sheet, range);
   }
 
-  /** What a function has made of the values of a range, until a formula or a cell in it changes. */
+  /** Returns the cached result of `make` for a range. The cache is cleared when a cell in the range changes. */
   derived<Thing>(cells: Reference, make: (cells: Reference) => Thing): Thing {
     const node = this.#nodeOf(cells.sheet, cells.range);
     node.derived ??= new Map();
@@ -83,7 +83,7 @@ export class DependencyGraph {
     return node.derived.get(make) as Thing;
   }
 
-  /** Takes all ranges into their indexes. Await it before a `spread` that searches a lot. */
+  /** Adds all ranges to their indexes. Should be completed before a `spread` with many cells. */
   *prepare(): Task<void> {
     for (const graph of this.#sheets) {
       while (graph && graph.indexed < graph.ranges.length) {
@@ -94,8 +94,8 @@ export class DependencyGraph {
   }
 
   /**
-   * Finds the formulas that read changed cells or the results of some formulas, those that read theirs, and so on.
-   * `take` is asked for each as often as it is found, and returns whether to go on from there.
+   * Finds all formulas that depend on changed cells or formulas, directly or indirectly. `take` is called for each,
+   * possibly repeatedly, and returns whether to search for its readers, too.
    */
   spread(changed: readonly Area[], take: (formula: number) => boolean, formulas: readonly number[] = []): void {
     this.#search++;
@@ -104,7 +104,7 @@ export class DependencyGraph {
     const visit = (formula: number) => {
       if (take(formula)) found.push(formula);
     };
-    /** The changed cells of each column, for the search among the ranges. */
+    /** The changed rows of each column, to search for ranges later. */
     let columns = new Map<number, number[]>();
     const visitCell = (sheet: number, row: number, column: number) => {
       const graph = this.#sheets[sheet];
@@ -155,7 +155,10 @@ export class DependencyGraph {
     }
   }
 
-  /** The ranges that meet an area and that this search hasn't reached yet, in the order in which they came. */
+  /**
+   * Returns the ranges that intersect an area and haven't been visited by this search, in the order in which they were
+   * added.
+   */
   #newNodesIn(graph: SheetGraph, area: Range): RangeNode[] {
     indexMore(graph);
     const { ranges, index } = graph;
@@ -198,7 +201,9 @@ export class DependencyGraph {
   }
 }
 
-/** Many at a time are quicker than one by one, but all at once would hold up the first edit of a large workbook. */
+/**
+ * Adding many ranges at once is faster than one by one, but adding all would delay the first edit of a large workbook.
+ */
 function indexMore(graph: SheetGraph): void {
   const { ranges, index, indexed } = graph;
   if (indexed === ranges.length) return;

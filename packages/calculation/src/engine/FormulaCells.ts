@@ -6,14 +6,14 @@ import type { Reference } from "../values/Reference.ts";
 import type { Scalar } from "../values/Value.ts";
 import type { WorkbookFormulas } from "./WorkbookFormulas.ts";
 
-/** The cells of a workbook with the latest results in them. */
+/** Reads the cells of a workbook with the latest results of their formulas. */
 export class FormulaCells implements CellReader {
-  /** Whether the former results of formulas that are due will do. */
+  /** Whether to read previous results of formulas that need calculation. */
   takesFormer = false;
 
   constructor(
     private readonly formulas: WorkbookFormulas,
-    /** Called when the result of a formula is needed that is due. If it returns, the former one is read. */
+    /** Called when a formula that needs calculation is read. If it returns, the previous result is used. */
     private readonly onDue: (formula: number) => void,
   ) {}
 
@@ -23,7 +23,7 @@ export class FormulaCells implements CellReader {
     if (own >= 0) {
       if (table.isDirty[own] && !this.takesFormer) this.onDue(own);
       const value = table.valueOf(own);
-      // Why another cell has its error is that cell's own matter.
+      // The reason of an error concerns only its own cell.
       return value instanceof FormulaError && value.errorType ? FormulaError.of(value.code) : value;
     }
     const spiller = table.spillerOf(sheet, row, column);
@@ -67,7 +67,7 @@ export class FormulaCells implements CellReader {
   }
 
   derived<Thing>(cells: Reference, make: (cells: Reference) => Thing): Thing {
-    // What is made of former results may not stay.
+    // Values derived from previous results must not be cached.
     return this.takesFormer ? make(cells) : this.formulas.graph.derived(cells, make);
   }
 }

@@ -3,21 +3,23 @@ import { Formula } from "../formula/Formula.ts";
 import { parseFormula } from "../formula/parseFormula.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 
-/** Texts that nobody asks for any more go all at once. */
+/** The limit after which the cache is cleared. */
 const MOST_FORMULAS = 100_000;
 
-/** Reads each formula once, however many cells have it: a column of sums is one formula, seen from its cells. */
+/**
+ * Parses each formula once, however many cells use it: in relative form, the formulas of a column of sums are the same.
+ */
 export class FormulaLibrary {
   readonly #formulas = new Map<string, Formula>();
-  /** What was asked for last. The next one is mostly the same in the row below. */
+  /** The last returned formula. The next request is usually for the same formula in the row below. */
   #last: { readonly formula: Formula; readonly pattern?: RowPattern | undefined } | undefined;
 
-  /** A formula without its "=", as it stands in a cell. One that can't be read gives "#ERROR!". */
+  /** Returns the formula with this text (without "=") in a cell. An invalid one returns "#ERROR!". */
   get(text: string, row: number, column: number): Formula {
     const { pattern } = this.#last ?? {};
     if (pattern?.column === column && pattern.textIn(row) === text) return this.#last!.formula;
     const formula = this.#find(text, row, column);
-    // One that comes once needs no pattern.
+    // A pattern is only useful if the formula is repeated.
     this.#last = { formula, pattern: formula === this.#last?.formula ? RowPattern.of(text, row, column) : undefined };
     return formula;
   }
@@ -34,7 +36,7 @@ export class FormulaLibrary {
   }
 }
 
-/** The text with distances in place of relative addresses. */
+/** Returns the text with relative addresses replaced by distances. */
 function relativeForm(text: string, row: number, column: number): string {
   let form = "";
   let copied = 0;
@@ -47,7 +49,7 @@ function relativeForm(text: string, row: number, column: number): string {
       const origin = at % 2 ? column : row;
       const isRelative = absMap[at] === "" && path[at]! >= 0;
       form += isRelative ? `[${path[at]! - origin}` : `$${path[at]}`;
-      // A range of one cell isn't the same as the cell.
+      // A range with one cell differs from a reference to the cell.
       if (at === 1 && scanner.type === "cell") break;
     }
     if (scanner.secondPrefix) form += `!${scanner.secondPrefix.reference}!`;

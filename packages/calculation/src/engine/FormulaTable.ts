@@ -4,20 +4,21 @@ import type { ArrayValue } from "../values/ArrayValue.ts";
 import type { Scalar } from "../values/Value.ts";
 import { CellIndex } from "./CellIndex.ts";
 
-/** The cells that one formula fills. */
+/** The cells that are filled by one formula. */
 export interface FilledArray {
   readonly range: Range;
-  /** It takes as many cells as its result needs. The others have a fixed range. */
+  /** Whether the range depends on the size of the result, as for dynamic arrays. Otherwise, it is fixed. */
   readonly isDynamic: boolean;
-  /** Nothing until it is calculated: then its stored values count. */
+  /** `undefined` until the array is calculated; its stored values are used until then. */
   readonly value: ArrayValue | undefined;
 }
 
-/** A cell that an array has left, and whose stored value is no longer true. */
+/** Marks a cell that an array no longer fills, and whose stored value is outdated. */
 const VACATED = -0x80000000;
 
 /**
- * The formulas of a workbook in columns, one for each thing that is known of them. A formula is the number of its row.
+ * The formulas of a workbook as a table with a column for each property. A formula is identified by the number of its
+ * row.
  */
 export class FormulaTable {
   readonly formulas: (Formula | undefined)[] = [];
@@ -25,19 +26,23 @@ export class FormulaTable {
   rows = new Int32Array(16);
   columns = new Uint16Array(16);
   isDirty = new Uint8Array(16);
-  /** Whether the workbook doesn't have the latest result yet. */
+  /** Whether the latest result hasn't been written to the workbook yet. */
   isNew = new Uint8Array(16);
-  /** Whether operators go through whole ranges. */
+  /** Whether operators process whole ranges. */
   isArray = new Uint8Array(16);
-  /** When each was last calculated: an order in which every formula finds the others ready. */
+  /** When each formula was last calculated. In this order, each formula comes after those that it depends on. */
   order = new Float64Array(16);
-  /** Where the cells of some formulas lead. */
+  /** The link targets of formulas that create a link. */
   readonly links = new Map<number, string>();
   readonly arrays = new Map<number, FilledArray>();
-  // The latest results, or what the file had. Most are numbers, which take no objects.
+  // The latest results, or those from the file. Numbers are stored separately, because most results are numbers and
+  // need no objects.
   #numbers = new Float64Array(16);
   readonly #others: (Scalar | undefined)[] = [];
-  /** A formula's number plus 1 in its cell, and its negative in the others that it fills. */
+  /**
+   * For each cell, the number of its formula plus 1, or the negative value of that if the formula's array fills the
+   * cell.
+   */
   readonly #cells: CellIndex[] = [];
   #count = 0;
 
@@ -45,7 +50,7 @@ export class FormulaTable {
     return this.#count;
   }
 
-  /** The number that the next formula will get. */
+  /** The number of the next formula. */
   get end(): number {
     return this.formulas.length;
   }
@@ -106,12 +111,12 @@ export class FormulaTable {
     this.isDirty[formula] = 0;
   }
 
-  /** The formula of a cell, or -1. */
+  /** Returns the formula of a cell, or -1. */
   at(sheet: number, row: number, column: number): number {
     return Math.max(this.#cells[sheet]?.get(row, column) ?? 0, 0) - 1;
   }
 
-  /** The formula whose array fills a cell, or -1. */
+  /** Returns the formula whose array fills a cell, or -1. */
   spillerOf(sheet: number, row: number, column: number): number {
     const number = this.#cells[sheet]?.get(row, column) ?? 0;
     return number < 0 && number !== VACATED ? -number - 1 : -1;
@@ -121,7 +126,7 @@ export class FormulaTable {
     return this.#cells[sheet]?.get(row, column) === VACATED;
   }
 
-  /** Visits the formulas whose cells or arrays meet a range; those of arrays once for each cell. */
+  /** Visits the formulas whose cells or arrays intersect a range. Arrays are visited once for each cell. */
   walk(sheet: number, range: Range, visit: (formula: number) => boolean | void): void {
     this.#cells[sheet]?.walk(range, (number) => number !== VACATED && visit(Math.abs(number) - 1));
   }
@@ -131,13 +136,13 @@ export class FormulaTable {
     this.#cells[sheet]?.walk(range, (number, row, column) => void (number !== VACATED && visit(row, column)));
   }
 
-  /** The cells that a formula fills, its own among them. */
+  /** Returns the range that a formula fills, including its own cell. */
   filledBy(formula: number): Range {
     const [row, column] = [this.rows[formula]!, this.columns[formula]!];
     return this.arrays.get(formula)?.range ?? [row, column, row, column];
   }
 
-  /** Gives an array its cells, and takes those from it that it had before. */
+  /** Sets the array that a formula fills, and marks the cells of its previous one. */
   fill(formula: number, array: FilledArray | undefined): void {
     const former = this.arrays.get(formula);
     const index = this.#index(this.sheets[formula]!);
@@ -152,17 +157,17 @@ export class FormulaTable {
     });
   }
 
-  /** Forgets that an array has left a cell: the workbook knows it too. */
+  /** Removes the mark of a cell that an array has left, because the workbook has been updated. */
   settle(sheet: number, row: number, column: number): void {
     if (this.isVacated(sheet, row, column)) this.#index(sheet).set(row, column, 0);
   }
 
-  /** Takes a cell from the array that fills it. */
+  /** Removes a cell from the array that fills it. */
   release(sheet: number, row: number, column: number): void {
     this.#index(sheet).set(row, column, 0);
   }
 
-  /** Says that the stored value of a cell is no longer true, unless it is known to be. */
+  /** Marks the stored value of a cell as outdated, unless the cell belongs to a formula. */
   vacate(sheet: number, row: number, column: number): void {
     const index = this.#index(sheet);
     if (index.get(row, column) === 0) index.set(row, column, VACATED);

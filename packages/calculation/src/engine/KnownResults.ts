@@ -6,18 +6,18 @@ import type { Scalar } from "../values/Value.ts";
 
 type Item = string | number | boolean | null | { readonly error: string };
 
-/** Rows of values. */
+/** A result as rows of values. */
 type KnownResult = readonly (readonly Item[])[];
 
-/** In a form that can be sent to a worker. */
+/** The known results in a form that can be sent to a worker. */
 export type KnownEntries = readonly (readonly [question: string, results: readonly KnownResult[]])[];
 
 /**
- * What other programs have worked out with functions that we lack. Such a result holds for the values that the formula
- * has read, wherever these are by now: so it is found by them and the formula's text.
+ * Results of unsupported functions that other programs have calculated. A result is valid for the values that the
+ * formula has read, wherever they are now, so it is found by these values and the text of the formula.
  */
 export class KnownResults {
-  /** Functions may look at their own cells too, so the same question can have several answers. */
+  /** Functions may depend on their own cells, too, so several results for the same question are possible. */
   readonly #results: Map<string, KnownResult[]>;
 
   constructor(entries: KnownEntries = []) {
@@ -38,7 +38,7 @@ export class KnownResults {
     this.#results.set(question, [...known, rows]);
   }
 
-  /** The result of a formula that shows a value now: that one if it still holds, or else the only one that there is. */
+  /** Returns the result that begins with the shown value or, if there is only one result, that one. */
   find(question: string, shown: Scalar): ArrayValue | undefined {
     const known = this.#results.get(question) ?? [];
     const [item] = toItems([shown]);
@@ -59,7 +59,7 @@ function isSameItem(first: Item, second: Item): boolean {
   return fromItem(first) === fromItem(second);
 }
 
-/** The text of a formula without the addresses that change when cells move. */
+/** Returns the text of a formula without the addresses that change when cells move. */
 export function withoutAddresses(formula: string): string {
   let text = "";
   for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
@@ -70,8 +70,8 @@ export function withoutAddresses(formula: string): string {
 }
 
 /**
- * A short text that tells the values of a range from others. Empty cells before the first value don't count, since
- * inserted rows bring them.
+ * Returns a hash of a range's values. Empty cells before the first value are ignored, because they can result from
+ * inserted rows.
  */
 export function digestOf(
   range: Range,

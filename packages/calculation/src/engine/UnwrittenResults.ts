@@ -8,19 +8,19 @@ import type { FormulaTable } from "./FormulaTable.ts";
 
 const NONE: ReadonlySet<number> = new Set();
 
-/** The results that the workbook doesn't have yet. */
+/** Results that haven't been written to the workbook yet. */
 export class UnwrittenResults {
   #formulas: number[] = [];
-  /** For each sheet, the formulas among them whose arrays may fill cells that the workbook lacks. */
+  /** For each sheet, the formulas whose arrays may fill cells that aren't in the workbook yet. */
   readonly #arrays = new Map<number, Set<number>>();
-  /** The formulas that have kept a former value, though it may be wrong by now. */
+  /** Formulas that have kept a previous result, although it may be wrong now. */
   readonly #outdated = new Set<number>();
-  /** The formulas that go on with an answer from outside which their cells have. */
+  /** Formulas that continue to use the external value stored in their cells. */
   readonly #kept = new Set<number>();
-  /** Cells that arrays have left. */
+  /** Cells that arrays no longer fill. */
   #left: Area[] = [];
 
-  /** What was handed over last. */
+  /** The last returned results. */
   #handed: { readonly formulas: readonly number[]; readonly left: readonly Area[] } = { formulas: [], left: [] };
 
   constructor(private readonly table: FormulaTable) {}
@@ -40,7 +40,7 @@ export class UnwrittenResults {
     this.expectArray(formula);
   }
 
-  /** Knows of an array before it is calculated. */
+  /** Registers an array before it is calculated. */
   expectArray(formula: number): void {
     const sheet = this.table.sheets[formula]!;
     this.#arrays.set(sheet, (this.#arrays.get(sheet) ?? new Set()).add(formula));
@@ -66,17 +66,19 @@ export class UnwrittenResults {
     this.#kept.delete(formula);
   }
 
-  /** The arrays of a sheet that may fill cells which the workbook lacks. */
+  /** Returns the arrays of a sheet that may fill cells which aren't in the workbook yet. */
   arraysOn(sheet: number): ReadonlySet<number> {
     return this.#arrays.get(sheet) ?? NONE;
   }
 
-  /** Hands over about so many cells, and is then done with them. What is due again stays until it is calculated. */
+  /**
+   * Removes and returns approximately `most` results. Formulas that need calculation stay until they are calculated.
+   */
   take(most: number, external?: ExternalAnswers): CalculatedCell[] {
     const { table } = this;
     const results: CalculatedCell[] = [];
     const waiting: number[] = [];
-    // In the order of their numbers, which go down each column: so cells are written most quickly.
+    // Formula numbers increase down each column, and cells are written fastest in that order.
     const formulas = this.#formulas.splice(0, most).sort((a, b) => a - b);
     for (const formula of formulas) {
       if (!table.isNew[formula]) continue;
@@ -90,7 +92,7 @@ export class UnwrittenResults {
     return results;
   }
 
-  /** Has what was handed over last again: whoever took it couldn't write it. */
+  /** Adds the last returned results again, because they couldn't be written. */
   putBack(): void {
     const { table } = this;
     for (const formula of this.#handed.formulas) {
@@ -142,7 +144,7 @@ export class UnwrittenResults {
   }
 }
 
-/** A value as its cell holds it. */
+/** Converts a value to the form in which its cell stores it. */
 function toCalculated(sheet: number, row: number, column: number, value: Scalar): CalculatedCell {
   const path = [sheet, row, column] as const;
   if (typeof value === "number") return { path, value: String(value) };

@@ -23,7 +23,7 @@ import { findPivotCell } from "./findPivotCell.ts";
 type TablePlace = { readonly sheet: number; readonly range: Range; readonly table: Table };
 type Table = NonNullable<SpreadsheetModel["worksheet"][number]>["tableParts"]["tablePart"][number]["table"];
 
-/** What calculation reads in a workbook as it is, without the formulas' new results. */
+/** Reads the properties of a workbook that calculations need, with the stored results of formulas. */
 export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "resolve" | "follow" | "isSubtotal"> {
   readonly sheetNames: readonly string[];
   readonly date1904: boolean;
@@ -44,7 +44,7 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
     return this.#sheets.get(name);
   }
 
-  /** The value that is stored in a cell. */
+  /** Returns the stored value of a cell. */
   storedValueAt(sheet: number, row: number, column: number): Scalar {
     const cells = this.model.worksheet[sheet]?.sheetData;
     switch (cells?.kindAt(row, column)) {
@@ -73,7 +73,7 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
     );
   }
 
-  /** Visits the values that are stored in a range. */
+  /** Visits the stored values of a range. */
   walk(sheet: number, range: Range, visit: (value: Scalar, row: number, column: number) => void): void {
     const visitCell = (row: number, column: number) => {
       const value = this.storedValueAt(sheet, row, column);
@@ -82,7 +82,7 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
     this.model.worksheet[sheet]?.sheetData.walk(range, visitCell, { byColumns: range[1] === range[3] });
   }
 
-  /** What a name stands for on a sheet. The name comes in lower case. */
+  /** Returns the meaning of a defined name on a sheet. `name` is in lowercase. */
   definedName(name: string, sheet: number): Formula | undefined {
     const key = `${sheet} ${name}`;
     if (!this.#names.has(key)) {
@@ -93,7 +93,8 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
   }
 
   /**
-   * Where the cells of a table reference are; for the present row, those of the given one. Nothing if there are none.
+   * Returns the cells of a table reference, or `undefined` if there are none. `row` is used for references to the
+   * current row.
    */
   findTableCells({ table: name, specifier }: TableNode, sheet: number, row: number): [number, Range] | undefined {
     this.#tables ??= this.#findTables();
@@ -142,7 +143,7 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
     const worksheet = this.model.worksheet[sheet]!;
     const [run] = columnRuns(worksheet, [column, column]);
     if (run?.column?.hidden) return 0;
-    // Of a width, five pixels are margins where a digit has seven.
+    // The width includes margins of five pixels, at seven pixels per digit.
     return Math.floor((run?.column?.width ?? defaultColumnWidth(worksheet)) - 5 / 7);
   }
 
@@ -164,7 +165,7 @@ function isInRows({ range }: TablePlace, row: number): boolean {
   return containsCell(range, row, range[1]);
 }
 
-/** The first and the last row that a specifier means. */
+/** Returns the first and last row of a table specifier. */
 function tableRows(specifier: string, { range, table }: TablePlace, row: number): [number, number] | undefined {
   const first = range[0] + (table!.headerRowCount ?? 1);
   const last = range[2] - (table!.totalsRowCount ?? 0);
@@ -181,7 +182,7 @@ function tableRows(specifier: string, { range, table }: TablePlace, row: number)
   return lines[0] <= lines[1] ? lines : undefined;
 }
 
-/** The name of a column as a formula has it. Line breaks are written in several ways. */
+/** Returns the name of a column as written in formulas. Line breaks have several notations. */
 function columnText(name = ""): string {
   return name.replace(/_x000[da]_|\s+/gi, " ").trim();
 }

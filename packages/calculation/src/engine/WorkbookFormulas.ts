@@ -24,36 +24,36 @@ import { digestOf, KnownResults, withoutAddresses } from "./KnownResults.ts";
 import { UnwrittenResults } from "./UnwrittenResults.ts";
 import { WorkbookFactsReader } from "./WorkbookFactsReader.ts";
 
-/** So many formulas are read between two pauses. */
+/** Formulas that are read between two pauses. */
 const PORTION = 200;
-/** So many formulas may be gone before the tables are made anew. */
+/** If more formulas than this were removed, the tables are rebuilt. */
 const MOST_GONE = 50_000;
-/** Names can lead to names, and in the end back to themselves. */
+/** Limits the nesting of names, which can refer to each other in a cycle. */
 const DEEPEST_NAME = 8;
 
-/** The formulas of a workbook: what they read, and which of them are due to be calculated. */
+/** The formulas of a workbook, with the cells that they read, and the formulas that need calculation. */
 export class WorkbookFormulas {
   readonly library = new FormulaLibrary();
   facts: WorkbookFactsReader;
   table = new FormulaTable();
   graph = new DependencyGraph(this.table);
   results = new UnwrittenResults(this.table);
-  /** Learned when the formulas are read first, unless another calculation has done that. */
+  /** Collected when the formulas are read for the first time, unless another calculation has already done that. */
   known: KnownResults | undefined;
-  /** In no order. */
+  /** The formulas that need calculation, in no particular order. */
   due: number[] = [];
   readonly #volatile = new Set<number>();
-  /** Whether the tables have to be made anew before anything is calculated. */
+  /** Whether the tables must be rebuilt before the next calculation. */
   #isUnread = true;
-  /** The workbook as it was when its values were last right: as it was opened, or as the tables knew it. */
+  /** The last workbook whose values were correct: as opened, or when the tables were last up to date. */
   #readBefore: SpreadsheetModel | undefined;
-  /** Whether the workbook is another one than was opened. */
+  /** Whether the workbook has changed since it was opened. */
   hasChanged = false;
-  /** Everything is due, or has been until it was calculated. */
+  /** Whether all formulas need calculation, or needed it until they were calculated. */
   isAllDemanded: boolean;
-  /** The cells whose formulas have come with an edit and have no value, for a new reading. */
+  /** Cells whose formulas were added by an edit and have no value. Needed when the tables are rebuilt. */
   readonly #typed = new Set<string>();
-  /** Which of the formulas that an edit brings are copies. */
+  /** Whether each formula of an edit is a copy of an existing one. */
   readonly #copies = new Map<Formula, boolean>();
 
   constructor(model: SpreadsheetModel) {
@@ -66,13 +66,13 @@ export class WorkbookFormulas {
     return this.#isUnread;
   }
 
-  /** Makes every formula due, as `fullCalcOnLoad` asks for. */
+  /** Marks every formula for calculation, as `fullCalcOnLoad` requires. */
   demandAll(): void {
     this.isAllDemanded = true;
     if (!this.#isUnread) this.#takeAll();
   }
 
-  /** Takes the next state of the workbook. What depends on its changes is due then. */
+  /** Sets the next state of the workbook, and marks everything that depends on the changes for calculation. */
   update(model: SpreadsheetModel): void {
     const before = this.facts.model;
     this.facts = new WorkbookFactsReader(model, this.library);
@@ -80,7 +80,7 @@ export class WorkbookFormulas {
     this.hasChanged = true;
     if (this.#isUnread || this.#isTooOld(before) || !isSameList(sheetIdsOf(before), sheetIdsOf(model))) {
       this.#rememberTyped(before, model);
-      // The tables that go know what no cell has yet.
+      // The discarded tables have results that aren't in any cell yet.
       if (!this.#isUnread && (this.due.length > 0 || !this.results.isEmpty)) this.isAllDemanded = true;
       if (!this.#isUnread) this.#readBefore = before;
       this.#isUnread = true;
@@ -101,7 +101,9 @@ export class WorkbookFormulas {
     this.#spread(changed);
   }
 
-  /** Whether most of what the tables know is gone. Making them anew is quicker then, and can be done in pieces. */
+  /**
+   * Whether most formulas in the tables were removed. Rebuilding the tables is faster then, and can be done in steps.
+   */
   #isTooOld(before: SpreadsheetModel): boolean {
     const { table, facts } = this;
     let gone = table.end - table.count;
@@ -117,13 +119,13 @@ export class WorkbookFormulas {
     return gone > MOST_GONE;
   }
 
-  /** Takes the state that calculated results have made. Nothing is due for that. */
+  /** Sets the state that results from writing the calculated values. Marks nothing for calculation. */
   accept(model: SpreadsheetModel): void {
     if (this.#readBefore === this.facts.model) this.#readBefore = model;
     this.facts = new WorkbookFactsReader(model, this.library);
   }
 
-  /** Makes the tables for the workbook as it is. If that changes meanwhile, it begins anew. */
+  /** Builds the tables for the current workbook. Starts again if the workbook changes in the meantime. */
   *read(): Task<void> {
     const { facts } = this;
     this.table = new FormulaTable();
@@ -163,17 +165,20 @@ export class WorkbookFormulas {
     if (this.isAllDemanded) this.#takeAll();
     else if (before && before !== facts.model) this.#takeChangesSince(before);
     this.#takeLost();
-    // A file without results has every formula due already.
+    // In a file without stored results, every formula is already marked.
     if (this.due.length < this.table.count) this.#spread([], this.due.slice());
     for (const formula of this.#volatile) this.takeWithReaders(formula);
   }
 
-  /** Makes a formula due, and whatever depends on it. */
+  /** Marks a formula and everything that depends on it for calculation. */
   takeWithReaders(formula: number): void {
     if (this.take(formula)) this.#spread([], [formula]);
   }
 
-  /** Makes a formula due, unless it is already. Returns whether its readers are due too then. */
+  /**
+   * Marks a formula for calculation. Returns whether its readers must be marked, too, which isn't the case if it was
+   * already marked.
+   */
   take(formula: number): boolean {
     const { isDirty, formulas } = this.table;
     if (isDirty[formula] || !formulas[formula]) return false;
@@ -182,14 +187,17 @@ export class WorkbookFormulas {
     return true;
   }
 
-  /** Visits the cells that a formula names, and those behind the names that it uses. */
+  /** Visits the cells that a formula refers to, including those of the defined names that it uses. */
   eachRead(formula: number, visit: (sheet: number, range: Range) => void): void {
     const { sheets, rows, columns, formulas } = this.table;
     const cell = { sheet: sheets[formula]!, row: rows[formula]!, column: columns[formula]! };
     this.#eachReadOf(this.facts, formulas[formula]!, cell, visit, 0);
   }
 
-  /** What a formula asks: its text with the values that it reads, of which the caller gives those of each range. */
+  /**
+   * Returns a key for a formula and its inputs: its text and the values that it reads. `digest` returns a hash for the
+   * values of a range.
+   */
   questionOf(formula: number, digest: (sheet: number, range: Range) => string): string {
     const { sheets, rows, columns, formulas } = this.table;
     return this.#questionIn(
@@ -215,7 +223,7 @@ export class WorkbookFormulas {
     return parts.join("|");
   }
 
-  /** Whether a formula, or one behind its names, may need what we don't have. */
+  /** Whether a formula, or a defined name that it uses, may need something that isn't available. */
   #mayLack({ description }: Formula, sheet: number, depth = 0): boolean {
     if (description.mayLack || depth >= DEEPEST_NAME) return description.mayLack;
     return description.names.some(({ name }) => {
@@ -224,13 +232,13 @@ export class WorkbookFormulas {
     });
   }
 
-  /** Takes in what the file has of results that we can't work out, with the values to which they belong. */
+  /** Collects the stored results of formulas that can't be calculated, with the values that they belong to. */
   *#learn(model: SpreadsheetModel): Task<KnownResults> {
     const known = new KnownResults();
     const lacking = new Set<Formula>();
     let last: Formula | undefined;
     for (const [number, formula] of this.table.formulas.entries()) {
-      // Most formulas are copies of the one before them.
+      // Most formulas are the same as the previous one.
       if (!formula || formula === last) continue;
       last = formula;
       if (this.#mayLack(formula, this.table.sheets[number]!)) lacking.add(formula);
@@ -282,7 +290,7 @@ export class WorkbookFormulas {
       if (!worksheet || !former || worksheet.sheetData === former.sheetData) return;
       walkChanges(former.sheetData, worksheet.sheetData, (row, column) => {
         const { sheetData } = worksheet;
-        // After an insertion these may be all cells, of which hardly any has no value.
+        // After an insertion, these can be all cells of a sheet, so the cheap check comes first.
         if (sheetData.kindAt(row, column) <= CellKind.Blank && sheetData.formulaAt(row, column)) {
           this.#typed.add(`${sheet},${row},${column}`);
         }
@@ -291,8 +299,8 @@ export class WorkbookFormulas {
   }
 
   /**
-   * A file can have wrong values where names have lost their cells or got them back. A formula that uses names is one
-   * of these if it shows a lost reference and they are all there, or the other way round.
+   * If a defined name lost its cells or got them back, stored results may be wrong. Marks the formulas whose result is
+   * a lost reference although all their names are valid, or vice versa.
    */
   #takeLost(): void {
     const lost = lostNames(this.facts.model, this.library);
@@ -305,7 +313,10 @@ export class WorkbookFormulas {
     });
   }
 
-  /** After sheets have come, gone or moved: the formulas that read otherwise now, or may find other cells. */
+  /**
+   * After sheets were added, removed or moved, marks the formulas whose text has changed, or whose references may lead
+   * to other cells.
+   */
   #takeChangesSince(before: SpreadsheetModel): void {
     const [oldIds, ids] = [sheetIdsOf(before), sheetIdsOf(this.facts.model)];
     const formerSheets = ids.map((id) => before.worksheet[oldIds.indexOf(id)]);
@@ -321,7 +332,7 @@ export class WorkbookFormulas {
       for (const area of joined(runs)) changed.push([sheet, area]);
     });
     this.table.formulas.forEach((formula, number) => {
-      // While a sheet was gone, edits may have changed what its formulas read, there and elsewhere.
+      // While a sheet was missing, edits may have changed cells that its formulas read.
       const isNew = !formerSheets[this.table.sheets[number]!];
       if (isNew || formula?.description.isDynamic || formula?.description.seesSheets) this.take(number);
     });
@@ -346,7 +357,7 @@ export class WorkbookFormulas {
       if (table.arrays.has(old)) changed.push([sheet, table.filledBy(old)]);
       const result = table.valueOf(old);
       const isResult = result !== null && !sheetData.formulaAt(row, column);
-      // Whoever puts an array's results in its place finds them in the other cells already.
+      // If an array formula is replaced with its results, the other cells already contain them.
       if (isResult && this.facts.storedValueAt(sheet, row, column) === result) this.#leaveCells(old);
       this.#remove(old);
     };
@@ -355,7 +366,7 @@ export class WorkbookFormulas {
       const formula = sheetData.formulaAt(row, column);
       if (formula?.t === "shared" && formula.v_) reshared.add(formula.si);
     });
-    // The others have the text of the first one, and are the same cells as before.
+    // The other cells of a shared formula use the text of the first one, so they don't differ in the model.
     if (reshared.size > 0) {
       sheetData.walkFormulas((row, column, { t, si }) => {
         if (t === "shared" && reshared.has(si) && table.at(sheet, row, column) >= 0) leaveCell(row, column);
@@ -387,7 +398,7 @@ export class WorkbookFormulas {
   }
 
   #add(sheet: number, row: number, column: number, node: FormulaNode, isDynamic: boolean): number | undefined {
-    // A text that is no formula shows as it was typed.
+    // Text that isn't a valid formula is shown as typed.
     if (node.validation_ === false) return undefined;
     const { sheetData } = this.facts.model.worksheet[sheet]!;
     const text = node.t === "dataTable" ? dataTableText(node) : formulaTextAt(sheetData, row, column);
@@ -396,9 +407,9 @@ export class WorkbookFormulas {
     const compiled = this.library.get(text, row, column);
     const { external, isVolatile, isDynamic: findsCells } = compiled.description;
     const stored = this.facts.storedValueAt(sheet, row, column);
-    // Why there was no answer from outside may no longer hold.
+    // The reason why an external value was missing may no longer apply.
     const errorType = stored instanceof FormulaError ? sheetData.cell(row, column)!.errorType : undefined;
-    // An answer that had no room is still there, beside the formula.
+    // A value that couldn't spill is still stored with the formula.
     const isUnanswered = external && errorType && !errorType.startsWith("spill-");
     const value = isUnanswered ? null : stored;
     if (node.t === "dataTable" && value === null) return undefined;
@@ -411,15 +422,15 @@ export class WorkbookFormulas {
     if (node.t === "array" || external) table.isArray[formula] = 1;
     if (isVolatile) this.#volatile.add(formula);
     this.#link(formula);
-    // Only by calculating do these tell what they depend on.
+    // The cells that these formulas depend on are only known after a calculation.
     const isBlocked = value instanceof FormulaError && value.code === "#SPILL!";
     if (value === null || findsCells || isBlocked) this.take(formula);
     return formula;
   }
 
   /**
-   * A formula that was typed just now works on whole ranges. Files mark those that do, and copies keep the mark: so one
-   * that reads like an ordinary formula of the workbook is a copy of that.
+   * A formula that was just typed processes whole ranges. Files mark such formulas, and copies keep the mark. So if an
+   * unmarked formula has the same text as an ordinary one in the workbook, it is a copy of that one.
    */
   #takeAsTyped(formula: number): void {
     const { table, facts } = this;
@@ -444,7 +455,7 @@ export class WorkbookFormulas {
     return isCopy;
   }
 
-  /** Lets the workbook have the cells that an array fills, with what they show. */
+  /** Stops filling cells with an array. The workbook keeps their values. */
   #leaveCells(formula: number): void {
     const { table } = this;
     const [sheet, range] = [table.sheets[formula]!, table.filledBy(formula)];
@@ -457,7 +468,10 @@ export class WorkbookFormulas {
     }
   }
 
-  /** Whether an edit has given a cell a value that is no result. Undo does so where an array has filled it since. */
+  /**
+   * Whether an edit has written a value that isn't a result to a cell. Undo can do that in a cell that an array has
+   * filled since.
+   */
   #isWritten(sheet: number, former: WorksheetNode, row: number, column: number): boolean {
     const { sheetData } = this.facts.model.worksheet[sheet]!;
     const [before, cell] = [former.sheetData.cell(row, column), sheetData.cell(row, column)];
@@ -465,7 +479,7 @@ export class WorkbookFormulas {
     return before?.spillRoot !== undefined || before?.t !== cell!.t || before?.v?.v_ !== cell!.v?.v_;
   }
 
-  /** Undo can bring back a cell without the array that has filled it, or leave one behind that was filled since. */
+  /** Undo can restore a cell as part of an array that no longer fills it. */
   #vacateResult(sheet: number, row: number, column: number): void {
     if (!this.facts.model.worksheet[sheet]!.sheetData.cell(row, column)?.spillRoot) return;
     this.table.vacate(sheet, row, column);
@@ -481,7 +495,7 @@ export class WorkbookFormulas {
     this.table.remove(formula);
   }
 
-  /** Enters what a formula reads into the graph. */
+  /** Adds the cells that a formula reads to the graph. */
   #link(formula: number): void {
     this.eachRead(formula, (sheet, range) => this.graph.addRange(formula, sheet, range));
   }
@@ -512,7 +526,9 @@ export class WorkbookFormulas {
     }
   }
 
-  /** The formulas that may read other cells now, since names, tables or sheets have come, gone or changed. */
+  /**
+   * Returns the formulas that may read other cells now, because names, tables or sheets were added, removed or changed.
+   */
   #changedReaders(before: SpreadsheetModel): readonly number[] {
     const { model } = this.facts;
     const sheets = changedSheets(before, model);
@@ -533,7 +549,7 @@ export class WorkbookFormulas {
     });
   }
 
-  /** The arrays of a sheet may fit now, or no longer. */
+  /** Marks the dynamic arrays of a sheet for calculation, because the space around them may have changed. */
   #takeSpills(sheet: number): void {
     for (const [formula, { isDynamic }] of this.table.arrays) {
       if (isDynamic && this.table.sheets[formula] === sheet) this.takeWithReaders(formula);
@@ -543,14 +559,15 @@ export class WorkbookFormulas {
 
 const DATA_TABLE = "_DATA.TABLE";
 
-/** Whether a formula stands for a data table, whose other cells have values of their own. */
+/** Whether a formula represents a data table, whose other cells have their own values. */
 export function isDataTable({ node }: Formula): boolean {
   return node.type === "call" && node.name === DATA_TABLE;
 }
 
 /**
- * A data table as a call of a function that nobody has, with what its values come from: the cells that it replaces, and
- * the row and the column beside it. So it keeps its values, and is marked when they should be others.
+ * Represents a data table as a call of an unsupported function, whose arguments are the cells that determine its
+ * values: the input cells, and the row and column next to it. The table therefore keeps its values, and is marked as
+ * outdated when its inputs change.
  */
 function dataTableText({ ref = "", r1, r2 }: FormulaNode): string {
   const [top, left, bottom, right] = fromA1Text(ref) ?? [0, 0, 0, 0];
@@ -559,20 +576,17 @@ function dataTableText({ ref = "", r1, r2 }: FormulaNode): string {
   return `${DATA_TABLE}(${[row, column, r1, r2].filter(Boolean).join()})`;
 }
 
-/** Some cells one below another. */
+/** Consecutive cells of a column. */
 type Run = [top: number, column: number, bottom: number, column: number];
 
-/** An insertion changes all cells of a sheet, which are few runs. */
+/** An insertion changes all cells of a sheet, but these are only a few spans. */
 function addToRuns(runs: Run[], row: number, column: number): void {
   const last = runs.at(-1);
   if (last && last[1] === column && last[2] === row - 1) last[2] = row;
   else runs.push([row, column, row, column]);
 }
 
-/**
- * Runs of the same rows in columns that lie side by side as one area. Sorted rows change as a whole, and are searched
- * for once then.
- */
+/** Joins spans of the same rows in adjacent columns, so that sorted rows are searched for as one area. */
 function joined(runs: readonly Run[]): Run[] {
   const areas: Run[] = [];
   for (const run of runs) {
@@ -591,9 +605,7 @@ function sheetIdsOf({ workbook }: SpreadsheetModel): (number | undefined)[] {
   return workbook.sheets.sheet.map(({ sheetId }) => sheetId);
 }
 
-/**
- * The names, in lower case, by which other sheets are found now than before, or none, or the same in another spelling.
- */
+/** Returns the lowercase names of sheets that were added, removed or renamed, or that now belong to another sheet. */
 function changedSheets(before: SpreadsheetModel, after: SpreadsheetModel): Set<string> {
   if (before.workbook.sheets.sheet === after.workbook.sheets.sheet) return new Set();
   const [old, current] = [before, after].map(

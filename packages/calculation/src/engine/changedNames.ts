@@ -4,9 +4,9 @@ import type { CellsNode } from "../formula/FormulaNode.ts";
 import type { FormulaLibrary } from "./FormulaLibrary.ts";
 
 /**
- * The names, in lower case, that have come, gone or changed their meaning between two states of a workbook: defined
- * names and tables, and the names that lead to one of these. Without a change of theirs, names also change with the
- * sheets that they name.
+ * Returns the lowercase names that were added, removed or changed between two states of a workbook: defined names and
+ * tables, and defined names that use one of these. `readsOthers` tells whether a reference is affected by changed
+ * sheets.
  */
 export function changedNames(
   before: SpreadsheetModel,
@@ -15,7 +15,7 @@ export function changedNames(
   readsOthers: ((cells: CellsNode) => boolean) | undefined,
 ): ReadonlySet<string> {
   const hasSameTables = after.worksheet.every((sheet, at) => sheet?.tableParts === before.worksheet[at]?.tableParts);
-  // Most edits are in cells.
+  // A fast exit, as most edits only change cells.
   if (hasSameTables && !readsOthers && after.workbook.definedNames === before.workbook.definedNames) return new Set();
   const [old, current] = [meaningsOf(before), meaningsOf(after)];
   const changed = [...old, ...current].flatMap(([meaning, name]) =>
@@ -27,7 +27,7 @@ export function changedNames(
   return withNamesOfNames(changed, after, library);
 }
 
-/** The names, in lower case, that lead to cells which are gone. */
+/** Returns the lowercase defined names that refer to deleted cells. */
 export function lostNames(model: SpreadsheetModel, library: FormulaLibrary): ReadonlySet<string> {
   const lost = model.workbook.definedNames.definedName.filter(({ v_: text }) => text.includes(LOST_REFERENCE));
   return withNamesOfNames(
@@ -37,7 +37,7 @@ export function lostNames(model: SpreadsheetModel, library: FormulaLibrary): Rea
   );
 }
 
-/** Some names, and those that lead to one of them. */
+/** Returns some names, and all defined names that use one of them directly or indirectly. */
 function withNamesOfNames(
   first: readonly string[],
   { workbook }: SpreadsheetModel,
@@ -57,7 +57,7 @@ function withNamesOfNames(
   return all;
 }
 
-/** The nodes that give names their meanings, with the names. */
+/** Returns the nodes that define names and tables, each with its lowercase name. */
 function meaningsOf({ workbook, worksheet }: SpreadsheetModel): Map<object, string> {
   const meanings = new Map<object, string>();
   for (const node of workbook.definedNames.definedName) meanings.set(node, (node.name ?? "").toLowerCase());

@@ -5,7 +5,7 @@ import { EditedWorkbook } from "../testing/EditedWorkbook.ts";
 const items = (count: number) =>
   `<items>${Array.from({ length: count }, (_, at) => `<item x="${at}"/>`).join("")}<item t="default"/></items>`;
 
-/** Sales by region, and by city under it, beside the years. The totals of regions stand above their cities. */
+/** Sales by region and city in rows, and by year in columns. The totals of regions are above their cities. */
 const PIVOT_TABLE = `<pivotTableDefinition cacheId="7">
   <location ref="A1:D8" firstHeaderRow="1" firstDataRow="2" firstDataCol="1"/>
   <pivotFields>
@@ -25,7 +25,7 @@ const CACHE = `<pivotCacheDefinition><cacheSource type="worksheet"/><cacheFields
   <cacheField name="Sales"><sharedItems/></cacheField>
 </cacheFields></pivotCacheDefinition>`;
 
-it("reads what a pivot table shows", async () => {
+it("the totals of a pivot table are found", async () => {
   const cellsOf = (row: number) =>
     ["B", "C", "D"].map((column, at) => `<c r="${column}${row}"><v>${row * 10 + at}</v></c>`);
   const rows = [3, 4, 5, 6, 7, 8].map((row) => `<row r="${row}">${cellsOf(row).join("")}</row>`);

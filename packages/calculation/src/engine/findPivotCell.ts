@@ -8,18 +8,18 @@ import { daysOfIsoDate } from "./daysOfIsoDate.ts";
 type PivotTable = PartNode<"s:CT_pivotTableDefinition">;
 type CacheField = PartNode<"s:CT_CacheField">;
 
-/** A row or a column of values: the items that it belongs to, by their fields, and the number of its data field. */
+/** A row or column of values: the items that it belongs to, by field, and the index of its data field. */
 interface Line {
   readonly items: ReadonlyMap<number, number>;
   readonly data: number;
 }
 
-/** Stands among the fields for the data fields, if there are several. */
+/** The index that represents the data fields among the other fields, if there are several. */
 const DATA_FIELD = -2;
 
 /**
- * The cell in which a pivot table shows the total of a data field for some items. Nothing if it doesn't show that, or
- * if the cell lies in no pivot table.
+ * Returns the cell in which a pivot table shows the total of a data field for some items. `undefined` if the table
+ * doesn't show that, or if the given cell isn't in a pivot table.
  */
 export function findPivotCell(
   model: SpreadsheetModel,
@@ -62,7 +62,7 @@ export function findPivotCell(
       const items = [...rowLine.items, ...columnLine.items];
       if (items.some(([field, item]) => wanted.get(field) !== item)) continue;
       const cell = [sheet, top + firstDataRow + r, left + firstDataCol + c] as const;
-      // The heading of a group has no values where its total stands below.
+      // The header of a group has no values if its total is below it.
       if (worksheet.sheetData.kindAt(cell[1], cell[2]) > CellKind.Blank) return cell;
     }
   }
@@ -84,7 +84,7 @@ function linesOf(fields: readonly { readonly x?: number }[], rows: readonly Part
   });
 }
 
-/** The number of an item within its field, by what it says. */
+/** Returns the index of the item with the sought value within its field, or -1. */
 function findItem(table: PivotTable, fields: readonly CacheField[], field: number, sought: Scalar): number {
   const cacheField = fields[field];
   const known = (cacheField?.fieldGroup?.groupItems ?? cacheField?.sharedItems)?.items ?? [];

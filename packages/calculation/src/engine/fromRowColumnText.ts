@@ -1,8 +1,8 @@
 import { MAX_COLUMNS, MAX_ROWS, toA1Text } from "@zorvy/ranges";
 
 /**
- * Puts the notation that counts columns too, "R[-1]C2" or "Data!R1C1:R5C3", into the usual one, as it reads from a
- * cell.
+ * Converts a reference in R1C1 notation, such as "R[-1]C2" or "Data!R1C1:R5C3", to A1 notation. Relative parts start
+ * from the given cell.
  */
 export function fromRowColumnText(text: string, row: number, column: number): string | undefined {
   const [, sheet = "", cells = ""] = /^(.*!)?([^!]*)$/.exec(text) ?? [];

@@ -1,7 +1,7 @@
 const DAY = 86_400_000;
 const FIRST_DAY = Date.UTC(1899, 11, 30);
 
-/** The present moment where the user is, as cells hold it. */
+/** Returns the current local date and time as a serial number. */
 export function presentDay(): number {
   const now = new Date();
   return (now.getTime() - now.getTimezoneOffset() * 60_000 - FIRST_DAY) / DAY;

@@ -24,9 +24,9 @@ const knownCells = derived((rows: PartNode<"s:CT_ExternalSheetData">["row"]): Kn
 });
 
 /**
- * The values that a workbook has kept of another file, by the file's place in its list, "[1]". It keeps those that its
- * formulas have read, and nothing for empty cells: so there is no telling what a cell without one has, and nothing is
- * returned for it.
+ * Returns stored values of another file, which is given by its position in the workbook's list, such as "[1]". The
+ * workbook stores only cells that its formulas have read, and omits empty ones. As a missing cell may have any value,
+ * `undefined` is returned for it.
  */
 export function valuesOfFile(
   { workbook }: SpreadsheetModel,

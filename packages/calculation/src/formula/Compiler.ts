@@ -4,15 +4,15 @@ import type { Scope } from "./Scope.ts";
 
 export type Expression = (scope: Scope) => Value;
 
-/** What an operator takes: a plain value, or an array through which it goes item by item. */
+/** Returns the value of an operand: a plain value, or an array that the operator processes item by item. */
 export type Operand = (scope: Scope) => Scalar | Grid;
 
-/** Makes functions of the parts of a formula. An argument that is left empty gives null. */
+/** Compiles parts of a formula to functions. An empty argument returns `null`. */
 export interface Compiler {
-  /** Whether operators go through whole ranges, as they do in an array formula. */
+  /** Whether operators process whole ranges, as in an array formula. */
   readonly isArray: boolean;
   expression(node: FormulaNode | undefined): Expression;
   operand(node: FormulaNode | undefined): Operand;
-  /** Compiles a part in which operators go through whole ranges anyway. */
+  /** Compiles parts in which operators always process whole ranges. */
   readonly forArrays: Compiler;
 }

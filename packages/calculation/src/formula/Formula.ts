@@ -5,7 +5,10 @@ import { describeFormula, type FormulaDescription } from "./describeFormula.ts";
 import type { FormulaNode } from "./FormulaNode.ts";
 import type { Scope } from "./Scope.ts";
 
-/** A formula that can be worked out in any cell: all cells in which it reads the same from its own place share one. */
+/**
+ * A formula that can be evaluated in any cell. All cells whose formulas are the same in relative form share one
+ * instance.
+ */
 export class Formula {
   #plain: Expression | undefined;
   #array: Expression | undefined;
@@ -18,8 +21,8 @@ export class Formula {
   }
 
   /**
-   * In an array formula operators and functions go through whole ranges. Elsewhere they take the cell in their own
-   * line.
+   * In an array formula, operators and functions process whole ranges. Otherwise, they use the cell in their own row or
+   * column.
    */
   evaluate(scope: Scope, isArray: boolean): Value {
     if (isArray) return (this.#array ??= compileNode(this.node, true))(scope);

@@ -4,14 +4,14 @@ import type { Scalar } from "../values/Value.ts";
 export type BinaryOperator = "+" | "-" | "*" | "/" | "^" | "&" | "=" | "<>" | "<" | "<=" | ">" | ">=";
 
 /**
- * Cells as a formula names them, seen from the formula's own cell. A number is a distance where its line is relative,
- * and a place on the sheet elsewhere.
+ * Cells that a formula refers to. A number is a distance from the formula's cell if its row or column is relative, and
+ * otherwise a position on the sheet.
  */
 export interface CellsNode {
   readonly type: "cells";
-  /** Nothing for the formula's own sheet. */
+  /** `undefined` for the formula's own sheet. */
   readonly sheet: string | undefined;
-  /** The last sheet of `Jan:Mar!A1`. */
+  /** The last sheet of a reference like `Jan:Mar!A1`. */
   readonly lastSheet: string | undefined;
   readonly top: number;
   readonly left: number;
@@ -26,9 +26,9 @@ export interface CellsNode {
 
 export interface TableNode {
   readonly type: "table";
-  /** Inside a table its name may be left out. */
+  /** `undefined` for the table that contains the formula. */
   readonly table: string | undefined;
-  /** With its brackets: `[[#All],[Q1]]`. */
+  /** Including its brackets: `[[#All],[Q1]]`. */
   readonly specifier: string;
 }
 
@@ -38,23 +38,23 @@ export interface NameNode {
   readonly name: string;
 }
 
-/** Something in another file. */
+/** A reference to another file. */
 export interface ExternalNode {
   readonly type: "external";
-  /** The file as formulas have it, "[1]", with the cells there if it is that. */
+  /** The file as written in formulas, "[1]", and its cells. `undefined` if it isn't a reference to cells. */
   readonly file?: string;
   readonly cells?: CellsNode;
 }
 
 export interface CallNode {
   readonly type: "call";
-  /** In upper case and without the prefix of files. */
+  /** In uppercase, and without the prefix that files use. */
   readonly name: string;
-  /** Nothing for one that is left empty between its commas. */
+  /** `undefined` for an empty argument. */
   readonly values: readonly (FormulaNode | undefined)[];
 }
 
-/** A formula as a tree. */
+/** The syntax tree of a formula. */
 export type FormulaNode =
   | { readonly type: "value"; readonly value: Scalar | ArrayValue }
   | CellsNode

@@ -7,47 +7,55 @@ import type { Scalar, Value } from "../values/Value.ts";
 import type { Formula } from "./Formula.ts";
 import type { TableNode } from "./FormulaNode.ts";
 
-/** What formulas need of the workbook around them. */
+/** The parts of the workbook that formulas need. */
 export interface FormulaWorkbook extends WorkbookFacts {
   readonly reader: CellReader;
   readonly locale: string;
   readonly date1904: boolean;
   readonly now: number;
   random(): number;
-  /** The index of a sheet by its name in lower case. */
+  /** Returns the index of a sheet by its lowercase name. */
   sheetNamed(name: string): number | undefined;
-  /** What a defined name stands for on a sheet. The name comes in lower case. */
+  /** Returns the meaning of a defined name on a sheet. `name` is in lowercase. */
   definedName(name: string, sheet: number): Formula | undefined;
-  /** The cells of a table reference; for the present row, those of the given cell. Nothing if there are none. */
+  /**
+   * Returns the cells of a table reference, or `undefined` if there are none. `row` is used for references to the
+   * current row.
+   */
   tableCells(node: TableNode, sheet: number, row: number): Reference | undefined;
-  /** What the workbook has kept of cells in another file. */
+  /** Returns stored values of another file, or `undefined`. */
   valuesOfFile(file: string, sheet: string | undefined, range: Range): Scalar | ArrayValue | undefined;
-  /** The cells that the array of a cell fills. */
+  /** Returns the cells that the array of a cell fills. */
   spillRange(sheet: number, row: number, column: number): Range | undefined;
 }
 
-/** A name that LET or LAMBDA gives a value. */
+/** A name that LET or LAMBDA has assigned a value to. */
 export interface Variable {
-  /** In lower case. */
+  /** In lowercase. */
   readonly name: string;
   readonly value: Value | undefined;
   readonly next: Variable | undefined;
 }
 
-/** Where a formula is being worked out. One scope serves all formulas of a calculation, one after another. */
+/**
+ * The context in which a formula is evaluated. All formulas of a calculation use the same instance, one after another.
+ */
 export class Scope implements CallContext {
   sheet = 0;
   row = 0;
   column = 0;
   variables: Variable | undefined;
-  /** Whether a relative reference that leaves the sheet comes in at its other end, as those of names and rules do. */
+  /**
+   * Whether relative references beyond the edge of the sheet continue at the opposite edge, as in defined names and
+   * conditional formats.
+   */
   wraps = false;
-  /** Whether the formula has needed something that we don't have: an unknown function, or another file. */
+  /** Whether the formula has used something that isn't available: an unknown function, or another file. */
   lacks = false;
-  /** Whether it has read a range of another file, of which the workbook may know only some cells. */
+  /** Whether the formula has read a range of another file, for which the workbook may have only some cells. */
   readsFile = false;
   link: string | undefined;
-  /** How often functions that the formula defines have been called for it. */
+  /** How many calls of user-defined functions the formula has made. */
   calls = 0;
 
   constructor(readonly workbook: FormulaWorkbook) {}

@@ -49,12 +49,12 @@ function compileFunction(
   const kinds = parameters.map(({ kind }) => kind);
   const values = nodes.map((node, at) => {
     if (node) return compileArgument(node, kinds[at]!, compiler);
-    // Between its commas nothing stands for an empty cell. Functions younger than the format take it as left out.
+    // An empty argument counts as an empty cell. Functions that are newer than the file format treat it as omitted.
     const isLeftOut = kinds[at] === "range" || (parameters[at]!.isOptional && declaration.filePrefix !== "");
     return () => (isLeftOut ? undefined : null);
   });
   const conversions = kinds.map((kind) => CONVERSIONS[kind]);
-  // COUNTA takes an error for one more value, while ROWS of an unknown name has nothing to measure.
+  // COUNTA counts an error as a value, while ROWS of an unknown name fails.
   const firstRepeated = declaration.parameters.length - declaration.repeated;
   const takesError = kinds.map((kind, at) => kind === "outcome" || (kind === "values" && at >= firstRepeated));
 
@@ -94,12 +94,12 @@ function compileFunction(
   };
 }
 
-/** Whether a function that takes ranges gets several of them, and has to run for each. */
+/** Whether a function that takes a range gets several ranges, and must be called for each. */
 function takesEach(value: unknown, kind: ParameterKind): value is ReferenceArray {
   return value instanceof ReferenceArray && (kind === "range" || kind === "values");
 }
 
-/** Stands for an argument that isn't cells where only cells will do. */
+/** Replaces an argument that isn't a reference where only references are allowed. */
 const NO_RANGE = Symbol("no range");
 
 function compileArgument(node: FormulaNode, kind: ParameterKind, compiler: Compiler): (scope: Scope) => unknown {
@@ -124,7 +124,7 @@ function compileArgument(node: FormulaNode, kind: ParameterKind, compiler: Compi
   }
 }
 
-/** A function that a formula or the workbook has given a name, or one that we don't know. */
+/** Compiles the call of a function that is defined by LET, LAMBDA or a defined name, or that is unknown. */
 function compileNamedFunction(node: CallNode, compiler: Compiler): Expression {
   const key = variableKey(node.name);
   const values = compileValues(node.values, compiler);

@@ -9,12 +9,12 @@ import type { CallNode, FormulaNode } from "./FormulaNode.ts";
 import type { Scope, Variable } from "./Scope.ts";
 import { variableKey } from "./variables.ts";
 
-/** Enough for each cell of a long column, and over in a moment. */
+/** Enough for every cell of a long column, and calculated within a moment. */
 const MOST_CALLS = 5_000_000;
 
 type Form = (values: readonly (FormulaNode | undefined)[], compiler: Compiler) => Expression | undefined;
 
-/** The functions that give names to values, and those that call such functions for the items of an array. */
+/** The functions that assign names to values, and those that call a LAMBDA for the items of an array. */
 const forms: Readonly<Record<string, Form>> = {
   LET: (values, compiler) => {
     const names = values
@@ -97,14 +97,14 @@ const forms: Readonly<Record<string, Form>> = {
   SCAN: (values, compiler) => compileFold(values, compiler, true),
 };
 
-/** Nothing for all other functions. */
+/** Returns `undefined` for all other functions. */
 export function compileLambdaForm({ name, values }: CallNode, compiler: Compiler): Expression | undefined {
   if (!Object.hasOwn(forms, name)) return undefined;
   return forms[name]!(values, compiler) ?? (() => WRONG_VALUE);
 }
 
 function variableName(node: FormulaNode | undefined): string | undefined {
-  // `[b]` marks a parameter that can be left out, and reads like a column of a table.
+  // `[b]` marks an optional parameter. The parser takes it for a table column.
   const isOptional = node?.type === "table" && !node.table;
   const name = isOptional ? node.specifier.slice(1, -1) : node?.type === "name" && !node.sheet ? node.name : undefined;
   return name === undefined ? undefined : variableKey(name);
@@ -112,7 +112,7 @@ function variableName(node: FormulaNode | undefined): string | undefined {
 
 type Call = (...values: Value[]) => Value;
 
-/** Arguments that are arrays, and behind them the function that is called for their items. */
+/** Compiles a function whose last argument is a LAMBDA that is called for the items of the other arguments. */
 function compileWithFunction(
   values: readonly (FormulaNode | undefined)[],
   compiler: Compiler,
@@ -152,7 +152,7 @@ function compileFold(
   });
 }
 
-/** An array can hold no other arrays. */
+/** Arrays can't be nested. */
 function toItem(value: Value): Scalar {
   if (value instanceof FunctionValue) return EMPTY_ARRAY;
   if (!isGrid(value)) return value;

@@ -8,17 +8,17 @@ import type { CallNode } from "./FormulaNode.ts";
 import type { Scope } from "./Scope.ts";
 import { lift, settle } from "./settle.ts";
 
-/** The arguments of a function that works out only those that it needs. */
+/** The arguments of a function that evaluates only those that it needs. */
 interface LazyValues {
   readonly count: number;
   readonly scope: Scope;
-  /** An argument on which the choice depends. */
+  /** Evaluates an argument that the choice depends on. */
   test(at: number): Scalar;
-  /** An argument that can be the result, cells and arrays too. */
+  /** Evaluates an argument that can be the result, including references and arrays. */
   result(at: number): Value;
 }
 
-/** Says that a test is an array, for each of whose items the function has to choose. */
+/** Thrown if a test is an array, so that the function must choose for each of its items. */
 const NEEDS_LIFTING = Symbol("needs lifting");
 
 const forms: Readonly<Record<string, { min: number; max?: number; choose(values: LazyValues): Value }>> = {
@@ -83,7 +83,7 @@ const forms: Readonly<Record<string, { min: number; max?: number; choose(values:
   },
 };
 
-/** Compiles the functions that choose among their arguments; nothing for all others. */
+/** Compiles the functions that choose between their arguments. Returns `undefined` for all others. */
 export function compileLazyForm(node: CallNode, compiler: Compiler): Expression | undefined {
   const form = Object.hasOwn(forms, node.name) ? forms[node.name]! : undefined;
   if (!form) return undefined;
@@ -105,7 +105,7 @@ export function compileLazyForm(node: CallNode, compiler: Compiler): Expression 
       });
     } catch (error) {
       if (error !== NEEDS_LIFTING) throw error;
-      // An array that chooses takes whole ranges anywhere: `CHOOSE({1,2},B1:B9,A1:A9)` turns two columns round.
+      // If the choice is an array, ranges are always used completely: `CHOOSE({1,2},B1:B9,A1:A9)` swaps two columns.
       const all: (Scalar | Grid)[] = values.map((value) => settle(value(scope), scope, true));
       return lift(all, (items) => {
         const item = (at: number) => items[at]!;

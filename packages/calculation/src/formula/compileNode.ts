@@ -18,7 +18,8 @@ import { valueOfName, variableKey } from "./variables.ts";
 type BinaryNode = Extract<FormulaNode, { type: "binary" }>;
 
 /**
- * Makes a function of a formula's tree. Pages allow no code that is made of text, so it consists of many small ones.
+ * Compiles the syntax tree of a formula. Composes closures instead of generating code, which the page's security policy
+ * forbids.
  */
 export function compileNode(node: FormulaNode, isArray: boolean): Expression {
   switch (node.type) {
@@ -63,7 +64,7 @@ function compilerOf(isArray: boolean): Compiler {
 const arrayCompiler = compilerOf(true);
 const plainCompiler = compilerOf(false);
 
-/** Compiles something that an operator takes: a cell comes as its value. */
+/** Compiles an operand. Cells are read directly, without a reference. */
 function compileOperand(node: FormulaNode, isArray: boolean): Operand {
   if (node.type === "cells" && node.isCell && !node.sheet) {
     const { top, left, isTopRelative, isLeftRelative } = node;
@@ -77,13 +78,17 @@ function compileOperand(node: FormulaNode, isArray: boolean): Operand {
       return cells instanceof Reference ? cells.at(0, 0) : cells;
     };
   }
-  // Which cell of a range is meant here would depend on the formula's own place.
+  // For an ordinary formula, a range of another file would have to be reduced to the cell in the formula's own row or
+  // column.
   const isRangeOfFile = node.type === "external" && !isArray && !node.cells?.isCell;
   const compiled = compileNode(isRangeOfFile ? { type: "external" } : node, isArray);
   return (scope) => settle(compiled(scope), scope, isArray);
 }
 
-/** A sum of thousands of cells is as many operations within each other: they run one after another here. */
+/**
+ * A sum of thousands of cells is a deeply nested tree, so its operations are run one after another instead of
+ * recursively.
+ */
 function compileBinary(node: BinaryNode, isArray: boolean): Operand {
   const steps: ((left: Scalar | Grid, scope: Scope) => Scalar | Grid)[] = [];
   let first: FormulaNode = node;
@@ -139,7 +144,7 @@ function compileCell(node: CellsNode): Expression {
   };
 }
 
-/** What the workbook has kept of another file. */
+/** Compiles a reference to another file, which reads the values stored in the workbook. */
 function compileExternal({ file, cells }: ExternalNode): Expression {
   return (scope) => {
     const range = cells && !cells.lastSheet && rangeOfCells(cells, scope.row, scope.column, scope.wraps);
@@ -174,7 +179,7 @@ function compileSheet(name: string | undefined): (scope: Scope) => number | unde
   return ({ workbook }) => workbook.sheetNamed(key);
 }
 
-/** The cells that a node means in the scope's cell. */
+/** Returns the cells of a reference, relative to the scope's cell. */
 function cellsAt(node: CellsNode, sheet: number, scope: Scope): Reference | FormulaError {
   const range = rangeOfCells(node, scope.row, scope.column, scope.wraps);
   return range ? new Reference(scope.workbook.reader, sheet, range) : LOST_CELLS;

@@ -15,13 +15,13 @@ import { commonSize, intersectWithCell, itemOf, settle } from "./settle.ts";
 interface ReferenceForm {
   readonly min: number;
   readonly max: number;
-  /** Whether it finds cells for each item of an array that it's given. */
+  /** Whether the function returns a reference for each item of an array argument. */
   readonly findsEach?: true;
-  /** Gets the first argument as it is, and a plain value for each of the others. */
+  /** Gets the first argument unchanged, and a plain value for each of the others. */
   readonly work: (scope: Scope, first: Value, ...others: (Scalar | undefined)[]) => Value;
 }
 
-/** The functions that look at references themselves, or make them. */
+/** The functions that examine or return references. */
 const forms: Readonly<Record<string, ReferenceForm>> = {
   ISREF: { min: 1, max: 1, work: (_scope, value) => isReference(value) },
   TYPE: {
@@ -42,7 +42,7 @@ const forms: Readonly<Record<string, ReferenceForm>> = {
     max: 1,
     work: ({ workbook }, value) => {
       if (!(value instanceof Reference)) return LOST_CELLS;
-      // The anchor has to be calculated first, for its array to have its size.
+      // Calculates the formula of the first cell, which determines the size of its array.
       value.at(0, 0);
       const range = workbook.spillRange(value.sheet, value.range[0], value.range[1]);
       return range ? followed(value.sheet, range, workbook) : LOST_CELLS;
@@ -63,7 +63,7 @@ const forms: Readonly<Record<string, ReferenceForm>> = {
       const left = base.range[1] + Math.trunc(Number(columns ?? 0));
       const [tall, wide] = [Math.trunc(Number(height)), Math.trunc(Number(width))];
       if (tall === 0 || wide === 0) return LOST_CELLS;
-      // A negative size counts up or to the left.
+      // A negative size extends upwards or to the left.
       const [bottom, right] = [top + tall - Math.sign(tall), left + wide - Math.sign(wide)];
       const range = [
         Math.min(top, bottom),
@@ -113,7 +113,7 @@ function typeNumber(value: Value): number {
   return typeof value === "string" ? 2 : typeof value === "boolean" ? 4 : 1;
 }
 
-/** Nothing for all other functions. */
+/** Returns `undefined` for all other functions. */
 export function compileReferenceForm({ name, values }: CallNode, compiler: Compiler): Expression | undefined {
   const form = Object.hasOwn(forms, name) ? forms[name]! : undefined;
   if (!form) return undefined;

@@ -1,22 +1,22 @@
 import { declarationOf } from "@zorvy/formulas";
 import type { CallNode, CellsNode, FormulaNode, NameNode, TableNode } from "./FormulaNode.ts";
 
-/** What a formula reads, as far as its text tells. */
+/** The inputs of a formula, as far as they follow from its text. */
 export interface FormulaDescription {
   readonly cells: readonly CellsNode[];
   readonly names: readonly NameNode[];
   readonly tables: readonly TableNode[];
-  /** It can give something else each time, though no cell has changed. */
+  /** Whether the result can change although no cell has changed. */
   readonly isVolatile: boolean;
-  /** It works out which cells it reads. */
+  /** Whether the formula determines during the calculation which cells it reads. */
   readonly isDynamic: boolean;
-  /** A function stands in it that a server answers: alone, or among other functions, which isn't allowed. */
+  /** Whether a function with an external value is the whole formula or, which isn't allowed, a part of it. */
   readonly external: "alone" | "among-others" | undefined;
-  /** It calls what is no function of ours, or reads another file. Names can make up for the first. */
+  /** Whether it calls an unsupported function or reads another file. A defined name can define the function. */
   readonly mayLack: boolean;
-  /** It looks at which rows are hidden. */
+  /** Whether it depends on hidden rows. */
   readonly seesRows: boolean;
-  /** It counts sheets. */
+  /** Whether it depends on the number of sheets. */
   readonly seesSheets: boolean;
 }
 
@@ -58,7 +58,7 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
         mayLack ||= !declarationOf(node.name);
         seesRows ||= ROW_READERS.has(node.name);
         seesSheets ||= SHEET_READERS.has(node.name);
-        // A name can stand for a function.
+        // The function can be defined by a name.
         names.push({ type: "name", sheet: undefined, name: node.name });
         stack.push(...node.values);
         break;
@@ -89,7 +89,10 @@ export function describeFormula(root: FormulaNode): FormulaDescription {
   return { cells, names, tables, isVolatile, isDynamic, mayLack, seesRows, seesSheets, external };
 }
 
-/** SUMIF and its like read as many cells behind their third argument as they search. */
+/**
+ * Whether SUMIF or a similar function reads other cells than its third argument says, because it uses the size of the
+ * first one.
+ */
 function resizesRange({ name, values }: CallNode): boolean {
   if (name !== "SUMIF" && name !== "AVERAGEIF") return false;
   const [searched, , read] = values;

@@ -7,36 +7,36 @@ import type { Formula } from "./Formula.ts";
 import type { Scope } from "./Scope.ts";
 import { lift, settle } from "./settle.ts";
 
-/** The most characters that a cell holds. */
+/** The maximum length of a cell's text. */
 const LONGEST_TEXT = 32_767;
 
-/** What a formula gives its cell, where the scope stands: one value, or an array of them. */
+/** Returns the result of a formula for the scope's cell: a single value or an array. */
 export function evaluate(formula: Formula, scope: Scope, isArray: boolean): Scalar | ArrayValue {
   const { external } = formula.description;
   if (external === "among-others") {
-    // Another program may have worked it out.
+    // Another program may have calculated a result.
     scope.lacks = true;
     return FormulaError.of("#VALUE!", "with-other-function");
   }
   try {
     const value = formula.evaluate(scope, isArray);
-    // It says why, which matters to this cell alone.
+    // Keeps the reason of the error, which only matters for this cell.
     if (external && value instanceof FormulaError) return value;
     if (value instanceof FunctionValue) return EMPTY_ARRAY;
     if (value instanceof ReferenceUnion && value.areas.length > 1) return WRONG_VALUE;
-    // An array with one item is one that could have more.
+    // An array with one item stays an array, because it could have more items.
     if (isArray && value instanceof ArrayValue) return lift([value], ([item]) => toResult(item!));
     const settled = settle(value, scope, isArray);
     if (typeof settled !== "object" || settled === null || settled instanceof FormulaError) return toResult(settled);
     return isArray ? lift([settled], ([item]) => toResult(item!)) : toResult(settled.at(0, 0));
   } catch (error) {
-    // The stack or the memory that one formula may take is full.
+    // Thrown when the formula exceeds the stack or the memory limit for arrays.
     if (error instanceof RangeError) return WRONG_NUMBER;
     throw error;
   }
 }
 
-/** No formula leaves its cell empty. */
+/** The result of a formula is never empty. */
 function toResult(value: Scalar): Scalar {
   if (value === null) return 0;
   if (typeof value === "number" && !Number.isFinite(value)) return WRONG_NUMBER;

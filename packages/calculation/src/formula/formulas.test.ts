@@ -110,7 +110,7 @@ it.each([
   ["=SUM(SEQUENCE(1E9))", "#NUM!"],
   ["=LET(f,LAMBDA(g,n,g(g,n+1)),f(f,1))", "#NUM!"],
   ["=1+", "#ERROR!"],
-])("calculates %s", (formula, value) => {
+])("%s returns the right value", (formula, value) => {
   expect(calculate(formula, CELLS, { names: { Rate: "Sheet1!$A$2", Loop: "Loop+1" } })).toEqual(value);
 });
 
@@ -121,6 +121,6 @@ it.each([
   ["=@A:A", 3],
   ["=INT({1.5,2.5})", 1],
   ["=REDUCE(0,CHOOSE({1,2},B1:B3,A1:A3),LAMBDA(a,b,a+b))", 15],
-])("takes the cell of its own line for %s in an old formula", (formula, value) => {
+])("in an ordinary formula of an old file, %s uses the cell in its own row or column", (formula, value) => {
   expect(calculate(formula, CELLS, { isArray: false, cell: "F2" })).toEqual(value);
 });

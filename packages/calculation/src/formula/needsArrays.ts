@@ -5,8 +5,8 @@ import type { CallNode, FormulaNode, NameNode } from "./FormulaNode.ts";
 type NameFinder = (name: NameNode) => FormulaNode | undefined;
 
 /**
- * Whether a formula means something else as an array formula than as an ordinary one, which takes one cell of each
- * range. Files have to say which of the two it is.
+ * Whether an array formula returns another result than an ordinary one, which uses one cell of each range. Files must
+ * store the difference.
  */
 export function needsArrays(root: FormulaNode, findName: NameFinder): boolean {
   return givesMany(root, findName) || takesMany(root, findName);
@@ -43,7 +43,7 @@ function givesMany(node: FormulaNode | undefined, findName: NameFinder): boolean
   }
 }
 
-/** Whether an operator or a function in a formula gets several values where it needs one. */
+/** Whether an operator or function in a formula gets several values where it needs one. */
 function takesMany(node: FormulaNode | undefined, findName: NameFinder): boolean {
   switch (node?.type) {
     case "negation":
@@ -59,7 +59,7 @@ function takesMany(node: FormulaNode | undefined, findName: NameFinder): boolean
   }
 }
 
-/** Of a long sum, all its terms. */
+/** Returns all terms of a long sum. */
 function operandsOf(node: FormulaNode): FormulaNode[] {
   const operands: FormulaNode[] = [];
   let first = node;
@@ -70,11 +70,11 @@ function operandsOf(node: FormulaNode): FormulaNode[] {
 function takesManyAt(call: CallNode, value: FormulaNode | undefined, at: number, findName: NameFinder): boolean {
   const declaration = declarationOf(call.name);
   const kind = declaration && parameterAt(declaration, at)?.kind;
-  // Here operators go through whole ranges in any formula.
+  // For these parameters, operators process whole ranges in any formula.
   if (kind === "array") return false;
   const result = declaration?.result;
   const isResult = typeof result === "number" && at >= result;
-  // In an ordinary formula, a function that returns a value for each cell of a range stops at the first one.
+  // In an ordinary formula, a function that returns a value for each cell of a range only uses the first cell.
   const isOne =
     kind === "expression" ? typeof result === "number" && !isResult : kind === "range" ? isResult : kind !== "values";
   return (isOne && givesMany(value, findName)) || takesMany(value, findName);

@@ -27,7 +27,7 @@ function comparison(isTrue: (order: number) => boolean): Operate {
   };
 }
 
-/** Where two numbers cancel out but for their last digits nothing is left: 0.1 + 0.2 - 0.3. */
+/** Returns 0 if two numbers cancel out except for their last digits, as in 0.1 + 0.2 - 0.3. */
 export function add(a: number, b: number): number {
   const sum = a + b;
   return Math.abs(sum) < Math.abs(a) * 1e-14 ? difference(a, -b) : sum;

@@ -4,10 +4,10 @@ import { FormulaError, LOST_CELLS } from "../values/FormulaError.ts";
 import type { Scalar } from "../values/Value.ts";
 import type { BinaryOperator, CellsNode, FormulaNode } from "./FormulaNode.ts";
 
-/** Brackets, calls and signs that lie in one another. More than anybody writes, and few enough for the stack. */
+/** The maximum nesting of brackets, calls and signs. More than any real formula has, and few enough for the stack. */
 const MOST_LEVELS = 256;
 
-/** How strongly operators bind, from the weakest. Those of references come before all others, and signs before "^". */
+/** The precedence of operators, from the lowest. Reference operators come before all others, and signs before "^". */
 const STRENGTHS: Readonly<Record<BinaryOperator, number>> = {
   "=": 1,
   "<>": 1,
@@ -35,10 +35,7 @@ const OPERATORS: Partial<Record<FormulaTokenType, BinaryOperator>> = {
   expOnentiation: "^",
 };
 
-/**
- * Reads a formula without its "=" as it stands in a cell. Nothing for what isn't a whole formula, or is nested too
- * deeply.
- */
+/** Parses a formula without its "=" in a cell. Returns `undefined` if it is invalid or nested too deeply. */
 export function parseFormula(formula: string, row: number, column: number): FormulaNode | undefined {
   const parser = new Parser(formula, row, column);
   const node = parser.readExpression(0);
@@ -47,17 +44,17 @@ export function parseFormula(formula: string, row: number, column: number): Form
 
 type Nothing = undefined;
 
-/** Every `read…` returns nothing where the text isn't what it reads. */
+/** Every `read…` method returns `undefined` if the text doesn't match. */
 class Parser {
   readonly #text: string;
   readonly #row: number;
   readonly #column: number;
   readonly #scanner: FormulaScanner;
-  /** "end" behind the last token. */
+  /** "end" after the last token. */
   #type: FormulaTokenType | "end" = "end";
   #hadSpace = false;
   #levels = 0;
-  /** In the arguments of a function a comma parts them; elsewhere it joins references. */
+  /** In function arguments, a comma is a separator. Elsewhere, it is the union operator. */
   #isInArguments = false;
 
   constructor(text: string, row: number, column: number) {
@@ -102,7 +99,7 @@ class Parser {
     return left;
   }
 
-  /** "<=", ">=" and "<>" are two tokens. */
+  /** The scanner returns "<=", ">=" and "<>" as two tokens. */
   #readComparison(first: BinaryOperator): BinaryOperator {
     if ((first === "<" || first === ">") && this.#take("equality")) return `${first}=`;
     return first === "<" && this.#take("bigger") ? "<>" : first;

@@ -2,8 +2,8 @@ import { MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
 import type { CellsNode } from "./FormulaNode.ts";
 
 /**
- * The range that a node names, seen from a cell. With `wraps`, a relative reference that leaves the sheet comes in at
- * its other end; otherwise there is none then.
+ * Returns the range of a reference, relative to a cell. With `wraps`, relative references beyond the edge of the sheet
+ * continue at the opposite edge; otherwise, `undefined` is returned for them.
  */
 export function rangeOfCells(node: CellsNode, row: number, column: number, wraps: boolean): Range | undefined {
   const { isTopRelative, isLeftRelative, isBottomRelative, isRightRelative } = node;
@@ -19,7 +19,7 @@ export function rangeOfCells(node: CellsNode, row: number, column: number, wraps
     if (!wraps) return undefined;
     [left, right] = [(left + MAX_COLUMNS) % MAX_COLUMNS, (right + MAX_COLUMNS) % MAX_COLUMNS];
   }
-  // The relative side of `A$5:A1` can come to lie past the other one.
+  // In a copy of `A$5:A1`, the relative end can be before the absolute one.
   if (top > bottom) [top, bottom] = [bottom, top];
   return left > right ? [top, right, bottom, left] : [top, left, bottom, right];
 }

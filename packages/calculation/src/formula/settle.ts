@@ -7,7 +7,7 @@ import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
 import type { Scope } from "./Scope.ts";
 
-/** A value as operators take it: a plain one, or an array through which they go item by item. */
+/** Converts a value for an operator, which needs a plain value or an array that it can process item by item. */
 export function settle(value: Value, scope: Scope, isArray: boolean): Scalar | Grid {
   if (typeof value !== "object" || value === null || value instanceof FormulaError) return value;
   if (value instanceof FunctionValue) return EMPTY_ARRAY;
@@ -17,7 +17,7 @@ export function settle(value: Value, scope: Scope, isArray: boolean): Scalar | G
   return value instanceof Reference && !isArray ? intersectWithCell(value, scope) : value;
 }
 
-/** The cell of a single row or column that lies in the formula's own line. */
+/** Returns the cell of a single row or column that is in the formula's own column or row. */
 export function intersectWithCell(cells: Reference, scope: Scope): Scalar {
   const [top, left, bottom, right] = cells.range;
   if (left === right && scope.row >= top && scope.row <= bottom) return cells.at(scope.row - top, 0);
@@ -25,7 +25,7 @@ export function intersectWithCell(cells: Reference, scope: Scope): Scalar {
   return top === bottom && left === right ? cells.at(0, 0) : WRONG_VALUE;
 }
 
-/** How far arrays reach that are gone through together. */
+/** Returns the size of the result when several arrays are processed together. */
 export function commonSize(values: readonly unknown[]): [rows: number, columns: number] {
   let [rows, columns] = [1, 1];
   for (const value of values) {
@@ -37,7 +37,7 @@ export function commonSize(values: readonly unknown[]): [rows: number, columns: 
   return [rows, columns];
 }
 
-/** The item that an array has at a place of a larger one: a single row or column counts for all. */
+/** Returns the item of an array at a position of a larger one. A single row or column is repeated. */
 export function itemOf(value: Scalar | Grid, row: number, column: number): Scalar {
   if (!isGrid(value)) return value;
   const r = value.rows === 1 ? 0 : row;
@@ -45,7 +45,7 @@ export function itemOf(value: Scalar | Grid, row: number, column: number): Scala
   return r < value.rows && c < value.columns ? value.at(r, c) : NOT_AVAILABLE;
 }
 
-/** Works something out for each item of arrays that belong together. */
+/** Calls `work` for each item of several arrays that are processed together. */
 export function lift(
   values: readonly (Scalar | Grid)[],
   work: (items: Scalar[], row: number, column: number) => Value,

@@ -1,12 +1,12 @@
 import type { Value } from "../values/Value.ts";
 import type { Scope } from "./Scope.ts";
 
-/** A name of LET or LAMBDA as scopes hold it. Files write a prefix before it. */
+/** Returns the name of a LET or LAMBDA variable as stored in scopes: without the prefix that files use. */
 export function variableKey(name: string): string {
   return name.toLowerCase().replace(/^_xlpm\./, "");
 }
 
-/** What a defined name gives in the scope's cell; nothing if there is no such name. */
+/** Returns the value of a defined name in the scope's cell, or `undefined` if there is no such name. */
 export function valueOfName(key: string, sheet: number, scope: Scope): Value | undefined {
   const formula = scope.workbook.definedName(key, sheet);
   if (!formula) return undefined;

@@ -3,20 +3,20 @@ import type { Reference } from "../values/Reference.ts";
 import type { Scalar, Value } from "../values/Value.ts";
 import type { ExternalAnswers } from "./external.ts";
 
-/** What a function can learn beside its arguments. */
+/** The information that functions can use besides their arguments. */
 export interface CallContext {
   /** The cell that is being calculated. */
   readonly cell: CellPath;
   /** The user's language, such as "ru". */
   readonly locale: string;
-  /** Whether the workbook counts its days from 1904. */
+  /** Whether dates of the workbook are counted from 1904. */
   readonly date1904: boolean;
-  /** The present moment as a day and its fraction, the same for all formulas of one calculation. */
+  /** The current date and time as a serial number. The same for all formulas of a calculation. */
   readonly now: number;
   random(): number;
-  /** A function sets it that lacks what it needs: then the cell keeps the result that it has. */
+  /** Set by a function if something that it needs isn't available. The cell then keeps its previous result. */
   lacks: boolean;
-  /** Where the formula makes its cell lead. */
+  /** The target of the link that the formula creates in its cell. */
   link: string | undefined;
   readonly workbook: WorkbookFacts;
 }
@@ -24,58 +24,58 @@ export interface CallContext {
 /** A field of a pivot table with one of its items. */
 export type PivotFilter = readonly [field: string, item: Scalar];
 
-/** What CELL can say of a cell's format. */
+/** The properties of a cell format that CELL can return. */
 export interface CellLook {
   readonly formatCode: string;
-  /** How its text is aligned, unless that follows from the value. */
+  /** The horizontal alignment. `undefined` if it depends on the value. */
   readonly horizontal: string | undefined;
   readonly isLocked: boolean;
 }
 
-/** What functions about a workbook itself ask for. */
+/** Properties of the workbook that some functions return. */
 export interface WorkbookFacts {
-  /** It's missing where nobody outside can be asked. */
+  /** `undefined` if no external service is available. */
   readonly external?: ExternalAnswers | undefined;
   readonly sheetNames: readonly string[];
-  /** The formula of a cell with its "=", as the user would read it in English. */
+  /** Returns the formula of a cell with its "=", in English notation. */
   formulaAt(sheet: number, row: number, column: number): string | undefined;
-  /** Without its folder; empty for a workbook that has no file yet. */
+  /** Without its folder. An empty string for a workbook without a file. */
   readonly fileName: string;
   lookAt(sheet: number, row: number, column: number): CellLook;
   /** In whole characters of the default font. */
   columnWidthAt(sheet: number, column: number): number;
   isRowHidden(sheet: number, row: number): boolean;
-  /** Whether a filter hides the row, which SUBTOTAL always passes over. */
+  /** Whether a filter hides the row. SUBTOTAL always ignores such rows. */
   isRowFiltered(sheet: number, row: number): boolean;
-  /** Whether SUBTOTAL or AGGREGATE stands in a cell's formula. Others of their kind pass over it. */
+  /** Whether a cell's formula contains SUBTOTAL or AGGREGATE. Other such functions ignore the cell. */
   isSubtotal(sheet: number, row: number, column: number): boolean;
-  /** Tells of cells that a function reads beside those in its arguments. */
+  /** Adds cells that a function reads in addition to its arguments, so that their changes recalculate it. */
   follow(cells: Reference): void;
-  /** The cell in which the pivot table around a cell shows a data field for some items of its fields. */
+  /** Returns the cell that contains the total of a data field for some items, in the pivot table around `cell`. */
   findPivotCell(cell: CellPath, data: string, filters: readonly PivotFilter[]): CellPath | undefined;
-  /** The cells that a text names: an address, a defined name, or part of a table. */
+  /** Returns the cells that a string refers to: an address, a defined name, or part of a table. */
   resolve(text: string, isA1: boolean): Reference | undefined;
 }
 
 /**
- * Works a function out. An argument comes as the kind of its parameter says:
+ * Calculates a function. The kind of a parameter determines its argument:
  *
- * - "number", "text", "boolean": converted. "value" and "outcome": as it is. Arrays are gone through before, item by
- *   item.
- * - "values": a `Grid` for a range or an array, and a plain value as itself, so that both can count differently.
+ * - "number", "text", "boolean": converted. "value" and "outcome": unchanged. The function is called for each item of
+ *   an array.
+ * - "values": a `Grid` for a range or an array, otherwise the plain value, as functions treat them differently.
  * - "array": always a `Grid`. "range": a `Reference`, or a `ReferenceUnion` of several.
- * - "expression": a function that works the argument out.
+ * - "expression": a function that evaluates the argument.
  *
- * One that was left out is `undefined`; one that is empty between its commas is the blank: 0, "" or false. An error
- * never gets here, but is the result at once, unless its kind is "outcome", or "values" that can be repeated. A number
- * that isn't finite becomes "#NUM!".
+ * An omitted argument is `undefined`. An empty one is 0, "" or `false`. An argument that is an error becomes the result
+ * without a call, unless its kind is "outcome" or a repeatable "values". A result that isn't a finite number becomes
+ * "#NUM!".
  */
 export type FunctionBody = (...values: any[]) => Value;
 
-/** Works out a function that needs to know more than its arguments: the context comes before them. */
+/** Calculates a function that needs more than its arguments. The context is the first parameter. */
 export type ContextualBody = (context: CallContext, ...values: any[]) => Value;
 
-/** A family of functions, by the names of their declarations. */
+/** A group of functions, by the names of their declarations. */
 export interface FunctionFamily {
   readonly plain?: Readonly<Record<string, FunctionBody>>;
   readonly contextual?: Readonly<Record<string, ContextualBody>>;

@@ -91,15 +91,15 @@ function add(families: readonly FunctionFamily[]): void {
 }
 
 /**
- * Loads the functions that need much code and are rarely used. A page does so while it waits for its workbook. Formulas
- * that are worked out before keep the results that they have.
+ * Loads functions that need much code and are rarely used, while the renderer waits for its workbook. Until they are
+ * loaded, formulas with these functions keep their stored results.
  */
 export async function loadDistributions(): Promise<void> {
   const { distributions } = await import("./distributions/distributions.ts");
   add(distributions);
 }
 
-/** What works a function out, in the form in which all get the context. */
+/** Returns the implementation of a function. The context is always its first parameter. */
 export function bodyOf(name: string): ContextualBody | undefined {
   const body = plain.get(name);
   return contextual.get(name) ?? (body && ((_context, ...values) => body(...values)));

@@ -6,7 +6,7 @@ import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Scalar, Value } from "../values/Value.ts";
 import type { CallContext, FunctionFamily } from "./FunctionBody.ts";
 
-/** A cell about which CELL tells something. */
+/** The cell that CELL returns information about. */
 interface Subject {
   readonly context: CallContext;
   readonly sheet: number;
@@ -17,7 +17,7 @@ interface Subject {
 
 const ALIGNMENT_SIGNS: Readonly<Record<string, string>> = { left: "'", right: '"', center: "^", fill: "\\" };
 
-/** Dates and times by their parts, in the order in which they come. */
+/** The codes that CELL returns for date and time formats, by the order of their parts. */
 const DATE_SIGNS: Readonly<Record<string, string>> = {
   dmy: "D1",
   dm: "D2",
@@ -32,14 +32,14 @@ const DATE_SIGNS: Readonly<Record<string, string>> = {
 
 const codeOf = ({ context, sheet, row, column }: Subject) => context.workbook.lookAt(sheet, row, column).formatCode;
 
-/** Whether negative numbers have a colour of their own. */
+/** Whether negative numbers are shown in a colour of their own. */
 function hasNegativeColor(subject: Subject): boolean {
   return numberFormatterOf(codeOf(subject), subject.context)(-1).color !== undefined;
 }
 
 const hasBrackets = (code: string) => /^[^;]*\([^;]*\)/.test(code.replace(/_./g, ""));
 
-/** The short name of a number format: "F2" for two decimals, "D1" for a date. */
+/** Returns the code of a number format: "F2" for two decimals, "D1" for a date. */
 function formatSign(subject: Subject): string {
   const code = codeOf(subject);
   const first = code.split(";")[0]!;
@@ -87,7 +87,7 @@ const answers: Readonly<Record<string, Answer>> = {
   width: ({ context, sheet, column }) => context.workbook.columnWidthAt(sheet, column),
 };
 
-/** Formulas hold these words as their authors typed them. */
+/** The Russian names of the information types. They aren't translated in files. */
 const RUSSIAN_ANSWERS: Readonly<Record<string, keyof typeof answers>> = {
   адрес: "address",
   столбец: "col",
@@ -113,8 +113,8 @@ function tellOfCell(context: CallContext, info: string, cells?: Reference | Refe
 }
 
 /**
- * Formulas ask INFO what they can rely on, and files come from a program that says this. Nothing of the user's own
- * machine goes into a file.
+ * The results of INFO, which are the same on every machine, so that no information about the user's machine gets into a
+ * file. Formulas expect the values of the program that the file format comes from.
  */
 const facts: Readonly<Record<string, string>> = {
   directory: "",

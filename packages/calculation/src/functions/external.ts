@@ -4,7 +4,7 @@ import { FormulaError } from "../values/FormulaError.ts";
 import type { Value } from "../values/Value.ts";
 import type { CallContext, FunctionFamily } from "./FunctionBody.ts";
 
-/** A call whose answer comes from outside the workbook. */
+/** A call of a function whose value comes from an external service. */
 export interface ExternalCall {
   readonly cell: CellPath;
   readonly name: "ELVANIPRO" | "IMPORTRANGE";
@@ -17,17 +17,23 @@ export type ExternalDetails = Pick<
 >;
 
 /**
- * Whoever answers such calls. Nobody is asked while formulas are worked out: there is an answer already, or there is
- * none.
+ * Provides the values of such calls. Nothing is requested during a calculation: a value is already available, or it is
+ * missing.
  */
 export interface ExternalAnswers {
-  /** Without an answer, the cell keeps the result that it has. One that has none shows an error that tells why. */
+  /**
+   * Returns the value of a call, or why it is missing. Without a value, the cell keeps its previous result, or shows an
+   * error with this reason.
+   */
   answerTo(call: ExternalCall): { readonly value: Value } | { readonly missing: string };
-  /** What a cell keeps beside its part of the answer. The place is counted from the cell of the call. */
+  /**
+   * Returns additional properties to store in a cell with its part of the value. `row` and `column` are relative to the
+   * cell of the call.
+   */
   detailsOf(cell: CellPath, row: number, column: number): ExternalDetails;
 }
 
-/** Why a formula that was typed just now has no answer where nobody gives any. */
+/** The reasons for missing values if there is no external service. */
 const UNANSWERED = { ELVANIPRO: "ai-disabled", IMPORTRANGE: "error-while-fetching" };
 
 function ask(context: CallContext, name: ExternalCall["name"], values: readonly Value[]): Value {

@@ -26,11 +26,11 @@ it.each([
   ["=ISFORMULA(B2:C2)", [[false, true]]],
   ['=SHEET()&SHEET(A1)&SHEET("sheet1")&SHEETS()', "1111"],
   ['=SHEET("none")', "#N/A"],
-])("calculates %s", (formula, value) => {
+])("%s returns the right value", (formula, value) => {
   expect(calculate(formula, CELLS)).toEqual(value);
 });
 
-it("tells of a cell's place, value and format", () => {
+it("CELL returns the position, value and format of a cell", () => {
   const words = ["address", "col", "строка", "type", "contents", "filename", "prefix", "protect", "width"];
   const tell = (word: string) => calculate(`=CELL("${word}",C1)`, CELLS);
   expect(words.map(tell)).toEqual(["$C$1", 3, 1, "l", "x", "[Book.xlsx]Sheet1", '"', 1, 8]);

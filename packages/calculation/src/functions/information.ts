@@ -8,7 +8,7 @@ import type { CallContext, FunctionFamily } from "./FunctionBody.ts";
 
 const isEven = (number: number) => Math.trunc(number) % 2 === 0;
 
-/** Of a range these functions see only the first cell. They go through an array. */
+/** Returns the implementation of a function that uses only the first cell of a range, but every item of an array. */
 const ofFirstCell =
   (convert: (value: Scalar) => Scalar) =>
   (value: Scalar | Grid): Value => {

@@ -4,7 +4,10 @@ import { isGrid } from "../values/grids.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
 import type { FunctionFamily } from "./FunctionBody.ts";
 
-/** Judges how many of some values are true. Texts in cells and arrays don't count, and at least one value has to. */
+/**
+ * Returns the implementation of a logical function, which depends on how many values are true. Text in cells and arrays
+ * is ignored, and there must be at least one value.
+ */
 const counting =
   (judge: (trueCount: number, count: number) => boolean) =>
   (...values: (Scalar | Grid)[]): Value => {

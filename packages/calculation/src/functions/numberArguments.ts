@@ -6,21 +6,21 @@ import { Reference } from "../values/Reference.ts";
 import type { Grid, Scalar, Value } from "../values/Value.ts";
 import type { ContextualBody, FunctionBody } from "./FunctionBody.ts";
 
-/** What an item of a range or an array counts as; nothing if it's passed over. */
+/** Returns the number that an item of a range or an array counts as, or `undefined` to ignore it. */
 type Counting = (item: Scalar) => number | FormulaError | undefined;
 
-/** Most functions see only the numbers of a range. Errors stop them. */
+/** Most functions use only the numbers of a range. Errors become the result. */
 const onlyNumbers: Counting = (item) => (typeof item === "number" || item instanceof FormulaError ? item : undefined);
 
-/** Functions whose names end with "A" see texts and FALSE as 0, and TRUE as 1. */
+/** Functions whose names end in "A" count text and FALSE as 0, and TRUE as 1. */
 const allValues: Counting = (item) => {
   if (typeof item === "number" || item instanceof FormulaError) return item;
   return item === null ? undefined : item === true ? 1 : 0;
 };
 
 /**
- * Visits the numbers that a function such as SUM finds in its arguments, or returns the first error. A text or a
- * boolean that stands among the arguments itself counts as a number; in a range or an array it doesn't.
+ * Visits the numbers in the arguments of a function such as SUM. Returns the first error. Strings and booleans are
+ * converted if they are direct arguments, but not in ranges and arrays.
  */
 export function visitNumbers(
   context: TextOptions,
@@ -50,13 +50,13 @@ const bodyOf =
     return visitNumbers(context, values, (number) => numbers.push(number), count) ?? work(numbers);
   };
 
-/** The body of a function that works on all numbers in its arguments. */
+/** Returns the implementation of a function of all numbers in its arguments. */
 export const ofNumbers = bodyOf(onlyNumbers);
 
-/** The body of a function that sees texts and booleans in ranges too. */
+/** Returns the implementation of a function that also counts text and booleans in ranges. */
 export const ofAllValues = bodyOf(allValues);
 
-/** The numbers of a range or an array in ascending order. Those of a range are sorted once for all formulas. */
+/** Returns the numbers of a range or an array in ascending order. Those of a range are sorted once for all formulas. */
 export function sortedNumbers(value: Scalar | Grid): readonly number[] | FormulaError {
   if (value instanceof Reference) return value.reader.derived(value, collectSorted);
   return isGrid(value) ? collectSorted(value) : typeof value === "number" ? [value] : WRONG_VALUE;
@@ -67,7 +67,7 @@ function collectSorted(grid: Grid): readonly number[] | FormulaError {
   return numbers instanceof FormulaError ? numbers : numbers.sort((a, b) => a - b);
 }
 
-/** The numbers of a range or an array in their order, or its first error. */
+/** Returns the numbers of a range or an array in their original order, or its first error. */
 export function numbersIn(grid: Grid): number[] | FormulaError {
   const numbers: number[] = [];
   let error: FormulaError | undefined;
@@ -94,8 +94,8 @@ function usedCount(grid: Grid): number {
 }
 
 /**
- * The numbers of two lists whose items belong together, where both have one. Their shapes may differ, but not their
- * lengths.
+ * Returns the pairs of numbers from two ranges or arrays. Pairs with another type of value are omitted. The shapes may
+ * differ, but not the number of items.
  */
 export function pairsOf(first: Grid, second: Grid): [number[], number[]] | FormulaError {
   const hasSameSize = first.rows * first.columns === second.rows * second.columns;
@@ -113,7 +113,7 @@ export function pairsOf(first: Grid, second: Grid): [number[], number[]] | Formu
   return pairs;
 }
 
-/** The body of a function of two such lists. */
+/** Returns the implementation of a function of such pairs. */
 export function ofPairs(work: (first: readonly number[], second: readonly number[]) => Value): FunctionBody {
   return (first: Grid, second: Grid) => {
     const pairs = pairsOf(first, second);

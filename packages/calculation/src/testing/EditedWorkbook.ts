@@ -6,7 +6,7 @@ import { isPlainObject, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { Calculation, type CalculationOptions } from "../engine/Calculation.ts";
 
-/** A workbook that is calculated after each edit, as the page's is. */
+/** A workbook that is recalculated after each edit, like that of an editor. */
 export class EditedWorkbook {
   readonly calculation: Calculation;
 
@@ -18,10 +18,7 @@ export class EditedWorkbook {
     this.#calculate();
   }
 
-  /**
-   * Runs an operation, and then whatever has to be calculated. Returns nothing where it has refused, or found nothing
-   * to do.
-   */
+  /** Runs an operation, and recalculates. Returns `undefined` if the operation was refused or changed nothing. */
   edit(operate: (context: InstructionContext) => unknown): AppliedBundle | undefined {
     const context = new InstructionContext(this.model, testHost);
     const answer = operate(context);
@@ -30,7 +27,7 @@ export class EditedWorkbook {
     return applied;
   }
 
-  /** Does the same for a command, as undo does. */
+  /** Applies a command, like undo, and recalculates. */
   apply(command: InstructionCommand): void {
     this.#take(unwrap(applyBundle(this.model, command), (error) => error).model);
   }
@@ -41,7 +38,7 @@ export class EditedWorkbook {
     this.#calculate();
   }
 
-  /** Puts values into cells of the first sheet, formulas with their "=". Null empties a cell. */
+  /** Sets cells of the first sheet. Formulas begin with "=", and `null` clears a cell. */
   set(cells: Readonly<Record<string, number | string | boolean | null>>): this {
     const entries = Object.entries(cells).map(([cell, value]) => ({
       path: [0, ...fromA1Text(cell)!.slice(0, 2)] as unknown as CellPath,
@@ -51,7 +48,7 @@ export class EditedWorkbook {
     return this;
   }
 
-  /** What cells of the first sheet hold, as they are stored. */
+  /** Returns the stored values of cells on the first sheet. */
   values(...cells: string[]): (string | undefined)[] {
     return cells.map((cell) => {
       const [row, column] = fromA1Text(cell)!;

@@ -15,21 +15,24 @@ await loadDistributions();
 type Plain = number | string | boolean;
 
 export interface CalculateOptions {
-  /** Works on whole ranges, as a formula does that is typed today. Otherwise it is one of an old file. */
+  /**
+   * Whether to evaluate a dynamic array formula, like one that is typed now. Otherwise, it is an ordinary formula of an
+   * old file.
+   */
   readonly isArray?: boolean;
   /** The cell of the formula. */
   readonly cell?: string;
   readonly locale?: string;
   readonly date1904?: boolean;
   readonly now?: number;
-  /** The number formats of the rows. */
+  /** The number format of each row. */
   readonly formatCodes?: readonly string[];
   readonly names?: Readonly<Record<string, string>>;
 }
 
 /**
- * What a formula gives beside some cells, for the tests of functions: `calculate("=A1+B1", { A1: 5, B1: "=A1*2" })`. An
- * error comes as its text, and an array as rows. Rows of values fill the cells from the named one on.
+ * Returns the result of a formula with some cells, for tests of functions: `calculate("=A1+B1", { A1: 5, B1: "=A1*2"
+ * })`. An error is returned as a string, and an array as rows. Rows of values fill the cells from the named one on.
  */
 export function calculate(
   formula: string,

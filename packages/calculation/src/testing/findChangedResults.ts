@@ -8,8 +8,8 @@ import { EditedWorkbook } from "./EditedWorkbook.ts";
 import { withoutResults } from "./withoutResults.ts";
 
 /**
- * What more than values goes into: places, sizes, the order of cells, blank ones, hidden rows, the present moment, a
- * row of totals, several sheets, and of a whole column the cell beside the formula.
+ * Functions whose results depend on more than values, such as positions, sizes, the order of cells, empty cells, hidden
+ * rows, the current time, total rows, several sheets or whole columns.
  */
 const SEES_MORE =
   /\b(SUBTOTAL|AGGREGATE|CELL|ROWS?|COLUMNS?|SHEETS?|ADDRESS|INDIRECT|OFFSET|X?MATCH|INDEX|[VHX]?LOOKUP|SUMX\w+|COUNTBLANK|FORMULATEXT|NOW|TODAY|RAND[A-Z]*)\(|#Totals|:[^:!]*!|=[^(]+\]$/i;
@@ -17,8 +17,8 @@ const SEES_MORE =
 type Results = ReadonlyMap<string, string>;
 
 /**
- * Runs commands that write no value at random places of a workbook, and undoes every second one. Says which formulas
- * give something else afterwards, and don't just read others that do.
+ * Runs commands that write no values at random positions of a workbook, and undoes every second one. Returns the
+ * formulas whose results differ afterwards, without those that only depend on others in the list.
  */
 export function findChangedResults(
   original: SpreadsheetModel,
@@ -45,7 +45,7 @@ export function findChangedResults(
   return { faults, edited: book.model };
 }
 
-/** Mostly chooses cells that formulas read, since there a command can do harm. */
+/** Prefers cells that formulas read, because commands are most likely to cause errors there. */
 class ReadCellsDice extends SheetDice {
   constructor(
     seed: number,
@@ -75,7 +75,7 @@ function readBy(model: SpreadsheetModel, [sheet, row, col]: CellPath): RangePath
 
 const toCell = (key: string) => key.split(",").map(Number) as unknown as CellPath;
 
-/** What each formula cell gives, by its place. */
+/** Returns the result of each formula by cell. */
 function resultsOf(model: SpreadsheetModel): Results {
   const results = new Map<string, string>();
   for (const [sheet, own] of model.worksheet.entries())
@@ -86,8 +86,8 @@ function resultsOf(model: SpreadsheetModel): Results {
 }
 
 /**
- * The last digits depend on the order in which something is added up, and more of them where cells go round in a
- * circle.
+ * Results are compared with reduced precision, because the last digits depend on the order of additions, and cycles
+ * vary even more.
  */
 function resultAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): string {
   const { sheetData } = model.worksheet[sheet]!;
@@ -96,7 +96,7 @@ function resultAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): string 
   return isNumber ? sheetData.numberAt(row, col).toPrecision(digits) : storedTextAt(model, [sheet, row, col]);
 }
 
-/** Which formulas give something else after some steps, of those that don't just read others that do. */
+/** Returns the formulas whose results differ after some steps, without those that only depend on others in the list. */
 function compare(
   before: SpreadsheetModel,
   results: Results,
@@ -123,7 +123,7 @@ function compare(
   });
 }
 
-/** Where a cell is after some steps, and its copy, if one of them has copied its sheet. */
+/** Returns where a cell, and its copies on copied sheets, are after some steps. */
 function placesAfter(cell: CellPath, steps: readonly EditInstruction[]): CellPath[] {
   const places: CellPath[] = [];
   let path: RangePath | null = [...cell, cell[1], cell[2]];

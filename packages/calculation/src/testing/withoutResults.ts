@@ -1,7 +1,7 @@
 import { fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
 import { type CellNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 
-/** A workbook whose formulas have no results, but for those that nobody works out. */
+/** Returns a copy of a workbook without results, except for those of unsupported formulas. */
 export function withoutResults(model: SpreadsheetModel): SpreadsheetModel {
   const draft = new WorkbookDraft(model);
   model.worksheet.forEach((worksheet, sheet) => {

@@ -1,18 +1,18 @@
 import type { Grid, Scalar } from "./Value.ts";
 
-/** As many as a sheet's column has, for each of 16 columns. */
+/** The cells in 16 columns of a sheet. */
 const MOST_ITEMS = 1 << 24;
 
-/** An array that a formula has made, or that is written out in it: `{1,2;3,4}`. */
+/** An array that a formula has calculated, or an array constant: `{1,2;3,4}`. */
 export class ArrayValue implements Grid {
-  /** The items stand row by row, and there is at least one. */
+  /** `items` are listed row by row. There is at least one. */
   constructor(
     readonly rows: number,
     readonly columns: number,
     readonly items: readonly Scalar[],
   ) {}
 
-  /** Fills an array item by item. One that is too large for the memory throws, which is "#NUM!" for its formula. */
+  /** Creates an array from its items. Throws if it is too large, which gives "#NUM!" as the result of the formula. */
   static from(rows: number, columns: number, itemAt: (row: number, column: number) => Scalar): ArrayValue {
     if (!(rows * columns <= MOST_ITEMS)) throw new RangeError("The array is too large");
     const items = new Array<Scalar>(rows * columns);

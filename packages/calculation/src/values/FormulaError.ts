@@ -1,4 +1,4 @@
-/** The errors that a formula can give, in the order of their numbers for ERROR.TYPE. */
+/** The error values of formulas, in the order of their numbers in ERROR.TYPE. */
 export const ERROR_CODES = [
   "#NULL!",
   "#DIV/0!",
@@ -25,11 +25,11 @@ export type ErrorCode = (typeof ERROR_CODES)[number];
 
 const known = new Map<string, FormulaError>();
 
-/** An error as a value. Those that say the same are the same object. */
+/** An error as a value. Equal errors are the same object. */
 export class FormulaError {
   private constructor(
     readonly code: ErrorCode,
-    /** Why, where the code alone doesn't tell: "has-cycle-ref", "spill-merged". */
+    /** The reason, if the code is ambiguous: "has-cycle-ref", "spill-merged". */
     readonly errorType: string | undefined,
   ) {}
 
@@ -40,7 +40,7 @@ export class FormulaError {
     return error;
   }
 
-  /** The error that a stored text names; "#ERROR!" for one that we don't know. */
+  /** Returns the error for a stored string, or "#ERROR!" if it is unknown. */
   static parse(text: string): FormulaError {
     return FormulaError.of(ERROR_CODES.find((code) => code === text.toUpperCase()) ?? "#ERROR!");
   }

@@ -1,9 +1,9 @@
 import type { Value } from "./Value.ts";
 
-/** What LAMBDA gives: something that can be called. A cell can't hold it. */
+/** The result of LAMBDA, which can be called. It can't be the value of a cell. */
 export class FunctionValue {
   constructor(
-    /** A value that was left out is undefined. */
+    /** An omitted argument is `undefined`. */
     readonly call: (...values: (Value | undefined)[]) => Value,
   ) {}
 }

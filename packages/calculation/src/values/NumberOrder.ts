@@ -1,12 +1,10 @@
 import type { Reference } from "./Reference.ts";
 import type { Grid } from "./Value.ts";
 
-/** So many searches go through the cells, which is quicker than to sort them. */
+/** The first searches read the cells directly, which is faster than sorting them. */
 const SEARCHES_WITHOUT_ORDER = 4;
 
-/**
- * The numbers of a range or an array in ascending order, to find those of an interval or beside another one quickly.
- */
+/** The sorted numbers of a range or an array, to quickly find those in an interval or the nearest one. */
 export class NumberOrder {
   readonly #grid: Grid;
   #searches = 0;
@@ -17,12 +15,12 @@ export class NumberOrder {
     this.#grid = grid;
   }
 
-  /** For `CellReader.derived`, so that all formulas share the order of a range. */
+  /** The factory for `CellReader.derived`, so that all formulas share the sorted numbers of a range. */
   static readonly ofCells = (cells: Reference): NumberOrder => new NumberOrder(cells);
 
   /**
-   * The places, counted row by row, of the numbers that are neither too small nor too great. Nothing if the cells had
-   * better be gone through.
+   * Returns the positions, counted row by row, of the numbers in an interval. `undefined` if the caller should read the
+   * cells instead.
    */
   between(isTooSmall: (number: number) => boolean, isTooGreat: (number: number) => boolean): number[] | undefined {
     if (!this.#numbers && ++this.#searches <= SEARCHES_WITHOUT_ORDER) return undefined;
@@ -37,7 +35,7 @@ export class NumberOrder {
     );
   }
 
-  /** The greatest smaller number (-1), or the smallest greater one (1). */
+  /** Returns the greatest smaller number (-1), or the smallest greater number (1). */
   nearest(number: number, side: -1 | 1): number | undefined {
     if (!this.#numbers && ++this.#searches <= SEARCHES_WITHOUT_ORDER) {
       let nearest: number | undefined;
@@ -63,7 +61,7 @@ export class NumberOrder {
     return Float64Array.from(found, ({ number }) => number);
   }
 
-  /** How many numbers from the smallest on are such. */
+  /** Returns how many numbers, from the smallest on, meet the condition. */
   #countWhile(isSuch: (number: number) => boolean): number {
     let [from, to] = [0, this.#numbers!.length];
     while (from < to) {

@@ -2,11 +2,11 @@ import { intersectRanges, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { CellReader } from "./CellReader.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
-/** Cells of one sheet, which are read when a function asks for them. */
+/** A range on a sheet, whose cells are read when a function needs them. */
 export class Reference implements Grid {
   readonly rows: number;
   readonly columns: number;
-  /** Without -1. */
+  /** Without -1 for whole rows and columns. */
   readonly range: Range;
 
   constructor(
@@ -29,7 +29,7 @@ export class Reference implements Grid {
     this.reader.walk(this.sheet, this.range, (value, row, column) => visit(value, row - top, column - left));
   }
 
-  /** The cells that lie in a range too. */
+  /** Returns the cells that are also in `range`, or `undefined`. */
   intersect(range: Range): Reference | undefined {
     const common = intersectRanges(this.range, range);
     return common && new Reference(this.reader, this.sheet, common);

@@ -3,8 +3,8 @@ import type { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
 /**
- * The cells that OFFSET or INDIRECT has found for each item of an array: `SUBTOTAL(9,OFFSET(A1,{0,1,2},0))`. A function
- * that takes ranges runs once for each of them. Elsewhere the first cell of each counts.
+ * The references that OFFSET or INDIRECT return for each item of an array: `SUBTOTAL(9,OFFSET(A1,{0,1,2},0))`. A
+ * function that takes ranges is called for each of them. Elsewhere, the first cell of each is used.
  */
 export class ReferenceArray implements Grid {
   constructor(
@@ -13,7 +13,7 @@ export class ReferenceArray implements Grid {
     readonly items: readonly (Reference | FormulaError)[],
   ) {}
 
-  /** A single row or column counts for all of a larger array. */
+  /** A single row or column is repeated in a larger array. */
   cellsAt(row: number, column: number): Reference | FormulaError {
     return this.items[(this.rows === 1 ? 0 : row) * this.columns + (this.columns === 1 ? 0 : column)]!;
   }

@@ -2,7 +2,7 @@ import type { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
 /**
- * Several ranges together, such as `(A1:B2,C3)` or the same cells of several sheets. Their cells stand in one column.
+ * Several ranges, such as `(A1:B2,C3)` or the same cells of several sheets. As a grid, all their cells form one column.
  */
 export class ReferenceUnion implements Grid {
   readonly columns = 1;

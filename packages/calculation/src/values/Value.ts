@@ -2,24 +2,24 @@ import type { FormulaError } from "./FormulaError.ts";
 import type { FunctionValue } from "./FunctionValue.ts";
 import type { Reference } from "./Reference.ts";
 
-/** What one cell can hold. An empty one holds null. */
+/** The value of a cell. `null` for an empty one. */
 export type Scalar = number | string | boolean | FormulaError | null;
 
-/** The value of one cell that has no error. */
+/** The value of a cell, excluding errors. */
 export type PlainValue = Exclude<Scalar, FormulaError>;
 
-/** Rows and columns of values: an array that a formula has made, or the cells of a range. */
+/** Rows and columns of values: a calculated array, or the cells of a range. */
 export interface Grid {
   readonly rows: number;
   readonly columns: number;
-  /** Counted from 0. Outside there is nothing: null. */
+  /** Positions are counted from 0. Returns `null` outside the grid. */
   at(row: number, column: number): Scalar;
   /**
-   * Visits the values in their order, row by row, until the visitor returns true. It passes over the empty cells of a
-   * range, so a whole column costs what it holds.
+   * Visits the values row by row until `visit` returns `true`. Skips the empty cells of a range, so the cost of a whole
+   * column depends on its used cells.
    */
   walk(visit: (value: Scalar, row: number, column: number) => boolean | void): void;
 }
 
-/** What an expression can give. */
+/** The result of an expression. */
 export type Value = Scalar | Grid | Reference | FunctionValue;

@@ -4,15 +4,15 @@ import { Reference } from "./Reference.ts";
 import type { Grid, Scalar } from "./Value.ts";
 
 /**
- * So many searches read the cells themselves. Ranges that are different in each formula would fill the memory with
- * indexes.
+ * The first searches read the cells directly. If every formula used another range, indexes for all of them would take
+ * too much memory.
  */
 const SEARCHES_WITHOUT_INDEX = 4;
 const NOTHING: readonly number[] = [];
 
 /**
- * Finds the places of a value in a range or an array, for lookups and criteria. Places are counted from 0, row by row.
- * Numbers agree in 15 digits, letter case doesn't matter, and empty cells can't be found.
+ * Finds the positions of a value in a range or an array, for lookups and criteria. Positions are counted from 0, row by
+ * row. Numbers are equal if they agree in 15 digits, letter case is ignored, and empty cells can't be found.
  */
 export class ValueIndex {
   readonly #grid: Grid;
@@ -23,15 +23,15 @@ export class ValueIndex {
     this.#grid = grid;
   }
 
-  /** For `CellReader.derived`, so that all formulas share the index of a range. */
+  /** The factory for `CellReader.derived`, so that all formulas share the index of a range. */
   static readonly ofCells = (cells: Reference): ValueIndex => new ValueIndex(cells);
 
-  /** The first place of a value, or -1. */
+  /** Returns the first position of a value, or -1. */
   first(value: Scalar): number {
     return this.#find(value, true)[0] ?? -1;
   }
 
-  /** All places of a value, in their order. */
+  /** Returns all positions of a value in ascending order. */
   all(value: Scalar): readonly number[] {
     return this.#find(value, false);
   }
@@ -81,7 +81,7 @@ export class ValueIndex {
   }
 }
 
-/** What equal values have in common. */
+/** Returns a key that is the same for equal values. */
 export function keyOf(value: Scalar): Scalar {
   if (typeof value === "string") return foldCase(value);
   if (typeof value !== "number" || (Number.isInteger(value) && Math.abs(value) < 1e15)) return value;

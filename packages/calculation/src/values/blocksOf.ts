@@ -2,12 +2,12 @@ import { usedSize } from "./grids.ts";
 import { Reference } from "./Reference.ts";
 
 const BLOCK_ROWS = 256;
-/** Fewer rows are gone through sooner. */
+/** Shorter ranges are faster without blocks. */
 const FEWEST_ROWS = 4 * BLOCK_ROWS;
 
 /**
- * The cells of a long column in pieces: blocks that all ranges over them share, with what is left at both ends. So
- * `SUM(A$1:A9)` in each row of a long list costs no more with each row. Nothing for other ranges.
+ * Divides the cells of a long column into blocks that all ranges share, and the remaining cells at both ends.
+ * `SUM(A$1:A9)` in each row of a long column then takes constant time. Returns `undefined` for other ranges.
  */
 export function blocksOf(cells: Reference): Reference[] | undefined {
   const [top, left, , right] = cells.range;
@@ -23,7 +23,7 @@ export function blocksOf(cells: Reference): Reference[] | undefined {
   return pieces;
 }
 
-/** What a function makes of a piece. That of a whole block is kept for all formulas. */
+/** Returns the result of `make` for a piece. Results of complete blocks are cached for all formulas. */
 export function ofBlock<Thing>(piece: Reference, make: (cells: Reference) => Thing): Thing {
   return piece.rows === BLOCK_ROWS ? piece.reader.derived(piece, make) : make(piece);
 }

@@ -2,7 +2,7 @@ import { compareTexts } from "@zorvy/i18n";
 import { FormulaError } from "./FormulaError.ts";
 import type { Scalar } from "./Value.ts";
 
-/** Whether two numbers agree in the 15 digits that count. */
+/** Whether two numbers agree in 15 significant digits. */
 export function isSameNumber(first: number, second: number): boolean {
   if (first === second) return true;
   return Math.abs(first - second) < Math.abs(first) * 1e-14 && first.toPrecision(15) === second.toPrecision(15);
@@ -13,8 +13,8 @@ function rankOf(value: Scalar): number {
 }
 
 /**
- * Orders values as formulas do: numbers, texts, booleans, and then errors. An empty cell counts as the zero, the empty
- * text or FALSE beside what it's compared with.
+ * Compares values in the order of formulas: numbers, text, booleans, and then errors. An empty cell counts as zero, an
+ * empty string or FALSE, depending on the other value.
  */
 export function compareValues(first: Scalar, second: Scalar): number {
   if (typeof first === "number" && typeof second === "number") {

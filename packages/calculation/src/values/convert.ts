@@ -9,17 +9,17 @@ import {
 import { FormulaError, WRONG_VALUE } from "./FormulaError.ts";
 import type { Scalar } from "./Value.ts";
 
-/** What the meaning of a text depends on. */
+/** The settings that determine how text is parsed. */
 export interface TextOptions {
   readonly locale: string;
   readonly date1904: boolean;
   readonly now: number;
 }
 
-/** So many characters has the longest number in a text. */
+/** The maximum length of a number in text. */
 const NUMBER_LENGTH = 21;
 
-/** A value where a formula needs a number. Texts are read as if they were typed. */
+/** Converts a value to a number. Text is parsed as if it were typed into a cell. */
 export function toNumber(value: Scalar, options: TextOptions): number | FormulaError {
   if (typeof value === "number") return value;
   if (typeof value === "string") return numberOfText(value, options);
@@ -31,7 +31,7 @@ function numberOfText(text: string, options: TextOptions): number | FormulaError
   return readTyped(text, options)?.value ?? WRONG_VALUE;
 }
 
-/** What a text says as a number, if it had been typed. */
+/** Parses text as if it were typed into a cell. Returns `undefined` if it isn't a number. */
 export function readTyped(text: string, { locale, date1904, now }: TextOptions): TypedNumber | undefined {
   const currentYear = new Date((now - 25569) * 86_400_000).getUTCFullYear();
   return parseTypedNumber(text, { locale, date1904, currentYear });
@@ -51,7 +51,7 @@ export function textOfNumber(value: number, locale: string): string {
 
 export function toBoolean(value: Scalar): boolean | FormulaError {
   if (typeof value === "boolean") return value;
-  // In Russian and in English, whoever reads the workbook.
+  // The Russian and English names are always accepted, whatever the user's language.
   if (typeof value === "string") return booleanNamed(value, "ru") ?? WRONG_VALUE;
   return value instanceof FormulaError ? value : Boolean(value);
 }

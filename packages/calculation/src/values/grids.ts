@@ -14,12 +14,12 @@ export function isGrid(value: Value | undefined): value is Grid {
   );
 }
 
-/** A lone value as an array of one. */
+/** Wraps a single value as an array with one item. */
 export function toGrid(value: Scalar | Grid): Grid {
   return isGrid(value) ? value : new ArrayValue(1, 1, [value]);
 }
 
-/** The rows and columns of a grid. Whole ones of a sheet end with its last cell. */
+/** Returns the size of a grid. Whole rows and columns of a sheet end with its last used cell. */
 export function usedSize(grid: Grid): readonly [rows: number, columns: number] {
   const { rows, columns } = grid;
   if (!(grid instanceof Reference) || (rows < MAX_ROWS && columns < MAX_COLUMNS)) return [rows, columns];
@@ -30,13 +30,13 @@ export function usedSize(grid: Grid): readonly [rows: number, columns: number] {
   ];
 }
 
-/** A grid without the cells behind the last one of its sheet. */
+/** Returns a grid without the part after the last used cell of its sheet. */
 export function usedPart(grid: Grid): Grid {
   const [rows, columns] = usedSize(grid);
   return rows === grid.rows && columns === grid.columns ? grid : partOf(grid, 0, 0, rows, columns);
 }
 
-/** Whether grids have as many rows. What was worked out of whole columns ends with their last cell, too. */
+/** Whether grids have the same number of rows. Arrays calculated from whole columns only have their used rows. */
 export function haveSameRows(first: Grid, second: Grid): boolean {
   return first.rows === second.rows || usedSize(first)[0] === usedSize(second)[0];
 }
@@ -45,7 +45,7 @@ export function haveSameColumns(first: Grid, second: Grid): boolean {
   return first.columns === second.columns || usedSize(first)[1] === usedSize(second)[1];
 }
 
-/** Some rows and columns of a grid, which must have them. Cells stay cells. */
+/** Returns a part of a grid, which must contain it. Part of a reference is a reference. */
 export function partOf(grid: Grid, row: number, column: number, rows: number, columns: number): Grid {
   if (grid instanceof Reference) {
     const top = grid.range[0] + row;

@@ -20,12 +20,12 @@ it.each<[Scalar, Scalar, number]>([
   [null, "a", -1],
   [null, true, -1],
   [null, null, 0],
-])("compares %s with %s", (first, second, order) => {
+])("%s and %s are compared correctly", (first, second, order) => {
   expect(compareValues(first, second)).toBe(order);
   expect(compareValues(second, first)).toBe(0 - order);
 });
 
-it("orders texts by the Kazakh alphabet where that is the user's", () => {
+it("strings are in Kazakh order if that is the user's language", () => {
   setLocale("kk");
   expect([compareValues("Іле", "ыдыс"), compareValues("Үй", "ұлт"), compareValues("a", "я")]).toEqual([1, 1, -1]);
   setLocale("ru");
@@ -40,11 +40,11 @@ it.each([
   ["*a*a*a*a*a*a*b", "a".repeat(30_000), false],
   ["*ab*b", "ab", false],
   ["*", "line\nline", true],
-])("takes %s for a pattern", (pattern, text, isMatch) => {
+])("the pattern %s matches the right strings", (pattern, text, isMatch) => {
   expect(wildcardPattern(pattern).test(text)).toBe(isMatch);
 });
 
-it("finds the nearest numbers, whether they are in order or not", () => {
+it("the nearest numbers are found in sorted and unsorted cells", () => {
   const order = new NumberOrder(new ArrayValue(1, 5, [5, "6", 1, 5, 9]));
   for (let search = 0; search < 6; search++) {
     const found = [order.nearest(5, -1), order.nearest(5.5, 1), order.nearest(1, -1)];
@@ -52,7 +52,7 @@ it("finds the nearest numbers, whether they are in order or not", () => {
   }
 });
 
-it("finds a value in the same places with and without an index", () => {
+it("a value is found at the same positions with and without an index", () => {
   const index = new ValueIndex(new ArrayValue(3, 2, [0.3, "Да", true, "да", 1, 0.1 + 0.2]));
   for (let search = 0; search < 6; search++) {
     expect([index.first("ДА"), index.first("1"), index.all(0.3), index.all(true)]).toEqual([1, -1, [0, 5], [2]]);

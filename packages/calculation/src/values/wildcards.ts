@@ -2,15 +2,15 @@ import { inAnyCase } from "@zorvy/i18n";
 
 const SPECIAL = /[.*+?^${}()|[\]\\]/g;
 
-/**
- * Whether a text has to be read as a pattern: "*" stands for any text, "?" for a character, and "~" before either for
- * itself.
- */
+/** Whether a string must be treated as a pattern: "*" matches any text, "?" any character, and "~" escapes both. */
 export function hasWildcards(text: string): boolean {
   return /[*?~]/.test(text);
 }
 
-/** What finds the whole texts that a pattern means, or those that have it somewhere, in any letter case. */
+/**
+ * Returns a case-insensitive regular expression for a pattern. It matches whole strings or, if `isWhole` is `false`,
+ * any part of them.
+ */
 export function wildcardPattern(pattern: string, isWhole = true): RegExp {
   const pieces = [""];
   for (const [piece] of pattern.matchAll(/~[*?~]|./gs)) {
@@ -19,7 +19,7 @@ export function wildcardPattern(pattern: string, isWhole = true): RegExp {
   }
   const [first, ...others] = pieces;
   const last = isWhole ? others.pop() : undefined;
-  // Each piece is taken where it first comes, for good: trying the later places too can take for ever.
+  // Each piece is matched at its first occurrence without backtracking, which could take exponential time.
   const middle = others.map((piece, at) => `(?=(.*?${piece}))\\${at + 1}`).join("");
   const source = isWhole ? `^${first}${middle}${last === undefined ? "" : `.*${last}`}$` : first + middle;
   return new RegExp(inAnyCase(source), "s");

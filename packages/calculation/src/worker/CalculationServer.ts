@@ -8,14 +8,14 @@ import { loadDistributions } from "../functions/bodyOf.ts";
 import { FuncQueue } from "./FuncQueue.ts";
 import type { WorkerEvent, WorkerFunctions, WorkerRequest } from "./messages.ts";
 
-/** How long a worker calculates before it looks for messages. */
+/** How long a worker calculates before it processes messages. */
 const SLICE_MS = 30;
 
-/** The worker's end of a page's calculation. It has a copy of the workbook, which follows that of the page. */
+/** The calculation of an editor in its worker, which has its own copy of the workbook. */
 export class CalculationServer {
   #calculation!: Calculation;
   #isInterrupted = false;
-  /** Whether the page has results that it hasn't written yet, and never will if another edit comes first. */
+  /** Whether the renderer has results that it hasn't written yet. It discards them if another edit comes first. */
   #hasHandedOver = false;
   readonly #queue = new FuncQueue({
     interruptor: () => (this.#isInterrupted = true),
@@ -64,12 +64,12 @@ export class CalculationServer {
     const { eventId, funcName, args } = request;
     this.#queue.queueFunc(async (isCancelled) => {
       const run = this.#functions[funcName] as (...args: readonly unknown[]) => unknown;
-      // Only what works out formulas is ever cancelled, and returns the same when it is unfinished.
+      // Only calculations are ever cancelled. `false` means that they are unfinished.
       const eventData = isCancelled ? false : await run(...args);
       this.post({ eventType: "worker-func-result", eventId, eventData });
     }, eventId);
   }
-  /** Returns what the task does, or `false` if it was interrupted. */
+  /** Returns the result of the task, or `false` if it was interrupted. */
   async #run<T>(task: Task<T>): Promise<T | false> {
     this.#isInterrupted = false;
     let end = performance.now() + SLICE_MS;

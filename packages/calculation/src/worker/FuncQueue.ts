@@ -1,15 +1,13 @@
-/**
- * Works something out. It may have been cancelled before it could begin, and then only has to leave things in order.
- */
+/** A queued function. If it was cancelled before it started, it only has to clean up. */
 export type QueuedFunc = (isCancelled: boolean) => unknown;
 
 interface Callbacks {
-  /** Asks the function that is running to come to an end. */
+  /** Asks the running function to end early. */
   interruptor(): void;
   onError(id: number, error: unknown): void;
 }
 
-/** Runs functions strictly one after another, in the order in which they have come. */
+/** Runs functions one after another in the order of their requests. */
 export class FuncQueue {
   readonly #waiting: { readonly func: QueuedFunc; readonly id: number }[] = [];
   readonly #cancelled = new Set<number>();
@@ -22,7 +20,7 @@ export class FuncQueue {
     void this.tryRunNext();
   }
 
-  /** A function that is neither running nor waiting is left alone. */
+  /** Ignores functions that are neither running nor queued. */
   cancelFunc(id: number): void {
     if (this.#running === id) this.callbacks.interruptor();
     else if (this.#waiting.some((entry) => entry.id === id)) this.#cancelled.add(id);

@@ -3,20 +3,26 @@ import type { WorkbookPiece } from "@zorvy/workbook";
 import type { CalculationProgress, FormulaRequest } from "../engine/Calculation.ts";
 import type { PlainValue } from "../values/Value.ts";
 
-/** What a page asks of the worker that calculates for it. Each call but "cancel" has an answer. */
+/** The requests of a renderer to its calculation worker. Each except "cancel" has a response. */
 export interface WorkerFunctions {
-  /** Begins with a workbook, where the page has stopped. */
+  /** Loads a workbook and continues the renderer's calculation. */
   open(workbook: readonly WorkbookPiece[], localeTag: string, progress: CalculationProgress): void;
   /**
-   * Applies a `KeptCommand`, as JSON, that has changed the page's workbook. It may have brought the worker's own
-   * results.
+   * Applies a `KeptCommand`, as JSON, that has changed the renderer's workbook. `isResult` means that it has written
+   * the worker's own results.
    */
   update(command: string, isResult: boolean): void;
-  /** Returns whether all is done. It isn't if the call was cancelled. */
+  /** Returns whether everything is calculated. `false` if the call was cancelled. */
   calculate(): boolean;
-  /** What formulas give that no cell has, with nothing for an error. It is `false` if the call was cancelled. */
+  /**
+   * Returns the results of formulas that aren't in a cell, with `null` for errors, or `false` if the call was
+   * cancelled.
+   */
   evaluate(requests: readonly FormulaRequest[]): readonly PlainValue[] | false;
-  /** About so many results that the page doesn't have yet, and whether there was nothing that the worker lacks. */
+  /**
+   * Returns approximately `most` results that the renderer doesn't have yet, and whether all formulas could be
+   * calculated.
+   */
   takeResults(most: number): { readonly cells: readonly CalculatedCell[]; readonly hasCalculatedAll: boolean };
 }
 

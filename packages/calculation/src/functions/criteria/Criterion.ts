@@ -5,19 +5,16 @@ import { ERROR_CODES, FormulaError } from "../../values/FormulaError.ts";
 import type { Scalar } from "../../values/Value.ts";
 import { hasWildcards, wildcardPattern } from "../../values/wildcards.ts";
 
-/** A condition for cells, as SUMIF and its kin take them: `5`, `">=5"`, `"a*"`, `"<>"`. */
+/** A condition for cells, as used by SUMIF and similar functions: `5`, `">=5"`, `"a*"`, `"<>"`. */
 export interface Criterion {
   readonly test: (value: Scalar) => boolean;
-  /** The only value that cells can have, where an index can find them by it. A number may stand in a text too. */
+  /** The only matching value, if an index can be used to find it. A matching number may also be stored as text. */
   readonly wanted?: Scalar;
-  /** Whether all numbers above some limit are meant, or all below. */
+  /** Whether all numbers above or below a limit match. */
   readonly numbers?: "above" | "below";
 }
 
-/**
- * Reads a condition. Texts are patterns that have to fit the whole cell, or just its beginning, as in the criteria of a
- * database.
- */
+/** Parses a condition. Text is a pattern for the whole cell or, in the criteria of a database, for its beginning. */
 export function criterionOf(condition: Scalar, options: TextOptions, isBeginningEnough = false): Criterion {
   if (typeof condition !== "string") return equalTo(condition ?? 0, options);
   const [, operator = "", rest = ""] = /^(<>|<=|>=|=|<|>)?(.*)$/s.exec(condition) ?? [];
@@ -27,7 +24,7 @@ export function criterionOf(condition: Scalar, options: TextOptions, isBeginning
     const criterion =
       typeof operand === "string" ? likeText(operand, isBeginningEnough && operator === "") : equalTo(operand, options);
     if (operator !== "<>") return criterion;
-    // A number that stands in a text equals the number, and yet it isn't passed over here.
+    // "=" also matches numbers stored as text, but "<>" doesn't exclude them.
     if (typeof operand === "number") return { test: (value) => !(typeof value === "number" && criterion.test(value)) };
     return { test: (value) => !criterion.test(value) };
   }
@@ -51,14 +48,17 @@ const comparisons: Readonly<Record<string, (difference: number) => boolean>> = {
   ">=": (difference) => difference >= 0,
 };
 
-/** Nothing behind an operator: `""` finds empty texts too, `"="` only empty cells, and `"<>"` all others. */
+/**
+ * Returns the criterion for an operator without a value: `""` also matches empty strings, `"="` only empty cells, and
+ * `"<>"` all other cells.
+ */
 function emptyCriterion(operator: string): Criterion {
   if (operator === "") return { test: (value) => value === null || value === "" };
   if (operator === "=") return { test: (value) => value === null };
   return { test: (value) => operator === "<>" && value !== null };
 }
 
-/** What a text means where it is compared: a number, a boolean, an error, or itself. */
+/** Converts the text of a condition to the value to compare with: a number, a boolean, an error, or the text itself. */
 function operandOf(text: string, options: TextOptions): number | boolean | string | FormulaError {
   const number = toNumber(text, options);
   if (typeof number === "number") return number;

@@ -4,7 +4,7 @@ import type { Reference } from "../../values/Reference.ts";
 const NOTHING: readonly number[] = [];
 const keyOf = (number: number) => Number(number.toPrecision(15));
 
-/** The texts of a range that read as numbers, by their numbers. */
+/** An index of the text cells in a range that can be read as numbers. */
 export class NumericTexts {
   readonly #cells: Reference;
   #placesByNumber: Map<number, number[]> | undefined;
@@ -15,7 +15,7 @@ export class NumericTexts {
 
   static readonly ofCells = (cells: Reference): NumericTexts => new NumericTexts(cells);
 
-  /** The places of a number, counted row by row. */
+  /** Returns the positions of a number, counted row by row. */
   placesOf(number: number, options: TextOptions): readonly number[] {
     this.#placesByNumber ??= this.#collect(options);
     return this.#placesByNumber.get(keyOf(number)) ?? NOTHING;

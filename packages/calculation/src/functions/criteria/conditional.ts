@@ -6,7 +6,7 @@ import type { ContextualBody, FunctionFamily } from "../FunctionBody.ts";
 import { average, greatest, type Summary, smallest } from "../statistics/summaries.ts";
 import { conditionsOf, countMatches, matchingNumbers } from "./conditions.ts";
 
-/** The body of a function that sums up the cells for which all conditions hold. */
+/** Returns the implementation of a function that summarises the cells for which all conditions are met. */
 const summarize =
   (summary: Summary): ContextualBody =>
   (context, target: Reference, ...values: (Reference | Scalar)[]) => {
@@ -17,8 +17,8 @@ const summarize =
   };
 
 /**
- * The body of a function that sums up the cells for which a single condition holds. The cells of the condition may be
- * the summed ones, which are as many, wherever they are said to end.
+ * Returns the implementation of a function that summarises the cells for which a single condition is met. The
+ * summarised range has the same size as `cells`, whatever its last cell is.
  */
 const summarizeIf =
   (summary: Summary): ContextualBody =>

@@ -7,12 +7,15 @@ import type { CallContext } from "../FunctionBody.ts";
 import { type Criterion, criterionOf } from "./Criterion.ts";
 import { NumericTexts } from "./NumericTexts.ts";
 
-/** Cells that have to meet a criterion. Those of several conditions are counted alike, from 0 and row by row. */
+/**
+ * A criterion with the cells that it applies to. Positions in them are counted row by row from 0, so they match between
+ * conditions.
+ */
 interface Condition extends Criterion {
   readonly cells: Reference;
 }
 
-/** Reads ranges and their criteria, which take turns. All ranges must be as large as the first. */
+/** Parses alternating ranges and criteria. All ranges must have the same size as the first. */
 export function conditionsOf(
   context: CallContext,
   { rows, columns }: Reference,
@@ -27,7 +30,7 @@ export function conditionsOf(
   return conditions;
 }
 
-/** So many places are sooner looked at than others are collected. */
+/** Up to this many positions are tested one by one, which is faster than using the index of another condition. */
 const FEW_PLACES = 100;
 
 const isSameRange = (a: Reference, b: Reference) =>
@@ -35,14 +38,14 @@ const isSameRange = (a: Reference, b: Reference) =>
 
 const valueAt = (cells: Reference, place: number) => cells.at(Math.floor(place / cells.columns), place % cells.columns);
 
-/** The places that an index gives for a condition; nothing if none can. */
+/** Returns the positions that match a condition according to an index, or `undefined` if no index can be used. */
 function indexedPlaces(
   context: CallContext,
   { cells, wanted, numbers }: Condition,
   conditions: readonly Condition[],
 ): readonly number[] | undefined {
   if (numbers) {
-    // A lower and an upper limit for the same cells are one search.
+    // A lower and an upper limit for the same cells are combined into one search.
     const limits = conditions.filter((other) => other.numbers && isSameRange(other.cells, cells));
     const isBeyond = (side: Condition["numbers"]) => (number: number) =>
       limits.some((limit) => limit.numbers === side && !limit.test(number));
@@ -55,10 +58,14 @@ function indexedPlaces(
   return inTexts.length ? [...places, ...inTexts] : places;
 }
 
-/** The places that meet all conditions; nothing if they are met by empty cells, which nobody can go through. */
+/**
+ * Returns the positions that meet all conditions, or `undefined` if empty cells meet them, as these can't be
+ * enumerated.
+ */
 function placesOf(context: CallContext, conditions: readonly Condition[]): readonly number[] | undefined {
   let [found, source]: [readonly number[] | undefined, Condition | undefined] = [undefined, undefined];
-  // Equal values are found at once, and mostly few. An interval can have half of the cells.
+  // Conditions for equal values come first: they are fast and usually have few matches, while an interval may match
+  // half of the cells.
   for (const condition of conditions.toSorted((a, b) => Number(Boolean(a.numbers)) - Number(Boolean(b.numbers)))) {
     if (found && found.length <= FEW_PLACES) break;
     const places = indexedPlaces(context, condition, conditions);
@@ -87,7 +94,7 @@ export function countMatches(context: CallContext, conditions: readonly Conditio
   return rows * columns - failing.size;
 }
 
-/** The numbers that stand where all conditions are met, or the first error there. */
+/** Returns the numbers of `target` at all positions that meet the conditions, or the first error there. */
 export function matchingNumbers(
   context: CallContext,
   target: Reference,
@@ -98,7 +105,7 @@ export function matchingNumbers(
   let errorPlace = Number.POSITIVE_INFINITY;
   const take = (value: Scalar, place: number) => {
     if (typeof value === "number") numbers.push(value);
-    // An index doesn't give the places in their order.
+    // Indexes don't return the positions in order.
     else if (value instanceof FormulaError && place < errorPlace) [error, errorPlace] = [value, place];
   };
   const places = placesOf(context, conditions);

@@ -27,7 +27,7 @@ it.each<[string, unknown]>([
   ['SUMIFS(D2:D6,A2:A7,"apple")', "#VALUE!"],
   ['COUNTIF(A2:A7,"*e*")', 6],
   ['COUNTIF(A2:A7,"<>*r*")', 2],
-  // A number is found in texts too, but they are only passed over for what they are.
+  // "=" also matches numbers stored as text, but "<>" doesn't exclude them.
   ["COUNTIF(C2:C7,15)", 1],
   ['COUNTIF(C2:C7,"<>15")', 6],
   ['COUNTIF(C2:C7,">13")', 2],
@@ -50,16 +50,16 @@ it.each<[string, unknown]>([
   ['DGET(A1:D7,"Age",F1:H2)', "15"],
   ['DGET(A1:D7,"Age",F1:F3)', "#NUM!"],
   ['DSUM(A1:D7,"Colour",F1:F2)', "#VALUE!"],
-])("%s", (formula, result) => expect(calculate(`=${formula}`, orchard)).toEqual(result));
+])("%s returns the right value", (formula, result) => expect(calculate(`=${formula}`, orchard)).toEqual(result));
 
-it("finds the same with an index, which is made after some searches", () => {
+it("searches return the same with an index, which is created after some searches", () => {
   const cells = { A1: [[3], [8], ["5"], [5], [null], [1], [5], ["x"]] };
   const counts = calculate('=COUNTIFS(A1:A8,">="&{1,2,3,4,5,6,7,8,9},A1:A8,"<6")', cells);
   expect(counts).toEqual([[4, 3, 3, 2, 2, 0, 0, 0, 0]]);
   expect(calculate("=COUNTIF(A1:A8,{5,5,5,5,5,5,1,0})", cells)).toEqual([[3, 3, 3, 3, 3, 3, 1, 0]]);
 });
 
-it("reads criteria in the user's language", () => {
+it("criteria are parsed in the user's language", () => {
   const cells = { A1: [[1.5], [45_000], ["1,5"]] };
   const count = (criterion: string) => calculate(`=COUNTIF(A1:A3,"${criterion}")`, cells, { locale: "ru" });
   expect([count("1,5"), count(">=15.03.2023"), count(">15.03.2023")]).toEqual([2, 1, 0]);

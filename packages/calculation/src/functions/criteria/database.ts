@@ -9,7 +9,7 @@ import { criterionOf } from "./Criterion.ts";
 
 type Test = (record: number) => boolean;
 
-/** The column whose first cell has a name, or -1. */
+/** Returns the index of the column with this name in its first cell, or -1. */
 function columnNamed(context: CallContext, database: Reference, name: Scalar): number {
   const text = toText(name, context);
   for (let column = 0; typeof text === "string" && column < database.columns; column++) {
@@ -19,7 +19,10 @@ function columnNamed(context: CallContext, database: Reference, name: Scalar): n
   return -1;
 }
 
-/** What a record must meet: all conditions of any row. They stand below the names of their columns. */
+/**
+ * Returns a test for the records of a database: a record must meet all conditions of at least one row. The conditions
+ * are below the names of their columns.
+ */
 function testsOf(context: CallContext, database: Reference, criteria: Reference): Test | FormulaError {
   if (criteria.rows < 2) return WRONG_VALUE;
   const columns = Array.from({ length: criteria.columns }, (_, at) =>
@@ -40,7 +43,7 @@ function testsOf(context: CallContext, database: Reference, criteria: Reference)
   return (record) => alternatives.some((tests) => tests.every((test) => test(record)));
 }
 
-/** The values that a column has in the matching records. */
+/** Returns the values of a column in the matching records. */
 function itemsOf(context: CallContext, database: Reference, field: Scalar, criteria: Reference) {
   const test = testsOf(context, database, criteria);
   if (test instanceof FormulaError) return test;
@@ -55,11 +58,14 @@ function itemsOf(context: CallContext, database: Reference, field: Scalar, crite
   return items;
 }
 
-/** The body of a function that does with a column what SUBTOTAL does under a number. */
+/**
+ * Returns the implementation of a database function, which summarises a column like the SUBTOTAL function with the
+ * number `summary`.
+ */
 const summarize =
   (summary: number): ContextualBody =>
   (context, database: Reference, field: Scalar, criteria: Reference) => {
-    // Without a column, the records themselves are counted.
+    // Without a column, the matching records are counted.
     const isCountOfRecords = field === null && (summary === COUNT || summary === COUNT + 1);
     const items = itemsOf(context, database, isCountOfRecords ? 1 : field, criteria);
     if (items instanceof FormulaError) return items;

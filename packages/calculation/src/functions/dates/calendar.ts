@@ -1,7 +1,7 @@
 import { calendarDayOf, dayNumberOf, START_OF_1904 } from "@zorvy/formulas";
 import type { CallContext } from "../FunctionBody.ts";
 
-/** A day of the calendar. Months and days count from 1. */
+/** A date. Months and days are counted from 1. */
 export interface CalendarDate {
   readonly year: number;
   readonly month: number;
@@ -11,15 +11,15 @@ export interface CalendarDate {
 const END_OF_9999 = 2_958_465;
 
 /**
- * The day that a number means in its workbook, counted from 1900 as all functions here do. What is no day gives NaN,
- * which comes out of every calculation as "#NUM!".
+ * Converts a serial number of the workbook to a day counted from 1900, as used by all functions here. Returns `NaN` if
+ * it is out of range; any result calculated from that becomes "#NUM!".
  */
 export function toDay(number: number, { date1904 }: CallContext): number {
   const day = Math.floor(number) + (date1904 ? START_OF_1904 : 0);
   return number >= 0 && day <= END_OF_9999 ? day : Number.NaN;
 }
 
-/** The number of a day in the workbook. */
+/** Converts a day counted from 1900 to a serial number of the workbook. */
 export function fromDay(day: number, { date1904 }: CallContext): number {
   const number = day - (date1904 ? START_OF_1904 : 0);
   return number >= 0 && day <= END_OF_9999 ? number : Number.NaN;
@@ -30,7 +30,7 @@ export function toDate(day: number): CalendarDate {
   return { year, month: month + 1, day: dayOfMonth };
 }
 
-/** Months and days may lie outside their year and month. */
+/** `month` and `day` may be out of range. They then continue in other years and months. */
 export function dayOfDate(year: number, month: number, day: number): number {
   return dayNumberOf(year, month - 1, day);
 }
@@ -43,14 +43,14 @@ export function isLastOfMonth({ year, month, day }: CalendarDate): boolean {
   return day === daysInMonth(year, month);
 }
 
-/** The same day of another month, or that month's last one. */
+/** Returns the same day of another month, or the last day of that month if it is shorter. */
 export function addMonths(day: number, months: number): number {
   const date = toDate(day);
   const month = date.month + Math.trunc(months);
   return dayOfDate(date.year, month, Math.min(date.day, daysInMonth(date.year, month)));
 }
 
-/** The day of the week, where 0 is the Sunday on which workbooks have 1900 begin. */
+/** Returns the day of the week; 0 is Sunday. Assumes that 1 January 1900 was a Sunday, as spreadsheets do. */
 export function weekdayOf(day: number): number {
   return (day + 6) % 7;
 }

@@ -41,7 +41,7 @@ it.each([
   ["=YEARFRAC(DATE(2012,7,30),DATE(2012,1,1),1)", 211 / 366],
   ["=YEARFRAC(DATE(2011,6,1),DATE(2014,6,1),1)", 1096 / 365.25],
   ["=YEARFRAC(1,2,5)", "#NUM!"],
-])("calculates %s", (formula, value) => {
+])("%s returns the right value", (formula, value) => {
   expect(calculate(formula)).toEqual(value);
 });
 
@@ -59,11 +59,11 @@ it.each([
   ["=WORKDAY.INTL(DATE(2012,1,1),90,11)", 41_013],
   ['=WORKDAY.INTL(1,1,"1111111")', "#VALUE!"],
   ["=WORKDAY(1,-5)", "#NUM!"],
-])("passes over days off in %s", (formula, value) => {
+])("days off are skipped in %s", (formula, value) => {
   expect(calculate(formula, { A1: [[41_235], [41_247], [null], [41_295]] })).toEqual(value);
 });
 
-it("counts days from 1904 where the workbook does", () => {
+it("days are counted from 1904 if the workbook does", () => {
   const cells = { A1: 0 };
   for (const [formula, value] of [
     ["=YEAR(A1)&MONTH(A1)&DAY(A1)&WEEKDAY(A1)", "1904116"],

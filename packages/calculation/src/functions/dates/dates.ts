@@ -6,12 +6,12 @@ import { days360, yearFraction } from "./dayCounts.ts";
 
 const DAY_SECONDS = 86_400;
 
-/** The whole seconds since midnight. */
+/** Returns the whole seconds since midnight. */
 function secondsOf(time: number): number {
   return time < 0 ? Number.NaN : Math.round((time % 1) * DAY_SECONDS) % DAY_SECONDS;
 }
 
-/** The day with which a week begins for WEEKDAY and WEEKNUM, where 0 is Sunday. */
+/** Returns the first day of the week for the type argument of WEEKDAY and WEEKNUM; 0 is Sunday. */
 function firstWeekday(type: number): number {
   if (type === 1 || type === 2) return type - 1;
   return type >= 11 && type <= 17 ? (type - 10) % 7 : Number.NaN;
@@ -23,7 +23,7 @@ function weekOfYear(day: number, type: number): number {
   return Math.floor((day - firstDay + daysBefore) / 7) + 1;
 }
 
-/** A week belongs to the year that has its Thursday. */
+/** An ISO week belongs to the year of its Thursday. */
 function isoWeek(day: number): number {
   const thursday = day + 3 - ((weekdayOf(day) + 6) % 7);
   return Math.floor((thursday - dayOfDate(toDate(thursday).year, 1, 1)) / 7) + 1;

@@ -6,7 +6,7 @@ function countBy30(start: CalendarDate, startDay: number, end: CalendarDate, end
   return (end.year - start.year) * 360 + (end.month - start.month) * 30 + endDay - startDay;
 }
 
-/** The days between two days in years of twelve months with 30 days each. */
+/** Returns the days between two dates in years of twelve months with 30 days each. */
 export function days360(from: number, to: number, isEuropean: boolean): number {
   const [start, end] = [toDate(from), toDate(to)];
   if (isEuropean) return countBy30(start, Math.min(start.day, 30), end, Math.min(end.day, 30));
@@ -14,7 +14,9 @@ export function days360(from: number, to: number, isEuropean: boolean): number {
   return countBy30(start, startDay, end, end.day === 31 && startDay === 30 ? 30 : end.day);
 }
 
-/** The days between two days in years of twelve months with 30 days each, as American bonds count them. */
+/**
+ * Returns the days between two dates in years of twelve months with 30 days each, according to the rules for US bonds.
+ */
 function bondDays(from: number, to: number): number {
   const [start, end] = [toDate(from), toDate(to)];
   const startsInFebruary = start.month === 2 && isLastOfMonth(start);
@@ -25,8 +27,8 @@ function bondDays(from: number, to: number): number {
 }
 
 /**
- * The days between two days for interest. The basis says how they are counted: 0 has months of 30 days in the American
- * way and 4 in the European one, and the others take days as they are.
+ * Returns the days between two dates for interest calculations. `basis` 0 counts months of 30 days by US rules, and 4
+ * by European ones; all others count actual days.
  */
 export function countDays(from: number, to: number, basis: number): number {
   if (basis === 0) return bondDays(from, to);
@@ -34,8 +36,8 @@ export function countDays(from: number, to: number, basis: number): number {
 }
 
 /**
- * The part of a year between two days, in whichever order they come. Years have 360 days for the bases 0, 2 and 4, and
- * 365 for 3, and for 1 they are as long as they are. There is no other basis: NaN.
+ * Returns the fraction of a year between two dates, in any order. A year has 360 days for the bases 0, 2 and 4, 365 for
+ * 3, and its actual length for 1. Returns `NaN` for other bases.
  */
 export function yearFraction(first: number, second: number, basis: number): number {
   const [from, to] = first <= second ? [first, second] : [second, first];
@@ -47,8 +49,8 @@ export function yearFraction(first: number, second: number, basis: number): numb
 }
 
 /**
- * How long a year is for a span of time: a leap one if the span holds a 29 February, and the average of its years if
- * it's longer.
+ * Returns the length of a year for a period: 366 if it contains a 29 February, and the average of its years if it is
+ * longer than a year.
  */
 function yearLength(from: number, start: CalendarDate, to: number, end: CalendarDate): number {
   if (start.year === end.year) return isLeap(start.year) ? 366 : 365;

@@ -7,7 +7,8 @@ import { fromDay, toDay, weekdayOf } from "./calendar.ts";
 type DayTest = (day: number) => boolean;
 
 /**
- * The days off in a week from Monday: two together from 1 on, a single one from 11 on, or as a text such as "0000011".
+ * Returns the days off in a week as a string like "0000011", starting on Monday. `weekend` is such a string, or a
+ * number: from 1 on for two consecutive days, and from 11 on for a single day.
  */
 function daysOff(weekend: Scalar): string | FormulaError {
   if (typeof weekend === "string") return /^[01]{7}$/.test(weekend) ? weekend : WRONG_VALUE;

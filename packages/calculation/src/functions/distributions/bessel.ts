@@ -5,16 +5,17 @@ import bessely1 from "@stdlib/math-base-special-bessely1";
 import { WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
-/**
- * Both J and Y follow from their two predecessors. J loses its digits on this way once the order passes the argument.
- */
+/** Calculates J or Y from the two previous orders. For J, this loses precision if the order is greater than `x`. */
 function climb(x: number, order: number, zeroth: number, first: number): number {
   let [before, now] = [zeroth, first];
   for (let n = 1; n < order; n++) [before, now] = [now, ((2 * n) / x) * now - before];
   return order === 0 ? zeroth : now;
 }
 
-/** Comes from an order so high that its value hardly counts, and scales by what the lowest ones must be. */
+/**
+ * Starts at a high order, whose value is almost zero, calculates down to the lowest orders, and scales the result by
+ * their known values.
+ */
 function descend(x: number, order: number): number {
   let [above, now, wanted] = [0, 1e-300, 0];
   for (let n = order + 30 + Math.ceil(Math.sqrt(40 * order)); n > 0; n--) {
@@ -44,7 +45,7 @@ function besselI(x: number, order: number): number {
 }
 
 /**
- * Integrates exp(order * t - x * cosh(t)) / 2 over all t. Equal steps lose nothing on a curve that ends so smoothly.
+ * Integrates exp(order * t - x * cosh(t)) / 2 over all t. With such a smooth function, equal steps are exact enough.
  */
 function besselK(x: number, order: number): number {
   const middle = Math.asinh(order / x);

@@ -5,7 +5,7 @@ import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { isChance } from "./shares.ts";
 
-/** The chance of so many successes, or of so many or fewer. */
+/** Returns the probability of exactly, or at most, this many successes. */
 export function binomialChance(successes: number, trials: number, chance: number, isCumulative: boolean): number {
   if (isCumulative) return successes === trials ? 1 : betainc(chance, successes + 1, trials - successes, true, true);
   if (chance === 0 || chance === 1) return successes === trials * chance ? 1 : 0;
@@ -27,19 +27,19 @@ function range(trials: number, chance: number, successes: number, last = success
   if (from <= all * chance) {
     return binomialChance(to, all, chance, true) - (from ? binomialChance(from - 1, all, chance, true) : 0);
   }
-  // Above the middle both would be next to 1, so failures are counted.
+  // Beyond the middle, both probabilities would be close to 1 and lose precision, so failures are counted instead.
   const upTo = (failures: number) => (failures < 0 ? 0 : binomialChance(failures, all, 1 - chance, true));
   return upTo(all - from) - upTo(all - to - 1);
 }
 
-/** The fewest successes whose chance, with all below them, reaches alpha. */
+/** Returns the smallest number of successes whose cumulative probability is at least `alpha`. */
 function inverse(trials: number, chance: number, alpha: number): Value {
   if (trials < 0 || !isChance(chance) || !isChance(alpha)) return WRONG_NUMBER;
   const all = Math.trunc(trials);
   let [from, to] = [0, all];
   while (from < to) {
     const middle = Math.floor((from + to) / 2);
-    // The last digits aren't exact, where the chance is the very one that is asked for.
+    // Allows for rounding errors if the probability is exactly `alpha`.
     if (binomialChance(middle, all, chance, true) * (1 + 1e-13) < alpha) from = middle + 1;
     else to = middle;
   }

@@ -9,7 +9,7 @@ import { normalDistributions } from "./normal.ts";
 import { significance } from "./significance.ts";
 import { studentDistribution } from "./student.ts";
 
-/** What rests on the special functions of mathematics. */
+/** The functions that need an implementation of special functions, such as the gamma function. */
 export const distributions: readonly FunctionFamily[] = [
   bessel,
   betaDistribution,

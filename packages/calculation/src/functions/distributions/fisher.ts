@@ -4,7 +4,7 @@ import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { chanceOfShare, isChance, proportionOf, wholeDegrees } from "./shares.ts";
 
-/** The chance of a value above x in the F distribution, or below it. */
+/** Returns the probability of a value above or below `x` in the F distribution. */
 export function fisherChance(x: number, first: number, second: number, isAbove: boolean): number {
   return chanceOfShare(first * x, second, first / 2, second / 2, isAbove);
 }

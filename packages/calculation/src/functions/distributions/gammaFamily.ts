@@ -7,7 +7,7 @@ import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { wholeDegrees } from "./shares.ts";
 
-/** The chance of a value above x in the chi-squared distribution. */
+/** Returns the probability of a value above `x` in the chi-squared distribution. */
 export const chiSquaredAbove = (x: number, degrees: number) => gammainc(x / 2, degrees / 2, true, true);
 
 function gammaDistribution(x: number, shape: number, scale: number, isCumulative: boolean): Value {
@@ -51,7 +51,7 @@ const chiSquaredInverse = (isAbove: boolean) => (chance: number, degrees: number
 
 const logarithm = (x: number) => (x > 0 ? gammaln(x) : WRONG_NUMBER);
 
-/** Distributions that follow from the incomplete gamma function, or from the exponential one. */
+/** Distributions based on the incomplete gamma function or the exponential function. */
 export const gammaFamily: FunctionFamily = {
   plain: {
     CHIDIST: chiSquaredRight,

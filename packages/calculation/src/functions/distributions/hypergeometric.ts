@@ -3,7 +3,7 @@ import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { binomialChance } from "./binomial.ts";
 
-/** A sample of a population in which so many are good, and the others bad. */
+/** A sample from a population with two kinds of items. */
 interface Draw {
   readonly drawn: number;
   readonly good: number;
@@ -16,7 +16,7 @@ function chanceOf(won: number, { drawn, good, bad }: Draw): number {
   return ways / binomialChance(drawn, good + bad, share, false);
 }
 
-/** The chance of so many successes or fewer. Each chance gives the one for a success less. */
+/** Returns the probability of at most `won` good items. Each probability follows from the previous one. */
 function chanceUpTo(won: number, { drawn, good, bad }: Draw): number {
   let chance = chanceOf(won, { drawn, good, bad });
   let total = chance;
@@ -41,7 +41,7 @@ function hypergeometric(
   const draw = { drawn, good, bad };
   if (!isCumulative) return chanceOf(won, draw);
   if (won <= (drawn * good) / (good + bad)) return chanceUpTo(won, draw);
-  // Above the middle the failures are fewer, and are counted.
+  // Beyond the middle, there are fewer failures than successes, so these are counted.
   const lost = drawn - won - 1;
   return lost < 0 || won === good ? 1 : 1 - chanceUpTo(lost, { drawn, good: bad, bad: good });
 }

@@ -5,7 +5,7 @@ import { FormulaError, WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
-/** The chance of a value below z in the standard normal distribution. */
+/** Returns the probability of a value below `z` in the standard normal distribution. */
 export const normalBelow = (z: number) => erfc(-z / Math.SQRT2) / 2;
 const normalDensity = (z: number) => Math.exp((-z * z) / 2) / Math.sqrt(2 * Math.PI);
 const normalInverse = (chance: number) => (chance > 0 && chance < 1 ? -Math.SQRT2 * erfcinv(2 * chance) : WRONG_NUMBER);

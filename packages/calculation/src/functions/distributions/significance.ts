@@ -23,7 +23,7 @@ function chiSquaredTest(actual: Grid, expected: Grid): Value {
   return chiSquaredAbove(total, rows === 1 || columns === 1 ? rows * columns - 1 : (rows - 1) * (columns - 1));
 }
 
-/** The numbers of two samples, at least two in each. */
+/** Returns the numbers of two samples, which must have at least two each. */
 function samplesOf(first: Grid, second: Grid): [number[], number[]] | FormulaError {
   const [a, b] = [numbersIn(first), numbersIn(second)];
   if (a instanceof FormulaError) return a;
@@ -40,7 +40,7 @@ function fisherTest(first: Grid, second: Grid): Value {
   return 2 * Math.min(chance(true), chance(false));
 }
 
-/** The distance of two averages in deviations, with the degrees of freedom. */
+/** Returns the t statistic of two samples, and its degrees of freedom. */
 function distanceOf(first: Grid, second: Grid, type: number): [number, number] | FormulaError {
   if (type === 1) {
     const pairs = pairsOf(first, second);

@@ -4,13 +4,13 @@ import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { chanceOfShare, proportionOf, wholeDegrees } from "./shares.ts";
 
-/** The chance of a value above some distance from zero in the t distribution. */
+/** Returns the probability of a value above `distance` in the t distribution. */
 export function studentAbove(distance: number, degrees: number): number {
   const chance = chanceOfShare(distance * distance, degrees, 0.5, degrees / 2, true) / 2;
   return distance < 0 ? 1 - chance : chance;
 }
 
-/** The distance from zero that both ends together pass with a chance. */
+/** Returns the distance from zero that is exceeded in either direction with this probability. */
 export function studentInverse(chance: number, degrees: number): number {
   return Math.sqrt(degrees * proportionOf(chance, 0.5, degrees / 2, true));
 }
@@ -20,7 +20,7 @@ function density(x: number, degrees: number): number {
   return Math.exp(-logarithm) / Math.sqrt(degrees);
 }
 
-/** The chance beyond x at one end or at both. */
+/** Returns the probability of values beyond `x` in one or both directions. */
 function outside(x: number, degrees: number, ends: number): Value {
   const count = Math.trunc(ends);
   return x < 0 || (count !== 1 && count !== 2) ? WRONG_NUMBER : count * studentAbove(x, wholeDegrees(degrees));

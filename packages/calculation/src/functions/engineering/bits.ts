@@ -1,7 +1,7 @@
 import { WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
-/** Numbers have 48 bits here. */
+/** The functions for bits support 48-bit numbers. */
 const LIMIT = 2 ** 48;
 const isWhole = (number: number) => Number.isInteger(number) && number >= 0 && number < LIMIT;
 

@@ -8,7 +8,7 @@ import type { CallContext, ContextualBody, FunctionFamily } from "../FunctionBod
 interface Complex {
   readonly real: number;
   readonly imaginary: number;
-  /** "i" or "j"; nothing for a number that has neither. */
+  /** "i" or "j", or `undefined` for a number without an imaginary unit. */
   readonly suffix?: string;
 }
 
@@ -53,7 +53,7 @@ const sine = ({ real: a, imaginary: b }: Complex) => complex(sin(a) * cosh(b), c
 const hyperbolicCosine = ({ real: a, imaginary: b }: Complex) => complex(cosh(a) * cos(b), sinh(a) * sin(b));
 const hyperbolicSine = ({ real: a, imaginary: b }: Complex) => complex(sinh(a) * cos(b), cosh(a) * sin(b));
 
-/** The body of a function that makes another complex number. */
+/** Returns the implementation of a function whose result is a complex number. */
 const of =
   (work: (z: Complex, ...others: any[]) => Complex): ContextualBody =>
   ({ locale }, text: string, ...others) => {
@@ -68,7 +68,10 @@ const measure =
     return z instanceof FormulaError ? z : work(z);
   };
 
-/** Joins all complex numbers among the arguments, which must name their imaginary parts alike. */
+/**
+ * Returns the implementation of a function that combines all complex numbers among its arguments, which must use the
+ * same imaginary unit.
+ */
 const joined =
   (work: (a: Complex, b: Complex) => Complex): ContextualBody =>
   (context, ...values: Value[]) => {

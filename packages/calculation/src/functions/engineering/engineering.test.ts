@@ -17,7 +17,7 @@ it.each<[string, unknown]>([
   ['CONVERT(1,"km2","m^2")', 1_000_000],
   ['CONVERT(2,"Mibyte","kbit")', 16_777.216],
   ['CONVERT(1,"ft","sec")', "#N/A"],
-])("%s", (formula, result) => expect(calculate(`=${formula}`)).toEqual(result));
+])("%s returns the right value", (formula, result) => expect(calculate(`=${formula}`)).toEqual(result));
 
 it.each<[string, number]>([
   ["BESSELJ(1.9,2)", 0.32992572769],
@@ -26,6 +26,6 @@ it.each<[string, number]>([
   ["BESSELI(100,5)", 9.470093873e41],
   ["BESSELK(1.5,1)", 0.2773878005],
   ["ERF(1,2)", 0.1526214721],
-])("%s in ten digits", (formula, result) => {
+])("%s is exact to ten digits", (formula, result) => {
   expect((calculate(`=${formula}`) as number) / result).toBeCloseTo(1, 9);
 });

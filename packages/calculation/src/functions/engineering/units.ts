@@ -17,7 +17,8 @@ const GALLON = 231 * INCH ** 3;
 const BRITISH_GALLON = 0.00454609;
 
 /**
- * How much of its kind's first unit each unit is. Those with "*" take the prefixes of metric ones, and don't show it.
+ * The size of each unit, relative to the first one of its group. Units with "*" support metric prefixes; the asterisk
+ * isn't part of their name.
  */
 const KINDS: readonly Factors[] = [
   {
@@ -136,7 +137,7 @@ const KINDS: readonly Factors[] = [
   },
 ];
 
-/** The lengths that measure areas and volumes too, as `ft2` and `ft^2`. */
+/** Returns the units of area or volume that are powers of a length, such as `ft2` and `ft^2`. */
 function toPower(power: 2 | 3): Factors {
   const lengths: Factors = {
     "ang*": 1e-10,
@@ -181,7 +182,7 @@ const PREFIXES: Factors = {
 
 const BINARY_PREFIXES = ["ki", "Mi", "Gi", "Ti", "Pi", "Ei", "Zi", "Yi"];
 
-/** How many degrees of each scale make a kelvin, and where on it water freezes. */
+/** For each scale, the number of degrees per kelvin, and the freezing point of water. */
 const TEMPERATURES: Readonly<Record<string, readonly [degrees: number, freezing: number]>> = {
   K: [1, 273.15],
   kel: [1, 273.15],

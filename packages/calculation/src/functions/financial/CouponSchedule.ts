@@ -2,13 +2,13 @@ import { dayOfDate, daysInMonth, isLastOfMonth, toDate } from "../dates/calendar
 import { countDays } from "../dates/dayCounts.ts";
 
 /**
- * The days on which a bond pays interest. They are counted from one of them, which is number 0, and the earlier ones
- * are negative. A frequency or a basis that doesn't exist makes every result NaN.
+ * The coupon dates of a bond. Coupons are numbered relative to one of them, which is 0; earlier ones are negative. With
+ * an invalid frequency or basis, all results are `NaN`.
  */
 export class CouponSchedule {
   readonly #anchor: number;
   readonly #basis: number;
-  /** Between two coupons. */
+  /** Months between two coupons. */
   readonly #months: number;
   readonly #frequency: number;
 
@@ -20,7 +20,7 @@ export class CouponSchedule {
     this.#months = 12 / this.#frequency;
   }
 
-  /** Coupons of a last day of a month all come on last days. */
+  /** If one coupon is on the last day of a month, all are. */
   dayOf(coupon: number): number {
     const date = toDate(this.#anchor);
     const month = date.month + coupon * this.#months;
@@ -28,7 +28,7 @@ export class CouponSchedule {
     return dayOfDate(date.year, month, isLastOfMonth(date) ? length : Math.min(date.day, length));
   }
 
-  /** The last coupon up to a day. */
+  /** Returns the last coupon on or before a day. */
   couponBefore(day: number): number {
     const [date, anchor] = [toDate(day), toDate(this.#anchor)];
     const months = (date.year - anchor.year) * 12 + date.month - anchor.month;
@@ -36,7 +36,7 @@ export class CouponSchedule {
     return this.dayOf(coupon) > day ? coupon - 1 : coupon;
   }
 
-  /** The days from a coupon to the next one. */
+  /** Returns the days between a coupon and the next one. */
   lengthOf(coupon: number): number {
     if (this.#basis === 1) return this.dayOf(coupon + 1) - this.dayOf(coupon);
     return (this.#basis === 3 ? 365 : 360) / this.#frequency;
@@ -51,7 +51,7 @@ export class CouponSchedule {
     return countDays(from, to, this.#basis);
   }
 
-  /** How many times the time between two coupons lies between two days. */
+  /** Returns the number of coupon periods between two days, including fractions. */
   couponsBetween(from: number, to: number): number {
     let count = 0;
     let day = from;

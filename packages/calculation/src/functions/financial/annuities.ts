@@ -3,14 +3,15 @@ import type { Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 import { solveRate } from "./solveRate.ts";
 
-/** What payments of 1 at the end of each period grow to. */
+/** Returns the future value of payments of 1 at the end of each period. */
 function growthOfPayments(rate: number, periods: number): number {
-  // The power alone would lose the digits of a small rate. Elsewhere it gives the last digits that users know.
+  // For a small rate, the power alone would lose precision. For others, it returns the same last digits as other
+  // programs.
   if (Math.abs(rate) < 1e-6) return rate === 0 ? periods : Math.expm1(periods * Math.log1p(rate)) / rate;
   return ((1 + rate) ** periods - 1) / rate;
 }
 
-/** Any type but 0 has payments come at the beginning of their periods. */
+/** Every type except 0 means payments at the beginning of the periods. */
 const advance = (rate: number, type: number) => (type === 0 ? 1 : 1 + rate);
 
 function futureValue(rate: number, periods: number, payment: number, present = 0, type = 0): number {
@@ -31,7 +32,7 @@ function periodCount(rate: number, paid: number, present: number, future = 0, ty
   return Math.log((due - future) / (due + present)) / Math.log1p(rate);
 }
 
-/** What is still owed behind a payment, with the sign of the loan. */
+/** Returns the remaining balance after a payment, with the sign of the loan. */
 function balanceAfter(number: number, rate: number, paid: number, present: number, type: number): number {
   if (number === 0) return present;
   return type === 0 ? -futureValue(rate, number, paid, present) : -futureValue(rate, number - 1, paid, present + paid);
@@ -43,7 +44,7 @@ function interest(rate: number, period: number, periods: number, present: number
   return -rate * balanceAfter(period - 1, rate, payment(rate, periods, present, future, type), present, type);
 }
 
-/** Sums the payments from one period to another, split into what pays the loan back and its interest. */
+/** Returns the implementation of a function that sums the principal or the interest of several payments. */
 const cumulative =
   (pick: (principal: number, total: number) => number) =>
   (rate: number, periods: number, present: number, start: number, end: number, type: number): Value => {

@@ -5,24 +5,24 @@ import type { CallContext, ContextualBody, FunctionFamily } from "../FunctionBod
 import { CouponSchedule } from "./CouponSchedule.ts";
 import { solveRate } from "./solveRate.ts";
 
-/** What a bond still pays for 100, seen from the day on which it is bought. */
+/** The remaining payments of a bond with a face value of 100, at the settlement date. */
 interface Payments {
-  /** How many more coupons come after the next one. */
+  /** The number of coupons after the next one. */
   readonly more: number;
-  /** The time until the next coupon, in coupons. */
+  /** The time until the next coupon, in coupon periods. */
   readonly ahead: number;
-  /** The time that the seller is paid for. */
+  /** The time for which the seller gets accrued interest, in coupon periods. */
   readonly accrued: number;
-  /** The time for which the next coupon pays, which is 1 unless it's odd. */
+  /** The length of the next coupon's period, which is 1 unless the period is irregular. */
   readonly next: number;
 }
 
-/** The interest of one coupon, the redemption, and the rate of the yield for one coupon's time. */
+/** The interest per coupon, the redemption value, and the yield per coupon period. */
 type Terms = readonly [interest: number, redemption: number, rate: number];
 
 function priceOf({ more, ahead, accrued, next }: Payments, [interest, redemption, rate]: Terms): number {
   const due = interest * accrued;
-  // For less than a coupon's time there is no interest on interest.
+  // Within the last coupon period, simple interest is used.
   if (more === 0 && next === 1) return (redemption + interest) / (1 + ahead * rate) - due;
   const growth = 1 + rate;
   let total = redemption / growth ** (more + ahead) + (interest * next) / growth ** ahead;
@@ -41,7 +41,7 @@ function paymentsOf(schedule: CouponSchedule, settlement: number): Payments {
   return { more: -coupon - 1, ahead: 1 - accrued, accrued, next: 1 };
 }
 
-/** How long the payments take on average, weighted by what they are worth, in coupons. */
+/** Returns the average time until the payments, weighted by their present values, in coupon periods. */
 function durationOf({ more, ahead }: Payments, interest: number, rate: number): number {
   let [weighted, total] = [0, 0];
   for (let coupon = 0; coupon <= more; coupon++) {
@@ -55,7 +55,10 @@ function durationOf({ more, ahead }: Payments, interest: number, rate: number): 
 
 type BondWork = (payments: Payments, frequency: number, ...values: number[]) => number;
 
-/** Functions of a regular bond. Behind its two days stand some numbers, the frequency and the basis. */
+/**
+ * Returns the implementation of a function for regular bonds. The arguments after the two dates are `count` numbers,
+ * the frequency and the basis.
+ */
 const ofBond =
   (count: number, work: BondWork): ContextualBody =>
   (context, settlement: number, maturity: number, ...values: number[]): Value => {
@@ -68,7 +71,7 @@ const ofBond =
 
 type CouponWork = (schedule: CouponSchedule, coupon: number, settlement: number, context: CallContext) => number;
 
-/** Functions of the coupons around a day, of which maturity is number 0. */
+/** Returns the implementation of a function for the coupons around the settlement date. Coupon 0 is at maturity. */
 const ofCoupons =
   (work: CouponWork): ContextualBody =>
   (context, settlement: number, maturity: number, frequency: number, basis = 0): Value => {
@@ -80,7 +83,7 @@ const ofCoupons =
 const daysSinceCoupon: CouponWork = (schedule, coupon, settlement) =>
   schedule.daysBetween(schedule.dayOf(coupon), settlement);
 
-/** Functions of a bond whose first coupon pays for a shorter or longer time than the others. */
+/** Returns the implementation of a function for bonds with an irregular first period. */
 const ofOddFirst =
   (work: (payments: Payments, interest: number, given: number, redemption: number, frequency: number) => number) =>
   (context: CallContext, ...values: number[]): Value => {
@@ -106,7 +109,7 @@ const ofOddFirst =
 
 type FourDays = [number, number, number, number];
 
-/** Functions of a bond whose last coupon pays for a shorter or longer time than the others, with simple interest. */
+/** Returns the implementation of a function for bonds with an irregular last period, which uses simple interest. */
 const ofOddLast =
   (work: (owed: number, ahead: number, accrued: number, given: number, frequency: number) => number) =>
   (context: CallContext, ...values: number[]): Value => {

@@ -7,7 +7,7 @@ import { solveRate } from "./solveRate.ts";
 
 type Values = Scalar | Grid;
 
-/** What amounts are worth now that come one period after another, the first of them at once. */
+/** Returns the present value of amounts at regular intervals, the first of which is due immediately. */
 function worth(rate: number, amounts: readonly number[]): number {
   let total = 0;
   for (let at = amounts.length - 1; at >= 0; at--) total = total / (1 + rate) + amounts[at]!;
@@ -17,12 +17,12 @@ function worth(rate: number, amounts: readonly number[]): number {
 const hasBothSigns = (amounts: readonly number[]) =>
   amounts.some((amount) => amount > 0) && amounts.some((amount) => amount < 0);
 
-/** What dated amounts are worth on the first of their days. */
+/** Returns the value of dated amounts on the first date. */
 function datedWorth(rate: number, amounts: readonly number[], days: readonly number[]): number {
   return amounts.reduce((sum, amount, at) => sum + amount / (1 + rate) ** ((days[at]! - days[0]!) / 365), 0);
 }
 
-/** Runs with amounts and their days, none of which comes before the first. */
+/** Calls `work` with amounts and their dates, none of which may be before the first. */
 function withDates(values: Values, dates: Values, work: (amounts: number[], days: number[]) => Value): Value {
   const pairs = pairsOf(toGrid(values), toGrid(dates));
   if (pairs instanceof FormulaError) return pairs;

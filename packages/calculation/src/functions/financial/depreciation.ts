@@ -4,7 +4,7 @@ import { toDay } from "../dates/calendar.ts";
 import { yearFraction } from "../dates/dayCounts.ts";
 import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
 
-/** By a fixed share of what is left, which is rounded to three digits. */
+/** Depreciates a fixed share of the remaining value, which is rounded to three digits. */
 function fixedDeclining(cost: number, salvage: number, life: number, period: number, month = 12): Value {
   const [number, months] = [Math.trunc(period), Math.trunc(month)];
   const isLate = number === Math.trunc(life) + 1 && months < 12;
@@ -25,7 +25,7 @@ function doubleDeclining(cost: number, salvage: number, life: number, period: nu
   return Math.max(0, before - Math.max(salvage, cost * left ** period));
 }
 
-/** From one moment to another, and evenly over the rest of the life as soon as that gives more. */
+/** Returns the depreciation between two points in time. Switches to straight-line depreciation when that is higher. */
 function variableDeclining(
   cost: number,
   salvage: number,
@@ -44,8 +44,8 @@ function variableDeclining(
   const switches = (period: number) =>
     !neverSwitches && (declined(period) - salvage) / Math.max(1, life - period) >= declined(period) * rate;
 
-  // The first period that doesn't take its whole share. All later ones wouldn't either, so nobody has to walk a long
-  // life.
+  // Finds the first period with a reduced depreciation by binary search, as `life` can be very long. All later periods
+  // are reduced as well.
   let [last, above] = [0, Math.ceil(life)];
   while (last < above) {
     const middle = Math.floor((last + above) / 2);
@@ -64,7 +64,7 @@ function variableDeclining(
   return leftAt(start) - leftAt(end);
 }
 
-/** Arguments of the two French functions. The first period may be a part of a year. */
+/** The arguments of AMORLINC and AMORDEGRC. The first period may be a part of a year. */
 type FrenchValues = [
   cost: number,
   purchased: number,
@@ -90,7 +90,7 @@ function frenchEven(cost: number, part: number, salvage: number, period: number,
   return Math.max(0, Math.min(yearly, all - first - yearly * (period - 1)));
 }
 
-/** The shorter the life, the smaller is the factor. The last two years share what is left. */
+/** The factor is smaller for a shorter life. The last two years share the remaining value. */
 function frenchDeclining(cost: number, part: number, salvage: number, period: number, rate: number): number {
   const life = 1 / rate;
   const quick = rate * (life < 3 ? 1 : life < 5 ? 1.5 : life <= 6 ? 2 : 2.5);

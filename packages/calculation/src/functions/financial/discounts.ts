@@ -5,7 +5,7 @@ import { yearFraction } from "../dates/dayCounts.ts";
 import type { CallContext, ContextualBody, FunctionFamily } from "../FunctionBody.ts";
 import { CouponSchedule } from "./CouponSchedule.ts";
 
-/** Functions of a paper without coupons, given the part of a year that it still runs. */
+/** Returns the implementation of a function for securities without coupons. `years` is the remaining time. */
 const ofPaper =
   (work: (years: number, first: number, second: number) => number): ContextualBody =>
   (context, settlement: number, maturity: number, first: number, second: number, basis = 0): Value => {
@@ -13,7 +13,9 @@ const ofPaper =
     return from < to && first > 0 && second > 0 ? work(yearFraction(from, to, basis), first, second) : WRONG_NUMBER;
   };
 
-/** Functions of a paper that pays all its interest at maturity, given the years from issue to both days, too. */
+/**
+ * Returns the implementation of a function for securities that pay all interest at maturity. The times are in years.
+ */
 const ofLatePaper =
   (work: (toMaturity: number, toSettlement: number, left: number, rate: number, given: number) => number) =>
   (context: CallContext, ...values: [number, number, number, number, number, number?]): Value => {
@@ -24,7 +26,9 @@ const ofLatePaper =
     return work(years(start, to), years(start, from), years(from, to), rate, given);
   };
 
-/** Treasury bills run for a year at most, and count its days from 360. */
+/**
+ * Returns the implementation of a function for treasury bills, which run for a year at most and use years of 360 days.
+ */
 const ofBill =
   (work: (days: number, given: number) => number): ContextualBody =>
   (context, settlement: number, maturity: number, given: number): Value => {
@@ -34,7 +38,7 @@ const ofBill =
 
 const billPrice = (days: number, discount: number) => 100 * (1 - (discount * days) / 360);
 
-/** The yield of a bond that costs the same. Beyond half a year it would pay a coupon in between. */
+/** Returns the yield of a bond with the same price. After more than half a year, it would pay a coupon in between. */
 function bondEquivalent(days: number, discount: number): number {
   if (days <= 182) return (365 * discount) / (360 - discount * days);
   const price = billPrice(days, discount) / 100;

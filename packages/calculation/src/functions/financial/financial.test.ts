@@ -42,7 +42,7 @@ it.each([
   ["=VDB(1000,500,5.5,1,5.5,2,TRUE)", 136.3636364],
   ["=AMORLINC(2400,39679,39813,300,1,0.15,1)", 360],
   ["=AMORDEGRC(2400,39679,39813,300,1,0.15,1)", 776],
-])("calculates %s", (formula, value) => {
+])("%s returns the right value", (formula, value) => {
   expect(calculate(formula, CELLS)).toBeCloseTo(value, 5 - Math.ceil(Math.log10(Math.abs(value) + 1)) + 3);
 });
 
@@ -83,7 +83,7 @@ it.each([
   [`=TBILLEQ(${day(2008, 3, 31)},${day(2008, 6, 1)},0.0914)`, 0.09415149356],
   [`=TBILLPRICE(${day(2008, 3, 31)},${day(2008, 6, 1)},0.09)`, 98.45],
   [`=TBILLYIELD(${day(2008, 3, 31)},${day(2008, 6, 1)},98.45)`, 0.09141696292],
-])("values %s", (formula, value) => {
+])("%s returns the right value of a security", (formula, value) => {
   expect(Number(calculate(formula)) / (value || 1)).toBeCloseTo(value ? 1 : 0, 7);
 });
 
@@ -97,6 +97,6 @@ it.each([
   "=COUPNUM(1,2,2,5)",
   "=TBILLPRICE(1,400,0.1)",
   "=DB(1,1,0,1)",
-])("refuses %s", (formula) => {
+])("%s returns an error", (formula) => {
   expect(calculate(formula)).toBe("#NUM!");
 });

@@ -1,12 +1,12 @@
 import { DIVISION_BY_ZERO, WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
-/** How far the digits behind the point go that count sixteenths or other parts. */
+/** Returns the power of ten for the digits that represent parts, such as sixteenths. */
 function partsPower(fraction: number): number {
   return 10 ** Math.ceil(Math.log10(fraction));
 }
 
-/** Prices that are written as 1.02 for one and two sixteenths. */
+/** Returns the implementation of a function for prices with fractions, such as 1.02 for one and two sixteenths. */
 const ofParts = (work: (number: number, fraction: number) => number) => (number: number, fraction: number) => {
   const parts = Math.trunc(fraction);
   if (parts < 0) return WRONG_NUMBER;

@@ -1,9 +1,9 @@
 const PRECISION = 1e-15;
 const MOST_STEPS = 50;
-/** Where to look for a change of sign when the way from the guess leads nowhere. */
+/** The rates between which a change of sign is looked for if the search from the guess fails. */
 const RATES = [-0.99, -0.9, -0.5, -0.1, -0.01, 0, 0.01, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 100, 1000, 1e5];
 
-/** The rate at which a balance comes out as zero, sought from a guess on. NaN if none is found. */
+/** Finds the rate at which `balance` is zero, starting from a guess. Returns `NaN` if there is none. */
 export function solveRate(balance: (rate: number) => number, guess: number): number {
   if (!(guess > -1)) return Number.NaN;
   let [last, rate] = [guess, guess + 0.001 * Math.max(1, Math.abs(guess))];

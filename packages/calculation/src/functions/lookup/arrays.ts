@@ -6,14 +6,14 @@ import type { FunctionFamily } from "../FunctionBody.ts";
 
 type Values = Scalar | Grid;
 
-/** What these functions go through, item by item. */
+/** Returns an argument as a grid without the unused end of whole rows and columns. */
 export const itemsIn = (values: Values) => usedPart(toGrid(values));
 
 function transpose(grid: Grid): Grid {
   return ArrayValue.from(grid.columns, grid.rows, (row, column) => grid.at(column, row));
 }
 
-/** Some rows of a grid, in any order. */
+/** Returns some rows of a grid, in the given order. */
 export function pickRows(grid: Grid, rows: readonly number[]): Value {
   if (rows.length === 0) return EMPTY_ARRAY;
   return ArrayValue.from(rows.length, grid.columns, (row, column) => grid.at(rows[row]!, column));
@@ -24,7 +24,7 @@ function pickColumns(grid: Grid, columns: readonly number[]): Value {
   return ArrayValue.from(grid.rows, columns.length, (row, column) => grid.at(row, columns[column]!));
 }
 
-/** Does with the columns what is done with rows. */
+/** Applies a function for rows to the columns of a grid. */
 export function byColumns(work: (grid: Grid) => Value, grid: Grid): Value {
   const result = work(transpose(grid));
   return isGrid(result) ? transpose(result) : result;
@@ -33,12 +33,13 @@ export function byColumns(work: (grid: Grid) => Value, grid: Grid): Value {
 const count = (length: number) => Array.from({ length }, (_, at) => at);
 
 /**
- * The lines that CHOOSEROWS and CHOOSECOLS name, from 1 on or backwards from -1, or nothing if one of them isn't there.
+ * Returns the row or column indexes for CHOOSEROWS and CHOOSECOLS, whose arguments count from 1, or backwards from -1.
+ * `undefined` if one of them doesn't exist.
  */
 function chosen(length: number, choices: readonly Values[]): number[] | undefined {
   const lines: number[] = [];
   for (const choice of choices) {
-    // An empty cell names no line either.
+    // An empty cell isn't a valid number.
     for (const value of flatten(itemsIn(choice), 0, false) as Scalar[]) {
       const number = typeof value === "number" ? Math.trunc(value) : 0;
       lines.push(number > 0 ? number - 1 : number < 0 ? length + number : -1);
@@ -47,7 +48,7 @@ function chosen(length: number, choices: readonly Values[]): number[] | undefine
   return lines.every((line) => line >= 0 && line < length) ? lines : undefined;
 }
 
-/** So many of the first lines, or of the last ones where the number is negative. */
+/** Returns the indexes of the first `number` rows or columns, or of the last ones if `number` is negative. */
 function taken(length: number, number: Scalar | undefined): number[] {
   const lines = count(length);
   if (typeof number !== "number") return lines;
@@ -94,7 +95,7 @@ function filter(array: Values, include: Values, ifEmpty: Scalar = EMPTY_ARRAY): 
   return isByColumns ? pickColumns(grid, lines) : pickRows(grid, lines);
 }
 
-/** Lays arrays under each other, with "#N/A" beside the narrower ones. */
+/** Stacks arrays vertically. Narrower ones are filled with "#N/A". */
 function stack(arrays: readonly Grid[]): ArrayValue {
   const width = Math.max(...arrays.map((grid) => grid.columns));
   const items: Scalar[] = [];
@@ -108,7 +109,7 @@ function stack(arrays: readonly Grid[]): ArrayValue {
   return new ArrayValue(items.length / width, width, items);
 }
 
-/** All items one after another. `ignored` leaves out empty ones (1), errors (2) or both (3). */
+/** Returns all items in one list. `ignored` omits empty cells (1), errors (2) or both (3). */
 function flatten(array: Values, ignored: number, isByColumns: boolean): Scalar[] | FormulaError {
   const grid = isByColumns ? transpose(itemsIn(array)) : itemsIn(array);
   const items: Scalar[] = [];

@@ -5,7 +5,7 @@ import type { Grid, Scalar } from "../../values/Value.ts";
 import { ValueIndex } from "../../values/ValueIndex.ts";
 import { hasWildcards, wildcardPattern } from "../../values/wildcards.ts";
 
-/** The line of a grid in which a lookup searches. */
+/** Whether a lookup searches a column or a row. */
 export type Line = "column" | "row";
 
 const firstColumn = (grid: Grid) => partOf(grid, 0, 0, grid.rows, 1);
@@ -17,26 +17,26 @@ export function firstLine(grid: Grid, line: Line): Grid {
   return line === "column" ? firstColumn(grid) : firstRow(grid);
 }
 
-/** Which line a grid is, if it's only one. */
+/** Returns whether a grid is a single column or row, or `undefined`. */
 export function lineOf(vector: Grid): Line | undefined {
   return vector.columns === 1 ? "column" : vector.rows === 1 ? "row" : undefined;
 }
 
-/** The index of the first column or row of a grid. All formulas share that of a range. */
+/** Returns an index of the first column or row of a grid. All formulas share the index of a range. */
 export function indexOf(grid: Grid, line: Line): ValueIndex {
   if (!(grid instanceof Reference)) return new ValueIndex(firstLine(grid, line));
   const isLine = line === "column" ? grid.columns === 1 : grid.rows === 1;
   return grid.reader.derived(grid, isLine ? ValueIndex.ofCells : line === "column" ? indexOfColumn : indexOfRow);
 }
 
-/** The place of a value in the first column or row of a grid, or -1. A text may be a pattern. */
+/** Returns the position of a value in the first column or row of a grid, or -1. A string may be a pattern. */
 export function findExact(grid: Grid, line: Line, value: Scalar): number {
   if (typeof value !== "string" || !hasWildcards(value)) return indexOf(grid, line).first(value);
   const pattern = wildcardPattern(value);
   return findFirst(firstLine(grid, line), (item) => typeof item === "string" && pattern.test(item));
 }
 
-/** The place of the first item of a row or column that passes a test. It passes over the empty cells of a range. */
+/** Returns the position of the first matching item in a row or column, or -1. Skips the empty cells of a range. */
 function findFirst(vector: Grid, test: (item: Scalar) => boolean): number {
   let place = -1;
   vector.walk((item, row, column) => {
@@ -52,9 +52,11 @@ export function itemAt(vector: Grid, place: number): Scalar {
 }
 
 /**
- * The place of the last item up to a value in a sorted row or column, or -1. In a descending one it's the last that
- * isn't smaller. Only items of the value's own type count. It goes by halves and stops at an equal item, as unsorted
- * lists show.
+ * Returns the position of the last item that isn't greater than the value in a sorted row or column, or -1. In
+ * descending order, returns the last item that isn't smaller. Items of other types are ignored.
+ *
+ * Uses binary search and stops at the first equal item. With unsorted data, this gives the same results as other
+ * programs.
  */
 export function findSorted(vector: Grid, value: Scalar, isDescending = false): number {
   const last = Math.max(vector.rows, vector.columns) - 1;
@@ -85,7 +87,7 @@ function nextOfType(vector: Grid, from: number, to: number, value: Scalar): numb
   return distance < 0 ? -1 : from + distance;
 }
 
-/** The end of a run of equal items. The steps grow, as the run can be long. */
+/** Returns the last of consecutive equal items. The steps grow exponentially, because there may be many. */
 function lastEqual(vector: Grid, from: number, to: number, value: Scalar): number {
   let place = from;
   for (let step = 1; step > 0; ) {

@@ -58,7 +58,7 @@ it.each([
   ["=ADDRESS(2,3,2,FALSE)", "R2C[3]"],
   ["=ADDRESS(0,1)", "#VALUE!"],
   ['=HYPERLINK("a.b","c")&HYPERLINK("a.b")', "ca.b"],
-])("finds %s", (formula, value) => {
+])("%s returns the right value", (formula, value) => {
   expect(calculate(formula, CELLS)).toEqual(value);
 });
 
@@ -146,7 +146,7 @@ it.each([
       [2, 0],
     ],
   ],
-])("rearranges %s", (formula, value) => {
+])("%s returns the right array", (formula, value) => {
   expect(calculate(formula, CELLS)).toEqual(value);
 });
 
@@ -166,7 +166,7 @@ it.each([
     ],
   ],
   ["=SUMXMY2(B:B,B:B+1)", 4],
-])("ends whole columns with the last cell in %s", (formula, value) => {
+])("in %s, whole columns end with their last used cell", (formula, value) => {
   expect(
     calculate(formula, {
       A1: [
@@ -180,7 +180,7 @@ it.each([
   ).toEqual(value);
 });
 
-it("goes through long columns in pieces", () => {
+it("lookups in long columns return the right values", () => {
   const cells = { A1: Array.from({ length: 3000 }, (_, row) => [row % 1000]) };
   const formulas = [
     "=SUM(A3:A2999)",

@@ -6,7 +6,10 @@ import { findExact, findSorted, firstLine, itemAt, type Line, lineOf } from "./f
 
 type Values = Scalar | Grid;
 
-/** VLOOKUP searches the first column and HLOOKUP the first row. An empty cell is sought as zero. */
+/**
+ * Returns the implementation of VLOOKUP, which searches the first column, or HLOOKUP, which searches the first row. An
+ * empty lookup value counts as zero.
+ */
 const lookupIn =
   (line: Line) =>
   (value: Scalar, table: Values, number: number, isSorted = true): Value => {
@@ -27,7 +30,7 @@ function match(value: Scalar, values: Values, type = 1): Value {
   return place < 0 ? NOT_AVAILABLE : place + 1;
 }
 
-/** Without a result, the last column or row of the searched array has it. */
+/** If `result` is omitted, the last column or row of `searched` is used. */
 function lookup(value: Scalar, searched: Values, result?: Values): Value {
   const grid = toGrid(searched);
   const line = result === undefined ? (grid.columns > grid.rows ? "row" : "column") : (lineOf(grid) ?? "column");

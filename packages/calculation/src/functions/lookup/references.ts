@@ -10,7 +10,10 @@ import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
 
 type Values = Scalar | Grid;
 
-/** An address with "$" before what is absolute: both (1), the row (2), the column (3) or neither (4). */
+/**
+ * Returns an address. `absolute` determines which parts have a "$": both (1), the row (2), the column (3) or neither
+ * (4).
+ */
 function address(row: number, column: number, absolute: Scalar = 1, isA1: Scalar = true, sheet?: string): Value {
   const [r, c, kind] = [Math.trunc(row), Math.trunc(column), Math.trunc(Number(absolute ?? 1))];
   if (!(r >= 1 && r <= MAX_ROWS && c >= 1 && c <= MAX_COLUMNS && kind >= 1 && kind <= 4)) return WRONG_VALUE;
@@ -20,14 +23,14 @@ function address(row: number, column: number, absolute: Scalar = 1, isA1: Scalar
   return `${prefix}${isColumnFixed ? "$" : ""}${columnName(c - 1)}${isRowFixed ? "$" : ""}${r}`;
 }
 
-/** The brackets around a file's name need no quotes. */
+/** The brackets around a file name don't require quotes. */
 function quoteSheet(text: string): string {
   const [, file = "", sheet = ""] = /^(\[[^\]]*\])?(.*)$/.exec(text)!;
   const quoted = sheet && quoteSheetName(sheet);
   return quoted === sheet ? text : `'${file}${quoted.slice(1)}`;
 }
 
-/** Zero stands for all rows or columns. In a single row the first number means a column. */
+/** 0 means all rows or columns. In a single row, the first number is the column. */
 function index(array: Grid, row?: number, column?: number, area = 1): Value {
   const grid = array instanceof ReferenceUnion ? array.areas[Math.trunc(area) - 1] : array;
   if (!grid) return LOST_CELLS;

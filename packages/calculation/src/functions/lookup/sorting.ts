@@ -7,13 +7,13 @@ import { byColumns, itemsIn, pickRows } from "./arrays.ts";
 
 type Values = Scalar | Grid;
 
-/** The values by which lines are sorted, upwards (1) or downwards (-1). */
+/** Values to sort by, in ascending (1) or descending (-1) order. */
 interface SortKey {
   readonly values: readonly Scalar[];
   readonly order: number;
 }
 
-/** Empty cells come last in either order. */
+/** Empty cells come last in both orders. */
 function compareInOrder(first: Scalar, second: Scalar, order: number): number {
   if (first === null || second === null) return Number(first === null) - Number(second === null);
   return compareValues(first, second) * order;
@@ -72,7 +72,7 @@ function sortBy(array: Values, ...others: (Values | undefined)[]): Value {
   return isByColumns ? byColumns((rows) => sortRows(rows, keys), grid) : sortRows(grid, keys);
 }
 
-/** The rows that differ, or those that come only once. */
+/** Returns the distinct rows or, with `isOnce`, only those without duplicates. */
 function uniqueRows(grid: Grid, isOnce: boolean): Value {
   const rowsByKey = new Map<string, number[]>();
   for (let row = 0; row < grid.rows; row++) {

@@ -10,10 +10,10 @@ import { findExact, findSorted, indexOf, itemAt, type Line, lineOf } from "./fin
 
 type Values = Scalar | Grid;
 
-/** What may stand in for the value: nothing, the next smaller or larger one, or what fits it as a pattern. */
+/** What matches the value: only equal items (0), also the next smaller (-1) or larger (1) one, or a pattern (2). */
 type MatchMode = 0 | -1 | 1 | 2;
 
-/** From the first on, from the last, or by halves in a sorted line. */
+/** Searches from the first (1) or last (-1) item, or by binary search in ascending (2) or descending (-2) order. */
 type SearchMode = 1 | -1 | 2 | -2;
 
 function find(vector: Grid, line: Line, value: Scalar, matchMode: MatchMode, searchMode: SearchMode): number {
@@ -33,7 +33,7 @@ function find(vector: Grid, line: Line, value: Scalar, matchMode: MatchMode, sea
   return nearest === undefined ? -1 : isLast ? index.all(nearest).at(-1)! : index.first(nearest);
 }
 
-/** The order of its numbers. All formulas share that of a range. */
+/** Returns the sorted numbers of a row or column. All formulas share those of a range. */
 function orderOf(vector: Grid): NumberOrder {
   return vector instanceof Reference ? vector.reader.derived(vector, NumberOrder.ofCells) : new NumberOrder(vector);
 }
@@ -52,7 +52,7 @@ function findLast(vector: Grid, test: (item: Scalar) => boolean): number {
   return last;
 }
 
-/** The greatest smaller value (-1) or the smallest greater one (1) of the same type. */
+/** Returns the greatest smaller value (-1) or the smallest greater value (1) of the same type. */
 function findNearest(vector: Grid, value: Scalar, side: -1 | 1): Scalar | undefined {
   let nearest: Scalar | undefined;
   vector.walk((item) => {
@@ -66,7 +66,7 @@ function findByHalves(vector: Grid, value: Scalar, matchMode: MatchMode, isDesce
   const place = findSorted(vector, value, isDescending);
   if (place >= 0 && compareValues(itemAt(vector, place), value) === 0) return place;
   if (matchMode === 0 || matchMode === 2) return -1;
-  // The search ends beside the gap where the value would stand.
+  // The binary search ends next to the position where the value would be inserted.
   const sought = matchMode === (isDescending ? 1 : -1) ? place : place + 1;
   return sought < Math.max(vector.rows, vector.columns) ? sought : -1;
 }

@@ -1,14 +1,14 @@
 import { WRONG_NUMBER } from "../../values/FormulaError.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
-/** The product of every `step`th number from one up to another. */
+/** Returns the product of every `step`th number, from `from` down to `to` (exclusive). */
 function productDown(from: number, to: number, step = 1): number {
   let product = 1;
   for (let factor = from; factor > to && product < Infinity; factor -= step) product *= factor;
   return product;
 }
 
-/** In how many ways some of so many things can be chosen. */
+/** Returns the number of ways to choose `chosen` of `things`. */
 export function combinations(things: number, chosen: number): number {
   const count = Math.min(chosen, things - chosen);
   let ways = 1;
@@ -16,13 +16,13 @@ export function combinations(things: number, chosen: number): number {
   return ways < 2 ** 53 ? Math.round(ways) : ways;
 }
 
-/** Runs with the whole parts of two numbers, neither of them negative. */
+/** Returns the implementation of a function of two integers that must not be negative. Decimals are truncated. */
 const ofCounts = (work: (things: number, chosen: number) => number) => (things: number, chosen: number) => {
   const [first, second] = [Math.trunc(things), Math.trunc(chosen)];
   return first < 0 || second < 0 ? WRONG_NUMBER : work(first, second);
 };
 
-/** A result that isn't a number becomes an error in the evaluator. */
+/** `NaN` becomes an error in the caller. */
 export const counting: FunctionFamily = {
   plain: {
     COMBIN: ofCounts((things, chosen) => (chosen > things ? NaN : combinations(things, chosen))),

@@ -2,13 +2,13 @@ import { DIVISION_BY_ZERO, WRONG_NUMBER } from "../../values/FormulaError.ts";
 import { power } from "../../values/power.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
-/** One divided by what a function gives, which may be zero. */
+/** Returns the reciprocal of a function. Its result may be zero. */
 const inverse = (work: (number: number) => number) => (number: number) => {
   const result = work(number);
   return result === 0 ? DIVISION_BY_ZERO : 1 / result;
 };
 
-/** A result that isn't a finite number becomes an error in the evaluator. */
+/** Results that aren't finite numbers become errors in the caller. */
 export const elementary: FunctionFamily = {
   plain: {
     ABS: Math.abs,

@@ -4,7 +4,7 @@ import { EMPTY_ARRAY, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaErro
 import type { Scalar, Value } from "../../values/Value.ts";
 import type { CallContext, FunctionFamily } from "../FunctionBody.ts";
 
-/** More items than this fill the memory. */
+/** Larger arrays would exceed the memory. */
 const MOST_ITEMS = 10_000_000;
 
 function fill(rows: number, columns: number, itemAt: (row: number, column: number) => Scalar): Value {
@@ -18,7 +18,7 @@ function fill(rows: number, columns: number, itemAt: (row: number, column: numbe
 const wholeBetween = (context: CallContext, bottom: number, top: number) =>
   bottom + Math.floor(context.random() * (top - bottom + 1));
 
-/** Arrays and numbers that are made up. */
+/** Functions that generate arrays and random numbers. */
 export const generated: FunctionFamily = {
   plain: {
     SEQUENCE: (rows: number, columns = 1, start = 1, step = 1) =>

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { calculate } from "../../testing/calculate.ts";
 
 it.each<[string, unknown]>([
-  // Fifteen digits count.
+  // Numbers are compared in 15 digits.
   ["ROUND(1.005,2)", 1.01],
   ["ROUND(-2.5,0)", -3],
   ["ROUND(1250,-2)", 1300],
@@ -59,7 +59,7 @@ it.each<[string, unknown]>([
     ],
   ],
   ["SEQUENCE(1E9)", "#NUM!"],
-])("%s", (formula, result) => expect(calculate(`=${formula}`)).toEqual(result));
+])("%s returns the right value", (formula, result) => expect(calculate(`=${formula}`)).toEqual(result));
 
 const cells = {
   A1: [
@@ -76,7 +76,7 @@ const cells = {
 };
 
 it.each<[string, unknown]>([
-  // Texts and booleans count where they stand as arguments, and are passed over in ranges.
+  // Strings and booleans count as direct arguments, but are ignored in ranges.
   ['SUM("5",15,TRUE)', 21],
   ["SUM(A1:C4)", 27],
   ["PRODUCT(B1:B4)", 0],
@@ -89,4 +89,6 @@ it.each<[string, unknown]>([
   ["AGGREGATE(9,4,A1:A4,H1)", 32],
   ["AGGREGATE(14,6,A1:A4/(A1:A4>2),{1,2})", [[7, 5]]],
   ["AGGREGATE(20,6,A1:A4)", "#VALUE!"],
-])("%s beside cells", (formula, result) => expect(calculate(`=${formula}`, cells)).toEqual(result));
+])("%s returns the right value for these cells", (formula, result) =>
+  expect(calculate(`=${formula}`, cells)).toEqual(result),
+);

@@ -3,13 +3,13 @@ import { FormulaError, WRONG_NUMBER, WRONG_VALUE } from "../../values/FormulaErr
 import type { Grid, Value } from "../../values/Value.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
-/** Rows of numbers. */
+/** A matrix as rows of numbers. */
 export type Matrix = Float64Array[];
 
-/** Greater matrices would take minutes, or more memory than there is. */
+/** Larger matrices would take minutes, or too much memory. */
 const MOST_ITEMS = 10_000_000;
 
-/** The numbers of a range or an array. Texts, booleans and empty cells are an error. */
+/** Returns the numbers of a range or an array. Strings, booleans and empty cells are errors. */
 export function matrixOf(grid: Grid): Matrix | FormulaError {
   if (grid.rows * grid.columns > MOST_ITEMS) return WRONG_VALUE;
   const matrix = Array.from({ length: grid.rows }, () => new Float64Array(grid.columns));
@@ -33,8 +33,8 @@ export function arrayOf(matrix: Matrix): ArrayValue {
 }
 
 /**
- * Solves a square matrix for the columns of another one, which it overwrites, and returns the determinant. With 0 there
- * is no solution.
+ * Solves a system of linear equations for each column of `wanted`, which is overwritten with the solution. Returns the
+ * determinant; 0 means that there is no solution.
  */
 function solve(matrix: Matrix, wanted: Matrix): number {
   let determinant = 1;

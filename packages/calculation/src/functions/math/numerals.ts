@@ -4,7 +4,7 @@ import type { FunctionFamily } from "../FunctionBody.ts";
 
 const LETTERS: Readonly<Record<string, number>> = { M: 1000, D: 500, C: 100, L: 50, X: 10, V: 5, I: 1 };
 
-/** What each form of Roman numbers adds to the letters, from the classic one to the shortest. */
+/** The additional letter pairs in each form of Roman numerals, from the classic to the shortest one. */
 const PAIRS = [
   { CM: 900, CD: 400, XC: 90, XL: 40, IX: 9, IV: 4 },
   { LM: 950, LD: 450, VC: 95, VL: 45 },
@@ -32,14 +32,14 @@ function fromRoman(text: string): Value {
   return sign ? -total : total;
 }
 
-/** The value of digits in a base up to 36, or NaN. */
+/** Returns the value of digits in a base up to 36, or `NaN`. */
 function parseDigits(digits: string, base: number): number {
   let number = 0;
   for (const digit of digits) number = number * base + (digit === "." ? NaN : Number.parseInt(digit, base));
   return number;
 }
 
-/** Half of what ten digits of a base can say. The other half are the negative numbers. */
+/** Half of the range of ten digits. The other half represents negative numbers. */
 const limitOf = (base: number) => base ** 10 / 2;
 
 function fromSigned(text: string, base: number): number {
@@ -63,7 +63,7 @@ const toDecimal = (base: number) => (text: string) => fromSigned(text, base);
 const between = (from: number, to: number) => (text: string, places?: number) =>
   toSigned(fromSigned(text, from), to, places);
 
-/** Numbers written in Roman letters and in other bases than ten. */
+/** Functions for Roman numerals and other bases than ten. */
 export const numerals: FunctionFamily = {
   plain: {
     ARABIC: fromRoman,

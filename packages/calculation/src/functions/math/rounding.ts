@@ -7,7 +7,7 @@ type Rounding = (number: number) => number;
 const awayFromZero: Rounding = (number) => (number < 0 ? -ceilingOf(-number) : ceilingOf(number));
 const towardsZero: Rounding = (number) => Math.trunc(snapToWhole(number));
 
-/** Rounds to so many digits behind the point, or before it when they are negative. */
+/** Rounds to a number of decimals, or to tens, hundreds and so on if `digits` is negative. */
 export function roundToDigits(number: number, digits: number, round: Rounding = roundOf): number {
   const places = Math.trunc(digits);
   const power = 10 ** Math.min(Math.abs(places), 308);
@@ -16,7 +16,7 @@ export function roundToDigits(number: number, digits: number, round: Rounding = 
   return places < 0 ? round(scaled) * power : round(scaled) / power;
 }
 
-/** Rounds to a multiple. The sign of the multiple doesn't count. */
+/** Rounds to a multiple, whose sign is ignored. */
 function toMultiple(number: number, multiple: number, round: Rounding): number {
   return multiple === 0 ? 0 : round(number / Math.abs(multiple)) * Math.abs(multiple);
 }
@@ -53,7 +53,7 @@ export const rounding: FunctionFamily = {
       return rest !== 0 && rest < 0 !== divisor < 0 ? rest + divisor : rest;
     },
     MROUND: (number: number, multiple: number) => {
-      // Unlike the others it looks at all digits, so 6.05 comes to 6 with 0.1.
+      // Unlike the other functions, MROUND uses all digits, so that 6.05 is rounded to 6 with a multiple of 0.1.
       return number * multiple < 0
         ? WRONG_NUMBER
         : toMultiple(Math.abs(number), multiple, Math.round) * Math.sign(number);

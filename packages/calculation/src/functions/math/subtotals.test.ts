@@ -3,7 +3,7 @@ import { openWorkbook } from "@zorvy/workbook/testing";
 import { expect, it } from "vitest";
 import { EditedWorkbook } from "../../testing/EditedWorkbook.ts";
 
-it("passes over the rows that a filter hides, over all hidden ones if asked, and over other subtotals", async () => {
+it("subtotals ignore filtered-out rows, optionally all hidden rows, and other subtotals", async () => {
   const rows = [1, 2, 4, 8].map((value, at) => {
     const hidden = at === 1 ? ' hidden="1"' : "";
     return `<row r="${at + 2}"${hidden}><c r="A${at + 2}"><v>${value}</v></c></row>`;

@@ -21,7 +21,7 @@ import {
   smallest,
 } from "../statistics/summaries.ts";
 
-/** What a number stands for in SUBTOTAL and AGGREGATE, from 1 on. The second and the third count. */
+/** The function for each number in SUBTOTAL and AGGREGATE, from 1 on. The second and third count values. */
 const SUMMARIES: readonly Summary[] = [
   average,
   (numbers) => numbers.length,
@@ -38,13 +38,13 @@ const SUMMARIES: readonly Summary[] = [
   mode,
 ];
 
-/** The functions of AGGREGATE from 14 on, which take a number more. */
+/** The functions of AGGREGATE from 14 on, which have an additional argument. */
 const PLACES = [largestOf, smallestOf, percentile, quartile, innerPercentile, innerQuartile];
 
 export const COUNT = 2;
 const COUNTA = 3;
 
-/** Sums cells up that aren't empty. Counting passes over errors, or counts them too. */
+/** Summarises cells that aren't empty. The counting functions ignore errors, or count them as values. */
 export function summarizeItems(summary: number, items: readonly Scalar[]): Value {
   if (summary === COUNTA) return items.length;
   const error = summary === COUNT ? undefined : items.find((item) => item instanceof FormulaError);
@@ -52,15 +52,15 @@ export function summarizeItems(summary: number, items: readonly Scalar[]): Value
 }
 
 interface Ignored {
-  /** Rows that a filter hides. */
+  /** Filtered-out rows. */
   readonly filtered: boolean;
-  /** Rows that are hidden in whatever way. */
+  /** All hidden rows, including filtered-out ones. */
   readonly hidden: boolean;
   readonly errors: boolean;
   readonly subtotals: boolean;
 }
 
-/** The values that count among the cells. Empty ones don't. */
+/** Returns the values of a range that are neither empty nor ignored. */
 function itemsOf({ workbook }: CallContext, grid: Grid, ignored: Ignored): Scalar[] {
   const items: Scalar[] = [];
   for (const area of grid instanceof ReferenceUnion ? grid.areas : [grid]) {

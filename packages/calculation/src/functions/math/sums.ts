@@ -8,7 +8,7 @@ import type { ContextualBody, FunctionFamily } from "../FunctionBody.ts";
 import { errorIn, ofNumbers, ofPairs, visitNumbers } from "../numberArguments.ts";
 import { combinations } from "./combinations.ts";
 
-/** Adds up something of each number, without a list of them all. */
+/** Returns the implementation of a function that adds up a value for each number, without creating an array. */
 const adding =
   (itemOf: (number: number) => number): ContextualBody =>
   (context, ...values: Value[]) => {
@@ -48,8 +48,8 @@ const addingPairs = (itemOf: (x: number, y: number) => number) =>
   ofPairs((xs, ys) => (xs.length === 0 ? DIVISION_BY_ZERO : xs.reduce((sum, x, at) => sum + itemOf(x, ys[at]!), 0)));
 
 /**
- * Multiplies items that belong together, and adds the products up. Whatever isn't a number counts as zero, but for a
- * lone text.
+ * Multiplies the corresponding items of arrays and adds up the products. Items that aren't numbers count as zero, but a
+ * single string is an error.
  */
 function sumOfProducts(first: Grid, ...others: Grid[]): Value {
   const { rows, columns } = first;
@@ -72,7 +72,10 @@ function sumOfProducts(first: Grid, ...others: Grid[]): Value {
   return sum;
 }
 
-/** The whole parts of numbers that can't be negative. Texts in a range are an error here. */
+/**
+ * Returns the implementation of a function of integers that must not be negative. Decimals are truncated. Text in a
+ * range is an error.
+ */
 const ofWholeNumbers =
   (work: (numbers: number[]) => Value): ContextualBody =>
   (context, ...values: Value[]) => {

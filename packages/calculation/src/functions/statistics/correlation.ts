@@ -7,7 +7,7 @@ import { squaresOf } from "./summaries.ts";
 
 type Numbers = readonly number[];
 
-/** The sum of the products of both distances from the averages. */
+/** Returns the sum of the products of the deviations from the averages. */
 function productsOf(xs: Numbers, ys: Numbers): number {
   const [middleX, middleY] = [sum(xs) / xs.length, sum(ys) / ys.length];
   return sum(xs.map((x, at) => (x - middleX) * (ys[at]! - middleY)));
@@ -22,7 +22,7 @@ function correlation(xs: Numbers, ys: Numbers): number | FormulaError {
   return xs.length > 1 && scale > 0 ? productsOf(xs, ys) / scale : DIVISION_BY_ZERO;
 }
 
-/** The slope of the line through the points, and its height at x = 0. */
+/** Returns slope and intercept of the regression line, or `undefined` if there is none. */
 function lineThrough(ys: Numbers, xs: Numbers): [slope: number, intercept: number] | undefined {
   const squares = xs.length ? squaresOf(xs) : 0;
   if (squares === 0) return undefined;

@@ -10,7 +10,7 @@ import { average } from "./summaries.ts";
 
 type Sorted = readonly number[];
 
-/** The number at a place that may lie between two, counted from 0. */
+/** Returns the number at a position counted from 0, which is interpolated if it isn't an integer. */
 function between(sorted: Sorted, place: number): number | FormulaError {
   const below = floorOf(place);
   const [lower, upper] = [sorted[below], sorted[Math.min(below + 1, sorted.length - 1)]];
@@ -18,10 +18,10 @@ function between(sorted: Sorted, place: number): number | FormulaError {
   return place > below ? lower + (place - below) * (upper - lower) : lower;
 }
 
-/** A share of 0 is the smallest number, and 1 the greatest. */
+/** A share of 0 returns the smallest number, and 1 the greatest. */
 export const percentile = (sorted: Sorted, share: number) => between(sorted, share * (sorted.length - 1));
 
-/** A percentile with a space left below the smallest number and above the greatest. */
+/** Returns the exclusive percentile, for shares between 1/(n+1) and n/(n+1). */
 export function innerPercentile(sorted: Sorted, share: number): number | FormulaError {
   const place = share * (sorted.length + 1) - 1;
   return place > sorted.length - 1 ? WRONG_NUMBER : between(sorted, place);
@@ -37,7 +37,7 @@ export const smallestOf = (sorted: Sorted, k: number) => sorted[ceilingOf(k) - 1
 export const largestOf = (sorted: Sorted, k: number) =>
   k > 0 ? (sorted.at(-ceilingOf(k)) ?? WRONG_NUMBER) : WRONG_NUMBER;
 
-/** How many numbers are smaller than one. */
+/** Returns how many numbers are smaller than `number`. */
 function countBelow(sorted: Sorted, number: number): number {
   let [from, to] = [0, sorted.length];
   while (from < to) {
@@ -48,7 +48,7 @@ function countBelow(sorted: Sorted, number: number): number {
   return from;
 }
 
-/** The share of the numbers that lie below one, with so many left out of the count and so many added below. */
+/** Returns the percentage rank of `x`: inclusive if `added` is 0, and exclusive if it is 1. */
 function rankShare(sorted: Sorted, x: number, digits: number, added: 0 | 1): Value {
   const places = Math.trunc(digits);
   if (sorted.length === 0 || places < 1) return WRONG_NUMBER;

@@ -8,17 +8,17 @@ import { arrayOf, type Matrix, matrixOf } from "../math/matrices.ts";
 
 type Numbers = readonly number[];
 
-/** Known points: for each y the values of all variables. */
+/** Known points: the values of all variables for each y. */
 interface Points {
   readonly ys: Numbers;
-  /** A list of values for each variable. */
+  /** An array of values for each variable. */
   readonly variables: readonly Numbers[];
-  /** Whether the values of a variable stand in a column, a row, or anywhere, as there is only one. */
+  /** Whether the values of a variable are in a column or a row. "one" means that there is a single variable. */
   readonly direction: "columns" | "rows" | "one";
 }
 
 interface Fit {
-  /** One for each variable. Those that follow from others are 0. */
+  /** One for each variable, or 0 for those that depend on others. */
   readonly slopes: Numbers;
   readonly intercept: number;
   readonly slopeErrors: Numbers;
@@ -28,7 +28,7 @@ interface Fit {
   readonly unexplained: number;
 }
 
-/** A variable of which the others leave less than this share has nothing of its own to say. */
+/** A variable is redundant if less than this share of it is independent of the others. */
 const LEAST_SHARE = 1e-10;
 
 const itemsOf = (matrix: Matrix) => matrix.flatMap((row) => [...row]);
@@ -50,7 +50,9 @@ function pointsOf(knownY: Grid, knownX: Grid | null, { into }: Scale): Points | 
   return LOST_CELLS;
 }
 
-/** Finds the plane with the smallest squares of distances. Each variable is first freed of what those before it say. */
+/**
+ * Fits a linear function by the method of least squares. Each variable is first made orthogonal to the previous ones.
+ */
 function fitPlane({ ys, variables }: Points, hasIntercept: boolean): Fit {
   const middleOf = (numbers: Numbers) => (hasIntercept ? sum(numbers) / numbers.length : 0);
   const middleY = middleOf(ys);
@@ -62,7 +64,7 @@ function fitPlane({ ys, variables }: Points, hasIntercept: boolean): Fit {
     let direction: Numbers = values.map((value) => value - middles[at]!);
     const before = Math.sqrt(dot(direction, direction));
     const shares = own.map(() => 0);
-    // The second round takes away what rounding left in the first.
+    // The second round corrects rounding errors of the first.
     for (let round = 0; round < 2; round++) {
       own.forEach((other, index) => {
         const share = dot(direction, other.direction);
@@ -77,7 +79,7 @@ function fitPlane({ ys, variables }: Points, hasIntercept: boolean): Fit {
     rest = rest.map((item, place) => item - height * direction[place]!);
     own.push({ at, direction, length, shares, height });
   });
-  /** Turns heights along the freed directions into factors of the variables. */
+  /** Converts coefficients of the orthogonal variables to those of the original ones. */
   const factorsOf = (heights: Numbers) => {
     const left = [...heights];
     const factors = variables.map(() => 0);
@@ -105,7 +107,7 @@ function fitPlane({ ys, variables }: Points, hasIntercept: boolean): Fit {
   };
 }
 
-/** What a function does to the heights before it fits them, and to those that it gives. */
+/** Transforms y before the fit, and results back. */
 interface Scale {
   readonly into: (y: number) => number;
   readonly out: (y: number) => number;
@@ -114,7 +116,7 @@ interface Scale {
 const straight: Scale = { into: (y) => y, out: (y) => y };
 const curved: Scale = { into: Math.log, out: Math.exp };
 
-/** Unlike other booleans, an empty one between its commas means yes here. */
+/** Unlike for other booleans, an empty argument means TRUE. */
 const wantsIntercept = (constant: Scalar) => (constant === null ? true : toBoolean(constant));
 
 const estimate =
@@ -151,7 +153,7 @@ const predict =
     const { slopes, intercept } = fitPlane(points, hasIntercept);
     const heightOf = (values: Numbers) => scale.out(intercept + dot(slopes, values));
     const asked = newX ?? knownX;
-    // Without any x, the points are counted.
+    // If x is omitted, the points are numbered from 1.
     if (!asked) return ArrayValue.from(knownY.rows, knownY.columns, (r, c) => heightOf([r * knownY.columns + c + 1]));
     const matrix = matrixOf(asked);
     if (matrix instanceof FormulaError) return matrix;
@@ -163,7 +165,7 @@ const predict =
     return isInColumns ? new ArrayValue(heights.length, 1, heights) : new ArrayValue(1, heights.length, heights);
   };
 
-/** Lines, planes and curves through many points. */
+/** Linear and exponential regression. */
 export const regression: FunctionFamily = {
   plain: {
     GROWTH: predict(curved),

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { calculate } from "../../testing/calculate.ts";
 
-/** Nine digits of each number. */
+/** Rounds each number to nine digits. */
 function rounded(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(rounded);
   return typeof value === "number" ? Number(value.toPrecision(9)) : value;
@@ -43,7 +43,7 @@ it.each<[string, unknown]>([
       [35, 0],
     ],
   ],
-  // The second variable says nothing that the first doesn't.
+  // The second variable depends on the first.
   ["LINEST({1;3;4;8},{1,2;2,4;3,6;4,8})", [[0, 2.2, -1.5]]],
   ["TREND({1,3,5},,{4,5})", [[7, 9]]],
   ["GROWTH({1;2;4},{1;2;3},{4})", 8],
@@ -64,7 +64,7 @@ it.each<[string, unknown]>([
   ["HYPGEOM.DIST(1,4,8,20,TRUE)", 0.465428277],
   ["HYPGEOM.DIST(8000,10000,500000,1000000,TRUE)", 1],
   ["POISSON(2,5,TRUE)", 0.124652019],
-  // Later versions of the incomplete gamma function are a hundredth off here.
+  // Newer versions of the library's incomplete gamma function are wrong by a hundredth here.
   ["POISSON(1009,1000,TRUE)", 0.619895125],
   ["GAMMA.INV(0.9,1000,1)", 1040.73431],
   ["GAMMA(-2)", "#NUM!"],
@@ -73,9 +73,9 @@ it.each<[string, unknown]>([
   ["F.TEST({6,7,9,15,21},{20,28,31,38,40})", 0.648317847],
   ["CHISQ.TEST({58,35;11,25;10,23},{45.35,47.65;17.56,18.44;16.09,16.91})", 0.000308192017],
   ["Z.TEST({3,6,7,8,6,5,4,2,1,9},4)", 0.0905741969],
-])("%s", (formula, result) => expect(rounded(calculate(`=${formula}`))).toEqual(result));
+])("%s returns the right value", (formula, result) => expect(rounded(calculate(`=${formula}`))).toEqual(result));
 
-it("ranks the numbers of a range", () => {
+it("the rank functions return the right ranks in a range", () => {
   const cells = { A1: [[7], [3.5], [3.5], ["x"], [1]] };
   const ranks = ["RANK(3.5,A1:A5)", "RANK.AVG(3.5,A1:A5)", "RANK(7,A1:A5,1)", "RANK(2,A1:A5)"];
   expect(ranks.map((formula) => calculate(`=${formula}`, cells))).toEqual([2, 2.5, 4, "#N/A"]);

@@ -7,7 +7,7 @@ import type { Grid, Scalar, Value } from "../../values/Value.ts";
 import type { ContextualBody, FunctionFamily } from "../FunctionBody.ts";
 import { ofAllValues, ofNumbers } from "../numberArguments.ts";
 
-/** Sums many numbers up in one. */
+/** Calculates a single value from many numbers. */
 export type Summary = (numbers: readonly number[]) => number | FormulaError;
 
 export const average: Summary = (numbers) => (numbers.length ? sum(numbers) / numbers.length : DIVISION_BY_ZERO);
@@ -17,7 +17,7 @@ export const greatest: Summary = (numbers) =>
 export const smallest: Summary = (numbers) =>
   numbers.length ? numbers.reduce((best, number) => Math.min(best, number)) : 0;
 
-/** The sum of the squares of all distances from the average. */
+/** Returns the sum of the squared deviations from the average. */
 export function squaresOf(numbers: readonly number[]): number {
   const middle = sum(numbers) / numbers.length;
   return numbers.reduce((total, number) => total + (number - middle) ** 2, 0);
@@ -44,7 +44,7 @@ export const median: Summary = (numbers) => {
   return sorted.length % 2 ? sorted[middle]! : (sorted[middle - 1]! + sorted[middle]!) / 2;
 };
 
-/** The numbers that come most often, in their order; none if each comes once. */
+/** Returns the most frequent numbers in their original order, or an empty array if all numbers are unique. */
 function modes(numbers: readonly number[]): number[] {
   const counts = new Map<number, number>();
   for (const number of numbers) counts.set(number, (counts.get(number) ?? 0) + 1);
@@ -54,7 +54,7 @@ function modes(numbers: readonly number[]): number[] {
 
 export const mode: Summary = (numbers) => modes(numbers)[0] ?? NOT_AVAILABLE;
 
-/** The average of all distances from the average, in deviations and to a power. */
+/** Returns a standardised central moment. */
 function moment(numbers: readonly number[], power: number, deviation: number | FormulaError): number {
   const middle = sum(numbers) / numbers.length;
   return sum(numbers.map((number) => ((number - middle) / Number(deviation)) ** power));
@@ -79,7 +79,7 @@ const positive =
   (numbers) =>
     numbers.length && numbers.every((number) => number > 0) ? summary(numbers) : WRONG_NUMBER;
 
-/** The most frequent number. A value that stands alone has to be one. */
+/** Returns the most frequent number. Single values must be numbers. */
 const modeOfLists: ContextualBody = (context, ...values: (Scalar | Grid)[]) => {
   for (const value of values) {
     const grid = toGrid(value);
@@ -89,7 +89,7 @@ const modeOfLists: ContextualBody = (context, ...values: (Scalar | Grid)[]) => {
   return ofNumbers(mode)(context, ...values);
 };
 
-/** Counts what ranges and arrays hold, and the arguments that stand for themselves. */
+/** Counts matching items of ranges and arrays, and matching direct arguments. */
 function count(values: readonly Value[], counts: (value: Scalar, isItem: boolean) => boolean): number {
   let total = 0;
   for (const value of values) {

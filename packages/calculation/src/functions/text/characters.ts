@@ -1,7 +1,7 @@
 import { WRONG_VALUE } from "../../values/FormulaError.ts";
 import type { FunctionFamily } from "../FunctionBody.ts";
 
-/** What a language's computers had for the 256 characters of CHAR. */
+/** The character set for CHAR and CODE by language. Other languages use windows-1252. */
 const ENCODINGS: Readonly<Record<string, string>> = { ru: "windows-1251", kk: "windows-1251", tr: "windows-1254" };
 const tables = new Map<string, string>();
 
@@ -11,7 +11,7 @@ function charactersOf(locale: string): string {
   return tables.get(encoding)!;
 }
 
-/** The narrow forms of the wide signs of Japanese, whose marks stand apart. */
+/** The half-width forms of Japanese characters, by their full-width forms. Voicing marks are separate characters. */
 const narrowSigns = new Map(
   Array.from({ length: 0xff9f - 0xff61 + 1 }, (_, at) => String.fromCharCode(0xff61 + at)).map((sign) => [
     sign.normalize("NFKC"),

@@ -33,7 +33,7 @@ function join(context: CallContext, delimiter: Values, ignoresEmpty: boolean, va
   return error ?? limitText(joined);
 }
 
-/** Visits the empty cells too, until the visitor returns true. */
+/** Visits all items, including empty cells, until `visit` returns `true`. */
 function eachItem(grid: Grid, visit: (value: Scalar) => boolean): void {
   for (let row = 0; row < grid.rows; row++) {
     for (let column = 0; column < grid.columns; column++) if (visit(grid.at(row, column))) return;
@@ -52,7 +52,7 @@ function textsOf(context: CallContext, values: Values): string[] | FormulaError 
   return error ?? texts;
 }
 
-/** What finds any of some delimiters. */
+/** Returns a regular expression that matches any of the delimiters. */
 function delimiterPattern(context: CallContext, delimiters: Values, ignoresCase: boolean): RegExp | FormulaError {
   const texts = textsOf(context, delimiters);
   if (texts instanceof FormulaError) return texts;
@@ -60,7 +60,10 @@ function delimiterPattern(context: CallContext, delimiters: Values, ignoresCase:
   return new RegExp(ignoresCase ? inAnyCase(source) : source, "g");
 }
 
-/** What stands on one side of a delimiter, which is counted from the end where the number is negative. */
+/**
+ * Returns the implementation of a function that extracts the text before or after a delimiter. A negative `instance` is
+ * counted from the end.
+ */
 const cutAt =
   (cut: (text: string, start: number, end: number) => string) =>
   (
@@ -109,7 +112,7 @@ function splitText(
   return ArrayValue.from(rows.length, columns, (row, column) => rows[row]![column] ?? padWith);
 }
 
-/** A value as a text; in its strict form, as a formula would write it. */
+/** Converts a value to text or, with `isStrict`, to the notation of formulas. */
 function valueToText(context: CallContext, value: Scalar, isStrict: boolean): string {
   if (value instanceof FormulaError) return value.code;
   if (isStrict && typeof value === "string") return `"${value.replaceAll('"', '""')}"`;

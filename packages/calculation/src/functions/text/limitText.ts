@@ -1,9 +1,9 @@
 import { type FormulaError, WRONG_VALUE } from "../../values/FormulaError.ts";
 
-/** What a cell can hold. */
+/** The maximum length of a cell's text. */
 export const MOST_CHARACTERS = 32_767;
 
-/** A text that a formula has put together, unless it's too long. */
+/** Returns a calculated string, or an error if it is too long. */
 export function limitText(text: string): string | FormulaError {
   return text.length > MOST_CHARACTERS ? WRONG_VALUE : text;
 }

@@ -9,7 +9,7 @@ const MOST_DECIMALS = 127;
 
 const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 
-/** How a language writes amounts of its own money, around the code of a number. */
+/** The currency format of each language, around the code of a number. */
 const MONEY: Readonly<Record<string, (code: string) => string>> = {
   ru: (code) => `${code} "₽"`,
   kk: (code) => `${code} "₸"`,
@@ -18,7 +18,7 @@ const MONEY: Readonly<Record<string, (code: string) => string>> = {
 
 const dollars = (code: string) => `"$"${code};("$"${code})`;
 
-/** Formats a number with so many decimals. Where they are negative, it is rounded before the point. */
+/** Formats a number with a number of decimals. A negative number of decimals rounds to tens, hundreds and so on. */
 function formatDecimals(
   context: CallContext,
   number: number,
@@ -32,7 +32,7 @@ function formatDecimals(
   return numberFormatterOf(codeOf(code), context)(places < 0 ? roundToDigits(number, places) : number).value;
 }
 
-/** Reads a number with the given signs, wherever blanks stand in it. */
+/** Parses a number with the given separators. Spaces are ignored. */
 function numberValue(context: CallContext, text: string, decimal?: string, group?: string): number | FormulaError {
   const own = separatorsOf(context.locale);
   const point = (decimal ?? own.decimal)[0];

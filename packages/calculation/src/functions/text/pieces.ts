@@ -22,7 +22,7 @@ const replace: TextBody = (old: string, start: number, count: number, text: stri
   return limitText(old.slice(0, from) + text + old.slice(from + Math.trunc(count)));
 };
 
-/** A search for a place from 1 on, which begins at another one. */
+/** Returns the implementation of a search function. Positions are counted from 1. */
 const search =
   (indexOf: (sought: string, within: string) => number): TextBody =>
   (sought: string, within: string, start = 1) => {
@@ -47,7 +47,7 @@ function substitute(text: string, old: string, replacement: string, instance?: n
   return limitText(text.slice(0, at) + replacement + text.slice(at + old.length));
 }
 
-/** Only languages that write a character in two bytes tell the functions whose names end in "B" from the others. */
+/** The functions whose names end in "B" only differ from the others in languages with double-byte characters. */
 export const pieces: FunctionFamily = {
   plain: {
     EXACT: (first: string, second: string) => first === second,

@@ -57,7 +57,7 @@ it.each([
   ['=ARRAYTOTEXT({1,"a";TRUE,#N/A},1)', '{1,"a";TRUE,#N/A}'],
   ["=ARRAYTOTEXT(A1:B2)", "Да, 1.5, , нет"],
   ['=VALUETOTEXT("a""b",1)&VALUETOTEXT(#REF!)', '"a""b"#REF!'],
-])("calculates %s", (formula, value) => {
+])("%s returns the right value", (formula, value) => {
   expect(calculate(formula, CELLS)).toEqual(value);
 });
 
@@ -78,7 +78,7 @@ it.each([
   ['=NUMBERVALUE("")', 0, 0],
   ["=CHAR(192)", "À", "А"],
   ["=1.5&CONCAT(TRUE,2.5)", "1.5TRUE2.5", "1,5ИСТИНА2,5"],
-])("writes %s as the user's language does", (formula, english, russian) => {
+])("%s uses the number format of the user's language", (formula, english, russian) => {
   expect(calculate(formula)).toBe(english);
   expect(calculate(formula, {}, { locale: "ru" })).toBe(russian);
 });
@@ -98,7 +98,7 @@ it.each([
   ['=TEXTAFTER("5 ADIM kaldı","adım",,1)', "#N/A", " kaldı"],
   ["=ROWS(UNIQUE(A1:A4))", 4, 3],
   ['=CONCAT(SORT({"ısı";"çay";"IRK";"cuma";"iz"}))', "çaycumaIRKizısı", "cumaçayIRKısıiz"],
-] as const)("knows the letters in %s as English does, or Turkish", (formula, english, turkish) => {
+] as const)("%s uses the letter case and order of English or Turkish", (formula, english, turkish) => {
   const cells = {
     A1: [
       ["İzmir", 100],
