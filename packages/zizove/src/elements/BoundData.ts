@@ -3,16 +3,19 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { findPart } from "./parts.ts";
 
-/** The ids by which content controls name the parts with the properties of the document. */
+/** The ids that content controls use for the parts with the document properties. */
 const propertyParts = new Map<string, string>([
   [relationshipTypes.coreProperties, "{6C3C8BC8-F283-45AE-878A-BAB7291924A1}"],
   [relationshipTypes.extendedProperties, "{6668398D-A668-4E3E-A5EB-62B41D839D91}"],
 ]);
 
-/** A step to a child element, which may be one of several with the same name, or to an attribute. */
+/** A step of an XPath: an attribute, or a child element, whose index may be given in brackets. */
 const xpathStep = /^(@?)(?:[^\s/@:[\]()]+:)?([^\s/@:[\]()]+)(?:\[(\d+)\])?$/;
 
-/** The content of parts before a save wrote values into them. The next save may have other values, or none. */
+/**
+ * The content of parts before a save wrote values into them. Restored before the next save, which may write other
+ * values or none.
+ */
 const originals = new WeakMap<PackageFile, PackageValue>();
 
 /** The custom XML parts and document properties that content controls are bound to. */
@@ -36,8 +39,8 @@ export class BoundData {
   }
 
   /**
-   * Writes the value of a control into the data that it is bound to. Returns whether it could: the data may be missing,
-   * or hold formatted text, and not every XPath expression is supported.
+   * Writes the value of a control into the data that it is bound to. Returns whether this succeeded. It fails if the
+   * data is missing or is formatted text, or if the XPath expression isn't supported.
    */
   write({ storeItemID, xpath }: TypedElement, value: string): boolean {
     const part = this.#parts.get(String(storeItemID).toUpperCase());

@@ -14,7 +14,7 @@ export class ElementReaders<Read> {
     }
   }
 
-  /** Nothing for an element that the model has no node for. */
+  /** Returns `undefined` for an element that the model has no node for. */
   find({ __tag, __type }: TypedElement): Read | undefined {
     const reader = this.#byTag.get(__tag!);
     return reader?.type === __type ? reader!.read : undefined;

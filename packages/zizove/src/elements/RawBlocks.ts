@@ -8,17 +8,18 @@ const BATCH = 100;
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };
 
 /**
- * Turns the blocks of a long text into raw elements while they are written, so that there never are two trees of all.
+ * Converts the blocks of a document into raw elements in batches while they are written, so that there are never two
+ * complete trees in memory.
  */
 export class RawBlocks {
   readonly #finished: OOJSON[] = [];
   #waiting: TypedElement[] = [];
-  /** The number of blocks since the last one in a wrapper. All that one wrapper holds has to be turned together. */
+  /** The number of blocks since the last one in a wrapper. All blocks in one wrapper must be converted together. */
   #unwrapped = 0;
 
   constructor(readonly boundData: BoundData) {}
 
-  /** The last block, which can still be changed. */
+  /** The last block. It can still be changed. */
   get last(): TypedElement | undefined {
     return this.#waiting.at(-1);
   }
@@ -31,7 +32,7 @@ export class RawBlocks {
     }
   }
 
-  /** All blocks, in order. */
+  /** Returns all blocks in order. */
   finish(): OOJSON[] {
     this.#flush();
     return this.#finished;

@@ -1,16 +1,16 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 
-/** What a content control says about its text besides that text. */
+/** The properties of a content control after its text has changed. */
 export interface ControlValue {
-  /** The control's properties, with the new text's date or list entry. */
+  /** The control's properties, updated with the date or list entry that the new text stands for. */
   readonly sdtPr: TypedElement;
-  /** What the data that the control is bound to has to hold. */
+  /** The new value for the data that the control is bound to. */
   readonly data: string;
 }
 
 /**
- * Returns what a new text means for a content control, or `undefined` if its data can't hold that text. Lines end with
- * "\n" and paragraphs with "\r", as in `Wrapper`.
+ * Returns the properties of a content control with a new text, or `undefined` if its data can't hold that text. Lines
+ * end with " " and paragraphs with "\r", as in `Wrapper`.
  */
 export function readControlValue(sdtPr: TypedElement, content: string): ControlValue | undefined {
   const { date, dropDownList, comboBox, picture, text: plain } = sdtPr as Record<string, TypedElement | undefined>;
@@ -32,7 +32,7 @@ export function readControlValue(sdtPr: TypedElement, content: string): ControlV
   return picture || isCheckBox ? undefined : { sdtPr, data: text };
 }
 
-/** Returns the day that a text shows in a date format of numbers, as "2013-04-16". */
+/** Reads a date from text in a numeric date format, and returns it as "2013-04-16". */
 function readDay(text: string, format: string): string | undefined {
   const fields = format.match(/d+|M+|y+/g) ?? [];
   const numbers = text.match(/\d+/g) ?? [];
@@ -40,6 +40,6 @@ function readDay(text: string, format: string): string | undefined {
   const [year, month, day] = ["y", "M", "d"].map((letter) => numbers[fields.findIndex((field) => field[0] === letter)]);
   const iso = `${year?.padStart(4, "20")}-${month?.padStart(2, "0")}-${day?.padStart(2, "0")}`;
   const time = Date.parse(iso);
-  // The 31st of April would be read as the 1st of May.
+  // `Date.parse` reads April 31 as May 1.
   return !Number.isNaN(time) && new Date(time).toISOString().startsWith(iso) ? iso : undefined;
 }

@@ -8,15 +8,15 @@ interface GroupedElement {
   entry: TypeConfig;
 }
 
-/** Names for those elements of a list that stand for a property each. */
+/** The elements that represent one property each, with the names of these properties. */
 export interface GroupTable {
   readonly fields: readonly GroupedElement[];
   readonly byTag: ReadonlyMap<string, GroupedElement>;
 }
 
 /**
- * Declares which element holds which property, by type and tag: `groupTable({ sz: "w:CT_HpsMeasure sz" })`. The types
- * are looked up at the first use, for a page shows its document without them.
+ * Declares which element contains which property, by type and tag: `groupTable({ sz: "w:CT_HpsMeasure sz" })`. The
+ * types are looked up on first use, because displaying a document doesn't need them.
  */
 export function groupTable(elements: Record<string, `${TypeName} ${string}`>): GroupTable {
   let fields: GroupTable["fields"] | undefined;
@@ -34,19 +34,19 @@ export function groupTable(elements: Record<string, `${TypeName} ${string}`>): G
   };
 }
 
-/** Makes a record of a list of elements; those that the table doesn't name stay elements, under `children`. */
+/** Converts a list of elements to a record of properties. Elements that aren't in the table are kept in `children`. */
 export function groupBySingle(elements: readonly TypedElement[], { byTag }: GroupTable): Snapshot {
   const record: Snapshot = {};
   for (const element of elements) {
     const field = byTag.get(element.__tag!);
-    // Of several elements for one property the last one holds.
+    // If several elements set the same property, the last one applies.
     if (field?.entry.__type === element.__type) record[field!.name] = simplify(element, field!.entry);
     else (record.children ??= []).push(element);
   }
   return record;
 }
 
-/** Makes the list of elements again, in the order of the table and with those under `children` at the end. */
+/** Converts a record back to elements, in the order of the table, followed by `children`. */
 export function ungroupBySingle(record: Snapshot, { fields }: GroupTable): TypedElement[] {
   const elements: TypedElement[] = [];
   for (const { name, tag, entry } of fields) {

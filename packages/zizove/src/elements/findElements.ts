@@ -1,7 +1,7 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { stopCounter, type Task } from "@zorvy/utils";
 
-/** The elements of some kind in a tree, in their order. One that holds another comes after it. */
+/** Returns the elements of a tree that pass the test, in document order, but descendants before their ancestors. */
 export function* findElements(root: OOJSON, isWanted: (element: OOJSON) => boolean): Task<OOJSON[]> {
   const counter = stopCounter(20_000);
   const found: OOJSON[] = [];

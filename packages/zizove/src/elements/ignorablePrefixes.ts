@@ -1,10 +1,7 @@
-/**
- * The namespaces that the program's own notes in text are in. Older programs refuse them unless they may pass over
- * them.
- */
+/** The namespaces of our own attributes. Older programs refuse the file unless these are listed as ignorable. */
 const ownPrefixes = ["qix", "w14"];
 
-/** The value of `mc:Ignorable` on the root of a part that text is written into; `listed` is the one that was read. */
+/** Returns the value of `mc:Ignorable` for the root of a part. `listed` is the value that was read from the file. */
 export function ignorablePrefixes(listed: unknown): string {
   const prefixes = typeof listed === "string" ? listed.split(" ") : [];
   return [...new Set([...prefixes, ...ownPrefixes])].join(" ");

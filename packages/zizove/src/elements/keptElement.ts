@@ -2,7 +2,10 @@ import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../common/SnapshotOptions.ts";
 import { unsimplify } from "./simplify.ts";
 
-/** The values of `after` that differ from `before`; ones that are gone stand as undefined. Both are plain data. */
+/**
+ * Returns the values of `after` that differ from `before`; `undefined` for removed values. Both records must be plain
+ * data.
+ */
 export function changesBetween(before: Snapshot, after: Snapshot): Snapshot {
   const changes: Snapshot = {};
   for (const name of new Set([...Object.keys(before), ...Object.keys(after)])) {
@@ -11,7 +14,7 @@ export function changesBetween(before: Snapshot, after: Snapshot): Snapshot {
   return changes;
 }
 
-/** A copy of an element with some members made of plain values. An undefined value takes the member away. */
+/** Returns a copy of an element with some members replaced. `undefined` removes a member. */
 export function withValues<Element extends TypedElement>(element: Element, values: Snapshot): Element {
   const copy: TypedElement = { ...element };
   const written = unsimplify(values, element.__type as TypeName);
@@ -19,7 +22,9 @@ export function withValues<Element extends TypedElement>(element: Element, value
   return copy as Element;
 }
 
-/** A copy of an element with such values in one of its child elements, which is made if it isn't there. */
+/**
+ * Returns a copy of an element with some members of a child element replaced. Creates the child element if necessary.
+ */
 export function withValuesIn<Element extends TypedElement>(
   element: Element,
   member: string,

@@ -3,7 +3,9 @@ import { get, type Typed, type TypeName } from "@zorvy/xsd-types";
 import type { ModelNode } from "../common/ModelNode.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 
-/** The part that a file refers to and whose root element is of a type: its settings, its styles. */
+/**
+ * Returns the part that a file refers to and whose root element has the given type, such as the settings or the styles.
+ */
 export function findPart<Name extends TypeName>(
   file: Pick<ContentFile, "relationships">,
   type: Name,
@@ -15,7 +17,8 @@ export function findPart<Name extends TypeName>(
 }
 
 /**
- * Replaces the content of such a part. A file that has none gets one, to which a relationship of the type given leads.
+ * Replaces the content of the part with the type of `element`. Creates the part with the given relationship if the file
+ * has none.
  */
 export function writePart<Name extends TypeName>(
   file: ContentFile,
@@ -27,8 +30,8 @@ export function writePart<Name extends TypeName>(
   else file.ensureRelationships().ensureRelationship(relationship, { ensureBy: "contentType", content: element });
 }
 
-/** Whether the part of a file still says what a part of the document says. Then it stays, byte for byte. */
+/** Whether a part of the file is still up to date with `node`. It is then kept unchanged, byte for byte. */
 export function isPartCurrent(file: ContentFile, type: TypeName, document: DocumentNode, node: ModelNode): boolean {
-  // What was only made because it was read has no part, and needs none.
+  // A node that was created only by reading it has no part, and needs none.
   return document.isAsRead(node) && (node.changedAt === 0 || findPart(file, type) !== undefined);
 }

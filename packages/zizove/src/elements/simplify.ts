@@ -2,11 +2,11 @@ import { VError } from "@zorvy/utils";
 import { type ElementField, get, getted, type TypeConfig, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../common/SnapshotOptions.ts";
 
-/** What the elements of a type are as plain values. */
+/** How elements of a type are represented as plain values. */
 interface Shape {
-  /** The only member that says anything: then the element is that value. */
+  /** The only member of the type. If there is one, the element is represented by its value. */
   single: "val" | "content" | "children" | undefined;
-  /** What stands in `children`, when that is of one kind. */
+  /** The type of `children` if there is only one. */
   child: ElementField | undefined;
 }
 
@@ -31,8 +31,8 @@ function findShape({ attributes, properties, children, content }: TypeConfig): S
 }
 
 /**
- * Makes the plain value of a typed element: an on/off element is a truth value, a list of tab stops an array, a border
- * a record. What the type doesn't describe lies under `unsupported`. `unsimplify` makes the element again.
+ * Converts a typed element to a plain value: an on/off element to a boolean, a list of tab stops to an array, a border
+ * to a record. Members that the type doesn't describe are kept in `unsupported`. `unsimplify` is the reverse.
  */
 export function simplify(element: unknown, type: TypeName | TypeConfig): any {
   if (typeof element !== "object" || element === null) return plainValue(element, "simplify");
@@ -57,7 +57,7 @@ export function simplify(element: unknown, type: TypeName | TypeConfig): any {
   return record;
 }
 
-/** Functions and the like have no place in a file. */
+/** Rejects functions, symbols and bigints, which can't be written to a file. */
 function plainValue<Value>(value: Value, verb: "simplify" | "unsimplify"): Value {
   const dataType = typeof value;
   if (dataType !== "function" && dataType !== "symbol" && dataType !== "bigint") return value;
@@ -71,8 +71,8 @@ function simplifyChildren(children: readonly TypedElement[] = [], field: Element
 }
 
 /**
- * Makes the typed element of a plain value, or nothing when there is none. An absent value must not come here as a
- * member of a record: leave it out, or an on/off element without a value is written, which means "on".
+ * Converts a plain value to a typed element. Returns `undefined` if there is no value. Omit absent members from
+ * records: an on/off element without a value means "on".
  */
 export function unsimplify(value: any, type: TypeName | TypeConfig, tag?: string): any {
   if (value === undefined || value === null) return undefined;

@@ -3,13 +3,13 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import type { BoundData } from "./BoundData.ts";
 import { contentOf, fillWrapper, toWrapper, type Wrapper } from "./wrappers.ts";
 
-/** An element around blocks, rows or cells: a control for filling in, or a custom XML element. */
+/** An element around blocks, rows or cells: a content control or a custom XML element. */
 export interface StructuredTag extends Wrapper {
-  /** The place among its siblings, which tells it from others that say the same. */
+  /** The index among its siblings, which distinguishes it from others with the same content. */
   readonly index: number;
 }
 
-/** An element with the tags around it, the outermost first. */
+/** An element with the tags around it, outermost first. */
 export interface TaggedElement {
   readonly element: TypedElement;
   readonly tags?: readonly StructuredTag[];
@@ -18,12 +18,12 @@ export interface TaggedElement {
 const aroundBlocks = new Set(["w:CT_SdtBlock", "w:CT_CustomXmlBlock"]);
 const aroundCells = new Set(["w:CT_SdtRow", "w:CT_SdtCell", "w:CT_CustomXmlRow", "w:CT_CustomXmlCell"]);
 
-/** An empty one among blocks has nothing that could remember it, and stays as it is. */
+/** An empty one around blocks contains no block that could store it, so it is kept as an element. */
 function isTag(element: TypedElement): boolean {
   return aroundCells.has(element.__type!) || (aroundBlocks.has(element.__type!) && contentOf(element).length > 0);
 }
 
-/** Takes elements out of the tags around them, for which the model has no place; the elements remember them. */
+/** Removes the tags around elements, for which the model has no nodes. Returns each element with its tags. */
 export function unwrapStructuredTags(elements: readonly TypedElement[]): TaggedElement[] {
   const unwrapped: TaggedElement[] = [];
   const unwrap = (siblings: readonly TypedElement[], tags: readonly StructuredTag[] | undefined) => {
@@ -36,7 +36,10 @@ export function unwrapStructuredTags(elements: readonly TypedElement[]): TaggedE
   return unwrapped;
 }
 
-/** Puts elements back into their tags. Those of one tag share it again, along with what has come between them. */
+/**
+ * Puts elements back into their tags. Elements of the same tag share it again, together with any elements inserted
+ * between them.
+ */
 export function wrapInStructuredTags(
   elements: readonly TaggedElement[],
   boundData: BoundData,
@@ -62,14 +65,15 @@ export function wrapInStructuredTags(
 }
 
 /**
- * Takes blocks out of their tags, and notes these on them as `__tags`. Their nodes keep that among what is unsupported.
+ * Removes the tags around blocks, and stores them on the blocks as `__tags`. The nodes of the blocks keep them in
+ * `unsupported`.
  */
 export function unwrapBlocks(elements: readonly TypedElement[]): readonly TypedElement[] {
   if (!elements.some(isTag)) return elements;
   return unwrapStructuredTags(elements).map(({ element, tags }) => (tags ? { ...element, __tags: tags } : element));
 }
 
-/** Puts blocks back into the tags that are noted on them. */
+/** Puts blocks back into the tags that are stored on them. */
 export function wrapBlocks(elements: TypedElement[], boundData: BoundData): TypedElement[] {
   if (!elements.some(({ __tags }) => __tags)) return elements;
   const tagged = elements.map((element) => ({ element, tags: element.__tags as StructuredTag[] }));

@@ -2,12 +2,12 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import type { BoundData } from "./BoundData.ts";
 import { readControlValue } from "./controlValue.ts";
 
-/** An element that only says something about the text in it, without that text: the model holds it as any other. */
+/** An element around text, without that text, which is in the document like any other text. */
 export interface Wrapper {
   readonly element: TypedElement;
   /**
-   * The text as it was read, where the element says that it is a prompt, comes from elsewhere or stands for a date. In
-   * it, lines end with "\n" and paragraphs with "\r".
+   * The text as it was read, if the element shows placeholder text, is bound to data or contains a date. Lines end with
+   * " " and paragraphs with "\r".
    */
   readonly text?: string;
 }
@@ -20,16 +20,16 @@ export function toWrapper(element: TypedElement): Wrapper {
 }
 
 /**
- * Returns the element with content again. A control whose text was changed no longer shows a prompt. The new text goes
- * into the data that the control is bound to. If it can't, the control loses that link, and a date the day that was
- * picked: the next program would put the old value in the place of the user's words.
+ * Returns the element with its content. If the text of a control has changed, the control no longer counts as showing
+ * placeholder text, and its bound data is updated. If that isn't possible, the data binding and the selected date are
+ * removed. Otherwise the next program would replace the user's text with the old value.
  */
 export function fillWrapper({ element, text }: Wrapper, content: TypedElement[], boundData: BoundData): TypedElement {
   const filled = withContent(element, content);
   const newText = textOf(filled);
   if (text === undefined || text === newText) return filled;
   const { showingPlcHdr, ...sdtPr } = element.sdtPr as TypedElement;
-  // A prompt stays one until it has other words.
+  // Placeholder text remains so until its words change.
   if (showingPlcHdr && wordsIn(text) === wordsIn(newText)) return filled;
   const { dataBinding, date } = sdtPr as Record<string, TypedElement | undefined>;
   const value = readControlValue(sdtPr, newText);
@@ -39,13 +39,15 @@ export function fillWrapper({ element, text }: Wrapper, content: TypedElement[],
   return { ...filled, sdtPr };
 }
 
-/** What stands in an element. Of a run with a reading aid, that is the text under the aid. */
+/**
+ * Returns the child elements of an element. For a run with a phonetic guide, these are the elements of its base text.
+ */
 export function contentOf(element: TypedElement): readonly TypedElement[] {
   const holder = (element.sdtContent ?? rubyOf(element)?.rubyBase ?? element) as TypedElement;
   return holder.children ?? [];
 }
 
-/** Returns a text of a `Wrapper` without tabs and the ends of lines and paragraphs. */
+/** Returns the text of a `Wrapper` without tabs, line ends and paragraph ends. */
 export function wordsIn(text: string): string {
   return text.replace(/[\t\n\r]/g, "");
 }
@@ -64,7 +66,7 @@ function rubyOf({ children }: TypedElement): TypedElement | undefined {
 
 const characters: Readonly<Record<string, string>> = { br: "\n", cr: "\n", tab: "\t" };
 
-/** Returns the text of an element, in which each paragraph ends with "\r". */
+/** Returns the text of an element. Each paragraph ends with "\r". */
 function textOf(element: TypedElement): string {
   if (element.__tag === "t") return String(element.content ?? "");
   const text = characters[element.__tag!] ?? contentOf(element).map(textOf).join("");

@@ -1,6 +1,8 @@
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 
-/** The id under which a node is known again when the file is opened next; nothing while nobody has asked for one. */
+/**
+ * Returns the id that identifies the node when the file is opened again, or `undefined` if the id has never been used.
+ */
 export function writtenId(node: ModelTreeNode): string | undefined {
   return node.hasId ? node._id : undefined;
 }

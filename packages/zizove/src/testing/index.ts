@@ -1,4 +1,4 @@
-/** What tests of other packages make documents with, and what only they need of the model. */
+/** Helpers with which tests create, open and save documents, and exports of the model that only tests need. */
 
 export { tocStyleSet } from "../model/documentStyles/tocStyles.ts";
 export { documentPackage, importPlain, type OtherParts, openAndSave, openPackage } from "./openAndSave.ts";

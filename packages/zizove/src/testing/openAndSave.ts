@@ -17,7 +17,9 @@ import { TextDocumentStructure } from "../transforms/TextDocumentStructure.ts";
 
 const declarations = [...namespaceByPrefix].map(([prefix, namespace]) => ` xmlns:${prefix}="${namespace}"`).join("");
 
-/** The frame of every part, and the value of switches that are on. */
+/**
+ * Parts of the XML that tests don't compare: the XML declaration, namespaces, and the value of switches that are on.
+ */
 const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable)="[^"]*"| w:val="1"(?=\/>)/g;
 
 const partTypes = { ...contentTypes, ...documentContentTypes };
@@ -25,19 +27,17 @@ const partTypes = { ...contentTypes, ...documentContentTypes };
 type PartKind = keyof typeof partTypes & keyof typeof relationshipTypes;
 
 /**
- * Parts beside the main one: their XML by kind, as `{ styles: "<w:styles>…</w:styles>" }`. Further ones of a kind have
- * a number behind it. The name is also the id of the part's relationship.
+ * Parts other than the main one, as XML by kind: `{ styles: "<w:styles>…</w:styles>" }`. Further parts of the same kind
+ * have a number after the name. The name is also the id of the part's relationship.
  */
 export type OtherParts = { [name in `${PartKind}${"" | 2 | 3 | 4}`]?: string };
 
 const kindOf = (name: string) => name.replace(/\d$/, "") as PartKind;
 
-/** Texts with blanks at an end that say nothing of them. */
+/** Text elements with spaces or line breaks at the start or end. They need `xml:space`. */
 const outerBlanks = /<w:(t|delText)>(?=[ \n]|[^<]*[ \n]<)/g;
 
-/**
- * A text document as it is in a file, with this content of its body. Neither namespaces nor blanks need be declared.
- */
+/** Creates the package of a text document with this body. Namespaces and `xml:space` are added. */
 export async function documentPackage(body: string, parts: OtherParts = {}): Promise<PackageSnapshot> {
   const kinds = Object.keys(parts) as (keyof OtherParts)[];
   const relationships = kinds.map(
@@ -71,14 +71,17 @@ export function openPackage(snapshot: PackageSnapshot): TextDocumentStructure {
   return structure;
 }
 
-/** Reads a package in a plain model, as the worker does, and returns what it sends to the page. */
+/**
+ * Reads a package in a model without reactivity, as the worker does, and returns the chunk that it sends to the
+ * renderer.
+ */
 export function importPlain(snapshot: PackageSnapshot, options?: ImportOptions) {
   return new ZizoveModel({ reactive: false }).run(() => writeChunk(openPackage(snapshot).toDocumentModel(options)));
 }
 
 /**
- * Opens a document in a plain model, hands it to a reactive one, where it can be changed, and saves it. Returns the XML
- * of its body, and of other parts by their paths in "word/".
+ * Opens a document in a model without reactivity, sends it to a reactive one, applies `change`, and saves it. Returns
+ * the XML of the body, and of other parts by their paths within "word/".
  */
 export async function openAndSave(
   body: string,

@@ -14,13 +14,16 @@ import type { ImportOptions } from "./contexts/ImportContext.ts";
 import { updateFromDocumentModelDeferred } from "./exportDocument.ts";
 import { toDocumentModelBoundedDeferred, toDocumentModelDeferred } from "./toDocumentModel.ts";
 
-/** The package of a text document, with the ways to its model and back. */
+/** The package of a text document, with conversions to and from the document model. */
 export class TextDocumentStructure extends DocumentStructure<DocumentNode, ImportOptions, ExportOptions> {
   constructor() {
     super({ toDocumentModelDeferred, updateFromDocumentModelDeferred });
   }
 
-  /** Makes the model with few parts in memory at a time. `fetch` answers the content of a part by its external name. */
+  /**
+   * Creates the model while keeping few parts in memory at a time. `fetch` returns the content of a part by its
+   * external name.
+   */
   toDocumentModelBoundedDeferred(
     fetch: (name: string) => Promise<PackageValue | undefined>,
     options?: ImportOptions,
@@ -33,7 +36,8 @@ export class TextDocumentStructure extends DocumentStructure<DocumentNode, Impor
   }
 
   /**
-   * What was written is kept in the form of the snapshot. Otherwise each save would leave a second tree of each part.
+   * Keeps the written content in the same form as the snapshot. Otherwise each save would leave a second tree of every
+   * part in memory.
    */
   override *deserializeDeferred(key = "main.json", options?: PackageWriteOptions): Task<WrittenPackage> {
     const written = yield* super.deserializeDeferred(key, options);

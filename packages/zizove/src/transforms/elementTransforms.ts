@@ -49,21 +49,21 @@ import {
   writeUnsupportedRunChild,
 } from "./unsupportedTransforms.ts";
 
-/** The elements of a node, or nothing for one that leaves no trace in files. */
+/** The elements of a node, or `undefined` for a node that isn't saved. */
 export type Written = TypedElement | TypedElement[] | undefined;
 
 /**
- * The one place that says which function reads which element, and which one writes which node. An element that is
- * missing here is kept raw and goes back into the file as it came.
+ * Maps each element to the function that reads it, and each node type to the function that writes it. Elements that are
+ * missing here are kept and saved unchanged.
  *
- * A reader returns the node that it has made; one that must see its node in its place puts it there itself, in front of
- * what the parent holds, and returns nothing. Readers and writers of blocks may be tasks.
+ * A reader returns the node that it has created. If the node must already be in the tree while it is read, the reader
+ * inserts it at the start of the parent itself, and returns `undefined`. Readers and writers of blocks may be tasks.
  */
 type Reader<Result> = (element: any, parent: ModelTreeNode, context: ImportContext) => Result;
 type Writer<Result> = (node: any, context: ExportContext) => Result;
 type Writers<Result> = { readonly [nodeType: string]: Writer<Result> | undefined };
 
-/** The ends of ranges, which stand among paragraphs and among runs. */
+/** Start and end markers of ranges, which can be siblings of paragraphs or of runs. */
 const markReaders = {
   "w:CT_Bookmark bookmarkStart": readBookmarkStart,
   "w:CT_MarkupRange bookmarkEnd": readBookmarkEnd,
@@ -75,7 +75,7 @@ const markReaders = {
   "w:CT_MarkupRange moveToRangeEnd": readMoveEnd,
 };
 
-/** What stands among paragraphs. */
+/** Paragraphs and their siblings. */
 export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void> | void>>({
   "w:CT_P p": readParagraph,
   "w:CT_Tbl tbl": readTable,
@@ -93,7 +93,7 @@ export const blockWriters: Writers<Written | Task<Written>> = {
   UnsupportedTreeNode: writeUnsupportedNode,
 };
 
-/** What stands among runs, and the runs themselves. */
+/** Runs and their siblings. */
 export const inlineReaders = new ElementReaders<Reader<ModelTreeNode | void>>({
   "w:CT_R r": readRun,
   "w:CT_ProofErr proofErr": readProofingMark,
@@ -130,7 +130,7 @@ export const inlineWriters: Writers<Written> = {
   ComplexFieldEnd: complexFieldEndToOoxml,
 };
 
-/** What stands in a run. Its nodes get the formatting of the run, and each is written in a run of its own. */
+/** The children of runs. Their nodes get the formatting of the run, and each node is written as a run of its own. */
 export const runChildReaders = new ElementReaders<Reader<ModelTreeNode | ModelTreeNode[] | undefined>>({
   "w:CT_Text t": readText,
   "w:CT_Text delText": readText,

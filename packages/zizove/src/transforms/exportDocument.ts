@@ -18,7 +18,7 @@ import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
 import { writeTheme } from "../model/theme/themeTransforms.ts";
 import { ExportContext, type ExportOptions } from "./contexts/ExportContext.ts";
 
-/** Writes a document into those parts of its file that the model owns. All others stay as they were read. */
+/** Writes a document to the parts of its file that the model contains. All other parts stay as they were read. */
 export function* updateFromDocumentModelDeferred(
   mainFile: ContentFile,
   document: DocumentNode,
@@ -50,7 +50,7 @@ export function* updateFromDocumentModelDeferred(
   yield* writeMoveRanges(root, context.revisionsTransformer);
   mainFile.setSource(root);
   yield* writeNotes(document, mainFile, context);
-  // Comes after the texts, which tell the words.
+  // Must follow the text, which determines the ignored words.
   const { ignoredWords } = context.bookmarksTransformer;
   if (ignoredWords.size) {
     const intelligence = writeIgnoredWords(ignoredWords, findPart(mainFile, "int2:CT_Intelligence")?.content);
@@ -60,7 +60,9 @@ export function* updateFromDocumentModelDeferred(
   context.peopleTransformer.writePeople(mainFile);
 }
 
-/** The names of the moves of other programs that have words in their old and in their new place. */
+/**
+ * Returns the names of moves, made in other programs, that still have text at both their old and their new position.
+ */
 function findWholeMoves({ revisions }: DocumentNode): Set<string> {
   const names = { moveFrom: new Set<string>(), moveTo: new Set<string>() };
   for (const [, revision] of revisions.revisions) {

@@ -9,7 +9,7 @@ import { documentPackage, openAndSave, openPackage } from "../testing/openAndSav
 
 const styles = (...children: string[]) => `<w:styles>${children.join("")}</w:styles>`;
 
-test("a file that has lost its styles is refused, and one that has lost its list of fonts is not", async () => {
+test("a file without its styles part is rejected, and a file without its font table is opened", async () => {
   const snapshot = await documentPackage("<w:p/>", { styles: styles(), fontTable: "<w:fonts/>" });
   delete snapshot["word/fontTable.xml"];
   expect(openPackage(snapshot).toDocumentModel().sections).toHaveLength(1);
@@ -17,7 +17,7 @@ test("a file that has lost its styles is refused, and one that has lost its list
   expect(() => openPackage(snapshot).toDocumentModel()).toThrow("Not found required file: styles.xml");
 });
 
-test("the defaults of a file hold where it has no default style, and its own default style stays the only one", async () => {
+test("the default formatting of a file applies if it has no default style, and its own default style stays the only one", async () => {
   const defaults = `<w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="30"/></w:rPr></w:rPrDefault></w:docDefaults>`;
   const bare = openPackage(await documentPackage("<w:p/>", { styles: styles(defaults) })).toDocumentModel();
   expect((bare.sections[0]!.firstChild as ParagraphNode).glyphNode.styles.getCharStyle("sz")).toBe(15);
@@ -27,14 +27,14 @@ test("the defaults of a file hold where it has no default style, and its own def
   expect(saved.match(/<w:style w:type="paragraph"[^>]* w:default[^>]*>/g)).toEqual([expect.stringContaining(`"S"`)]);
 });
 
-describe("what the program can't edit", () => {
+describe("content that the program can't edit", () => {
   it.each([
     ["<w:p><m:oMath/></w:p>", true, "Unsupported node: oMath"],
     ["<w:p><w:r><w:pgNum/></w:r></w:p>", false, "Unsupported run child: pgNum"],
     [`<w:p><w:fldSimple w:instr="ADVANCE"/></w:p>`, true, undefined],
     [`<w:p><w:pPr><w:framePr w:w="9"/></w:pPr></w:p>`, false, "framePr is not supported"],
     [`<w:p/><w:sectPr><w:cols w:num="2"/></w:sectPr>`, false, "multiply columns is not supported"],
-  ])("%s", async (body, detected, refusal) => {
+  ])("is detected, or rejected by a strict import: %s", async (body, detected, refusal) => {
     const snapshot = await documentPackage(body);
     const unsupportedNodesTracker = { detected: false };
     openPackage(snapshot).toDocumentModel({ unsupportedNodesTracker });
@@ -44,7 +44,7 @@ describe("what the program can't edit", () => {
 });
 
 test.each(["", '<w:bookmarkEnd w:id="1"/>'])(
-  "a text that ends with a table%s gets two lines with the first",
+  "text that ends with a table%s is saved with a final paragraph only after an edit",
   async (mark) => {
     const start = mark && '<w:bookmarkStart w:id="1" w:name="b"/>';
     const table = "<w:tbl><w:tblPr/><w:tblGrid/><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>";
@@ -57,7 +57,7 @@ test.each(["", '<w:bookmarkEnd w:id="1"/>'])(
   },
 );
 
-test("cells that were read without their further columns arrive with them", async () => {
+test("merged cells that were omitted during the import are added to the chunk", async () => {
   const cell = (properties = "") => `<w:tc>${properties && `<w:tcPr>${properties}</w:tcPr>`}<w:p/></w:tc>`;
   const wide = cell(`<w:gridSpan w:val="2"/>`);
   const rows = [wide + cell(`<w:vMerge w:val="restart"/>`), wide + cell(`<w:vMerge w:val="continue"/>`), cell() + wide];
@@ -68,7 +68,7 @@ test("cells that were read without their further columns arrive with them", asyn
   expect((await openAndSave(body, { options })).body).toBe(body);
 });
 
-test("all who read a shared document name every node alike", async () => {
+test("reading a shared document twice gives every node the same id", async () => {
   const cells = `<w:tc><w:tcPr><w:gridSpan w:val="3"/></w:tcPr><w:p><w:r><w:t>a</w:t></w:r></w:p></w:tc>`;
   const section = `<w:sectPr><w:headerReference w:type="default" r:id="header"/></w:sectPr>`;
   const body = `<w:tbl><w:tblPr/><w:tblGrid/><w:tr>${cells}</w:tr></w:tbl><w:p/>${section}`;
@@ -108,14 +108,14 @@ describe("an import that fetches the parts", () => {
     return { document: step.value as DocumentNode, fetched, held: held() };
   }
 
-  it("takes only those that it needs, and lets go of them", async () => {
+  it("only fetches the parts that it needs, and releases them", async () => {
     const { document, fetched, held } = await read();
     expect(document.styles.getById("A")).toBeDefined();
     expect(fetched).toEqual(["document", "styles", "comments"].map((name) => [`word/${name}.xml`, 0]));
     expect(held).toEqual([]);
   });
 
-  it("fails when one doesn't come", async () => {
+  it("fails if a part is missing", async () => {
     await expect(read("word/styles.xml")).rejects.toThrow("External source did not materialize word/styles.xml");
   });
 });

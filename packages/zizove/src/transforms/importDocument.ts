@@ -6,16 +6,16 @@ import { TextDocumentStructure } from "./TextDocumentStructure.ts";
 
 export interface ImportedDocument {
   readonly chunk: Chunk;
-  /** The part that it was in. */
+  /** The path of the part that contains the document. */
   readonly mainPath: string;
-  /** Whether it has content that users would expect to edit, and can't. */
+  /** Whether the document has content that users would expect to edit, but can't. */
   readonly hasUnsupportedContent: boolean;
-  /** How many milliseconds it took to make the model, and then to write it into the chunk. */
+  /** Time in milliseconds for creating the model, and for writing it to the chunk. */
   readonly convertMs: number;
   readonly serializeMs: number;
 }
 
-/** Makes the model of a text document, in the form in which it travels to the page. */
+/** Converts a text document to the chunk that is sent to the renderer. */
 export function importDocument(snapshot: PackageSnapshot): ImportedDocument {
   const model = new ZizoveModel({ reactive: false });
   try {

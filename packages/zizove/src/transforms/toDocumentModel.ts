@@ -28,13 +28,13 @@ import { ImportContext, type ImportOptions } from "./contexts/ImportContext.ts";
 
 const TIMER = "Document model creation";
 
-/** Reads the parts that the main part's relationships of some types lead to. */
+/** Reads the parts that the main part refers to with relationships of certain types. */
 interface ImportStep {
   readonly parts: readonly (keyof typeof relationshipTypes)[];
   read(): Task<void> | void;
 }
 
-/** How often each part is still going to be read. */
+/** How many more times each part will be read. */
 type PartUses = Map<OOXMLFile, number>;
 
 function stepsOf(mainFile: ContentFile, context: ImportContext): ImportStep[] {
@@ -43,7 +43,7 @@ function stepsOf(mainFile: ContentFile, context: ImportContext): ImportStep[] {
     {
       parts: ["intelligence", "footnotes", "endnotes"],
       *read() {
-        // The tree of the text is gone once it has been read.
+        // Must precede `readBody`, which releases the elements of the text.
         noteOrder = yield* readNoteOrder(mainFile);
         yield* readBody(mainFile, context);
       },
@@ -58,7 +58,7 @@ function stepsOf(mainFile: ContentFile, context: ImportContext): ImportStep[] {
   ];
 }
 
-/** Makes the document of a file, beginning with its main part. */
+/** Creates the document of a file, starting with its main part. */
 export function* toDocumentModelDeferred(mainFile: ContentFile, options?: ImportOptions): Task<DocumentNode> {
   const timer = timeMetrics.time(TIMER);
   const context = new ImportContext(mainFile, options);
@@ -74,8 +74,8 @@ export function* toDocumentModelDeferred(mainFile: ContentFile, options?: Import
 }
 
 /**
- * The same for a package whose parts lie elsewhere. They are fetched when their turn comes and forgotten after their
- * last use, so the package can't be saved any more.
+ * Like `toDocumentModelDeferred`, for a package whose parts are fetched when they are needed, and released after their
+ * last use. The package can't be saved afterwards.
  */
 export async function* toDocumentModelBoundedDeferred(
   mainFile: ContentFile,
@@ -96,9 +96,7 @@ export async function* toDocumentModelBoundedDeferred(
   return context.root.markAsRead();
 }
 
-/**
- * The XML parts that a step reads, each as often as relationships lead there; the first step reads the main part, too.
- */
+/** Returns the XML parts that a step reads, once per relationship. The first step also reads the main part. */
 function partsOf({ parts }: ImportStep, mainFile: ContentFile): OOXMLFile[] {
   const { children = [], targets } = mainFile.relationships ?? {};
   const found = children
@@ -120,7 +118,7 @@ function releasePartAfterUse(file: OOXMLFile, uses: PartUses): void {
   if (!left) file.discardContent();
 }
 
-/** Fetches the content of a part that has none, and of its relationships. */
+/** Fetches the content of a part and of its relationships, unless it is there already. */
 async function ensureMaterialized(file: OOXMLFile, materialize: (file: PackageFile) => Promise<void>): Promise<void> {
   if (!file.hasDefinedContent) {
     if (!file.isExternal()) throw new PackagePartNotFoundError(`Not found source for ${file.path}`);
@@ -152,7 +150,7 @@ function assertWholeDocument(mainFile: ContentFile): void {
   }
 }
 
-/** Reads what holds for all text of the document. */
+/** Reads the data that applies to the whole document. */
 function* readDefinitions(mainFile: ContentFile, { root: document, stopCounter }: ImportContext): Task<void> {
   const styles = findPart(mainFile, "w:CT_Styles");
   if (styles) yield* readStylesPart(styles.content, document, stopCounter);
@@ -166,7 +164,7 @@ function* readDefinitions(mainFile: ContentFile, { root: document, stopCounter }
   if (fonts) document.fontKinds = readFontKinds(fonts.content);
 }
 
-/** Reads the comments, and who their authors and those of all tracked changes are. */
+/** Reads the comments, and the accounts of the authors of comments and revisions. */
 function* readReview(mainFile: ContentFile, context: ImportContext): Task<void> {
   const accounts = readPeople(mainFile);
   yield* readComments(mainFile, accounts, context);

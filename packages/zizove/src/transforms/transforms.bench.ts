@@ -12,7 +12,7 @@ import type { TextDocumentStructure } from "./TextDocumentStructure.ts";
 const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
 const mainType = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
 
-/** 10,000 paragraphs of five runs each, formatted as usual. */
+/** 10,000 paragraphs of five runs each, with typical formatting. */
 function buildParagraphs(): OOJSON[] {
   const run = (text: string, index: number): OOJSON => ({
     t_: "w:r",
@@ -50,7 +50,7 @@ function buildParagraphs(): OOJSON[] {
   return Array.from({ length: 10_000 }, paragraph);
 }
 
-/** A package with a text that consists of these elements. */
+/** Creates the package of a text document with these elements as its body. */
 export function buildPackage(blocks: OOJSON[]): PackageSnapshot {
   return packageSnapshot([
     [
@@ -71,7 +71,7 @@ interface Opened {
   document: DocumentNode;
 }
 
-/** The document as the page has it. */
+/** Opens the document as the renderer does. */
 function openInPage(): Opened {
   const snapshot = buildPackage(buildParagraphs());
   const chunk = JSON.parse(JSON.stringify(importPlain(snapshot)));

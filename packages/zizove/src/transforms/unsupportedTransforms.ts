@@ -14,22 +14,22 @@ import type { ImportContext } from "./contexts/ImportContext.ts";
 
 const significantTags = new Set(["sdt", "pict", "footnoteReference", "endnoteReference", "oMath", "oMathPara"]);
 
-/** Keeps an element that the model has no node for, with all that is in it. */
+/** Stores an element without a node type of its own, including its content. */
 export function readUnsupportedNode(element: TypedElement, _: unknown, context: ImportContext): UnsupportedTreeNode {
   return keep(element, new UnsupportedTreeNode(element._id), context);
 }
 
-/** Keeps an equation that stands between paragraphs, in a paragraph of its own. */
+/** Stores an equation between paragraphs, in a paragraph of its own. */
 export function readBlockEquation(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
   return wrapBareBlock(readUnsupportedNode(element, parent, context));
 }
 
-/** Keeps an embedded document, in a paragraph of its own where a box stands for it. */
+/** Stores an embedded document, in a paragraph of its own where a box represents it. */
 export function readEmbeddedDocument(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
   return wrapBareBlock(readUnsupportedRunChild(element, parent, context));
 }
 
-/** Keeps an element of a run that the model has no node for, with the run's formatting. */
+/** Stores an element of a run without a node type of its own, with the formatting of the run. */
 export function readUnsupportedRunChild(element: TypedElement, _: unknown, context: ImportContext) {
   const node = keep(element, new UnsupportedRunChild(element._id), context);
   node.figure = readFigure(element, context);
@@ -51,7 +51,7 @@ function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Nod
   return node;
 }
 
-/** Nothing for a node that keeps no element, as one from another program may. */
+/** Returns `undefined` for a node without an element, which another program could have created. */
 export function writeUnsupportedNode(node: UnsupportedTreeNode, context: ExportContext): TypedElement | undefined {
   if (!node.unsupported.__tag && !hasEdge(node.unsupported)) return undefined;
   const { getCommentId } = context.commentsTransformer;
@@ -59,8 +59,8 @@ export function writeUnsupportedNode(node: UnsupportedTreeNode, context: ExportC
 }
 
 /**
- * The same for an element in a run. A note that it has brought is written later, and has a place among the others only
- * then.
+ * Like `writeUnsupportedNode`, for an element in a run. A note that was pasted with the element is only numbered and
+ * written later.
  */
 export function writeUnsupportedRunChild(node: UnsupportedRunChild, context: ExportContext): TypedElement | undefined {
   const element = writeUnsupportedNode(node, context);

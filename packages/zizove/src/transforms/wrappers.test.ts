@@ -18,16 +18,16 @@ function textsOf(node: ModelTreeNode): TextNode[] {
   return node instanceof TextNode ? [node] : [...node.stableChildren].flatMap(textsOf);
 }
 
-describe("text in wrappers is text of the model, and goes back into them", () => {
+describe("text in wrappers can be edited, and is saved in the same wrappers", () => {
   it.each([
-    ["controls in a line, one within the other", p(control(a + control(b, `<w:id w:val="7"/>`)) + control(c))],
+    ["nested controls in a line", p(control(a + control(b, `<w:id w:val="7"/>`)) + control(c))],
     ["an empty control", p(a + control("<w:r/>") + b) + empty + p(c)],
-    ["controls around paragraphs, two of them alike", control(p(a)) + control(p(b) + control(p(c)))],
+    ["controls around paragraphs, two of them identical", control(p(a)) + control(p(b) + control(p(c)))],
     [
-      "a control that ends a cell",
+      "a control at the end of a cell",
       `<w:tbl><w:tblPr/><w:tblGrid/><w:tr><w:tc>${control(p(a + b))}</w:tc></w:tr></w:tbl>${p(c)}`,
     ],
-    ["a control over two sections", control(p(`<w:pPr><w:sectPr/></w:pPr>${a}`) + p(b + c))],
+    ["a control around two sections", control(p(`<w:pPr><w:sectPr/></w:pPr>${a}`) + p(b + c))],
     [
       "custom elements",
       `<w:customXml w:element="x">${p(`<w:customXml w:element="y">${a}</w:customXml>${b + c}`)}</w:customXml>`,
@@ -38,16 +38,19 @@ describe("text in wrappers is text of the model, and goes back into them", () =>
     ],
     ["a link in a control", p(control(`${a}<w:hyperlink w:anchor="x">${b}</w:hyperlink>`) + c)],
     ["an inserted control", p(`<w:ins w:id="0" w:author="A">${a + control(b)}</w:ins>${c}`)],
-    ["directions", p(`<w:dir w:val="rtl">${a}<w:bdo w:val="ltr">${b}</w:bdo></w:dir>${c}`)],
-    ["a reading aid", p(`${a}<w:r><w:ruby><w:rt>${run("x")}</w:rt><w:rubyBase>${b}</w:rubyBase></w:ruby></w:r>${c}`)],
+    ["text directions", p(`<w:dir w:val="rtl">${a}<w:bdo w:val="ltr">${b}</w:bdo></w:dir>${c}`)],
     [
-      "a character that newer programs write as a symbol",
+      "a phonetic guide",
+      p(`${a}<w:r><w:ruby><w:rt>${run("x")}</w:rt><w:rubyBase>${b}</w:rubyBase></w:ruby></w:r>${c}`),
+    ],
+    [
+      "a character with a fallback for older programs",
       p(
         `${a + b}<w:r><mc:AlternateContent><mc:Choice Requires="w16se"><w16se:symEx w16se:char="63"/></mc:Choice><mc:Fallback><w:t>c</w:t></mc:Fallback></mc:AlternateContent></w:r>`,
       ),
     ],
     [
-      "a tab with its own stop",
+      "a tab with its own position",
       p(`${a + b}<w:r><w:ptab w:alignment="right" w:relativeTo="margin" w:leader="dot"/></w:r>${c}`),
     ],
   ])("%s", async (_, body) => {
@@ -60,7 +63,7 @@ describe("text in wrappers is text of the model, and goes back into them", () =>
   });
 });
 
-describe("after an edit", () => {
+describe("after an edit, a save", () => {
   const bound = `<w:showingPlcHdr/><w:dataBinding w:xpath="/x"/>`;
   const picked = ' w:fullDate="2013-04-16T00:00:00Z"';
   const dated = (content: string, attributes = "") =>
@@ -68,31 +71,31 @@ describe("after an edit", () => {
   const first = (document: DocumentNode) => textsOf(document)[0]!;
   it.each<[string, string, (document: DocumentNode) => void, string]>([
     [
-      "new text between the ends of a control is in it",
+      "writes new text between the markers of a control into the control",
       p(control(a)),
       (document) => new TextNode().setValue("b").appendToTarget(first(document)),
       p(control(a + b)),
     ],
     [
-      "a new paragraph between those of a control is in it",
+      "writes a new paragraph between those of a control into the control",
       control(p(a) + p(b)),
       (document) => new ParagraphNode().appendToTarget(first(document).parent!),
       control(`${p(a)}<w:p/>${p(b)}`),
     ],
     [
-      "a control that has lost an end leaves its text",
+      "keeps the text of a control that has lost a marker",
       p(control(control(a, `<w:id w:val="7"/>`) + b)),
       (document) => first(document).nextSibling!.removeSelf(),
       p(control(a + b)),
     ],
     [
-      "only a control with other words stops being a prompt and showing bound data",
+      "drops placeholder state and data binding only from controls whose words have changed",
       p(control(a, bound) + control(b, bound)),
       (document) => first(document).setValue("c"),
       p(control(c) + control(b, bound)),
     ],
     [
-      "only a date that was typed over loses the one that was picked",
+      "drops the selected date only from controls whose text has changed",
       p(dated(a, picked) + dated(b, picked)),
       (document) => first(document).setValue("c"),
       p(dated(c) + dated(b, picked)),
@@ -117,7 +120,7 @@ describe("editing a control that is bound to data", () => {
   const second = "/ns0:form[1]/ns0:x[2]";
   const data = (first: string, other: string, id = "i") => `<form><x id="${id}">${first}</x><x>${other}</x></form>`;
 
-  /** Adds a custom XML part, which has its id in another part. */
+  /** Adds a custom XML part. Its id is in a second part. */
   function addData(snapshot: PackageSnapshot): void {
     const relationship = (Target: string): OOJSON => ({
       t_: "rel:Relationships",
@@ -157,13 +160,18 @@ describe("editing a control that is bound to data", () => {
       data("a", "2025-05-01T00:00:00"),
     ],
     [
-      "takes the link from what is no date",
+      "removes the data binding if the text isn't a date",
       bound(second, date("2013-04-16")),
       bound("", date(""), "31.04.2025"),
       data("a", "b"),
     ],
-    ["takes the link from what isn't in its list", bound(second, list), bound("", list, "newer"), data("a", "b")],
-    ["takes a link that leads nowhere", bound("/form/y"), bound("", undefined, "new"), data("a", "b")],
+    [
+      "removes the data binding if the text isn't in the list",
+      bound(second, list),
+      bound("", list, "newer"),
+      data("a", "b"),
+    ],
+    ["removes a data binding without data", bound("/form/y"), bound("", undefined, "new"), data("a", "b")],
   ])("%s", async (_, body, expected, written) => {
     const text = /<w:t>(.*?)<\/w:t>/.exec(expected)![1]!;
     const change = (document: DocumentNode) => void textsOf(document)[0]!.setValue(text);

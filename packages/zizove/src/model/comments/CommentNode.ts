@@ -11,30 +11,30 @@ import { commentContentToPlainText } from "./commentContentToPlainText.ts";
 import type { DocComments } from "./DocComments.ts";
 
 /**
- * A comment, with its text as children. It is the root of a thread, to which a `CommentRange` in the text belongs, or
- * an answer in one.
+ * A comment, with its text as children. It is either the first comment of a thread, which a `CommentRange` connects
+ * with the text, or a reply.
  */
 @CommentIdentity.identifyAndRegister
 export class CommentNode extends LocalRootNode {
-  /** From which the text inherits its formatting. */
+  /** The formatting that the text of the comment inherits. */
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
   @field @holds(authorType) accessor author: RevisionAuthor | undefined;
-  /** When it was written, and when it was last changed: ISO 8601. Files hold only the first. */
+  /** When the comment was written, and when it was last edited, as ISO 8601. Files only contain `date`. */
   @field @holds("string") accessor date: string | undefined;
   @field @holds("string") accessor lastEditDate: string | undefined;
-  /** Whether the matter is settled. */
+  /** Whether the comment is resolved. */
   @field accessor done = false;
-  /** The id of the comment that this one answers. */
+  /** The id of the comment that this one replies to. */
   @field @holds("string") accessor parentComment: string | undefined;
   /**
-   * On the first comment of a copy of a thread, the id of the original's. The copy stays with the old words of text
-   * that is moved as a tracked change.
+   * On the first comment of a copied thread, the id of the original. Such a copy stays with the deleted text when text
+   * with comments is moved as a tracked change.
    */
   @field @holds("string") accessor copyOf: string | undefined;
 
   readonly #answers = new AtomSet<string>();
 
-  /** The ids of the answers in the order in which they were given, each under itself. */
+  /** The ids of the replies in chronological order. Each id is both key and value. */
   @serialize
   readonly answerComments: Collection<string, string> = collection<string, string>({
     get: (id) => (this.#answers.has(id) ? id : undefined),
@@ -44,7 +44,7 @@ export class CommentNode extends LocalRootNode {
     remove: (id) => this.deleteAnswerCommentId(id),
   });
 
-  /** All comments stand in one part of the file, which has relationships of its own. */
+  /** All comments are stored in one part of the file, which has its own relationships. */
   override get currentRels(): RootRelationships | undefined {
     return this.#comments?.rels;
   }
@@ -58,14 +58,13 @@ export class CommentNode extends LocalRootNode {
   }
 
   /**
-   * The stretch of text that the thread is about. Answers have none of their own, unless the comment is gone that they
-   * answer.
+   * The range of text that the thread refers to. A reply has one only if the comment that it replies to was deleted.
    */
   get range(): CommentRange | undefined {
     return this.hasRoot ? this.root.commentRanges?.get(this._id) : undefined;
   }
 
-  /** The comment of which this one is a copy, as long as that is there. */
+  /** The comment that this one was copied from, or `undefined` if it was deleted. */
   get original(): CommentNode | undefined {
     return this.#comments?.getComment(this.copyOf);
   }
@@ -79,7 +78,7 @@ export class CommentNode extends LocalRootNode {
     return this;
   }
 
-  /** Makes another comment an answer to this one, whatever it has answered before. */
+  /** Makes another comment a reply to this one, and removes it from its previous thread. */
   addAnswer(id: string): this {
     const comments = this.#comments;
     const answer = comments?.getComment(id);
@@ -97,7 +96,7 @@ export class CommentNode extends LocalRootNode {
     return this;
   }
 
-  /** Notes an answer down here only; its own record stays as it is. */
+  /** Only updates the list of replies, not the reply itself. */
   setAnswerCommentId(id: string): void {
     this.#changeAnswers(() => this.#answers.add(id));
   }
@@ -113,10 +112,10 @@ export class CommentNode extends LocalRootNode {
     if (this.hasAnswers !== hasAnswers) this.onAnswerPresenceChange();
   }
 
-  /** The first answer has come, or the last has gone. */
+  /** Called after the first reply was added, or the last one removed. */
   protected onAnswerPresenceChange(): void {}
 
-  /** Gives the comment another id, by which its thread and its range find it from then on. */
+  /** Changes the id of the comment, and all references to it in its thread and range. */
   override refreshId(id?: string): this {
     const previousId = this._id;
     const comments = this.#comments;

@@ -7,10 +7,10 @@ import type { CommentNode } from "./CommentNode.ts";
 @CommentRangeEndIdentity.identifyAndRegister
 export class CommentRangeEnd extends AnchorEndNode {}
 
-/** The stretch of text that a thread of comments is about. */
+/** The range of text that a comment thread refers to. */
 @CommentRangeIdentity.identifyAndRegister
 export class CommentRange extends AnchorNode {
-  /** The id of the comment that the thread begins with. */
+  /** The id of the first comment of the thread. */
   @field @holds("string") accessor commentId: string | undefined;
 
   constructor(id?: string) {
@@ -25,7 +25,7 @@ export class CommentRange extends AnchorNode {
     return new CommentRangeEnd();
   }
 
-  /** Whether the comment exists: text may have been copied without it. */
+  /** Whether the comment exists. Text can be copied without its comments. */
   get hasComment(): boolean {
     return this.#comment !== undefined;
   }

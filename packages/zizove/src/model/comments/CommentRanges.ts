@@ -1,7 +1,7 @@
 import { AtomMap, logger } from "@zorvy/signals";
 import type { CommentRange } from "./CommentRange.ts";
 
-/** Finds the stretches of a document's text that comments are about. */
+/** The ranges of a document that comments refer to. */
 export class CommentRanges implements Iterable<CommentRange> {
   readonly #ranges = new AtomMap<string, CommentRange>();
 
@@ -9,7 +9,7 @@ export class CommentRanges implements Iterable<CommentRange> {
     return this.#ranges.get(commentId);
   }
 
-  /** A comment has one range: the first that came. */
+  /** Adds a range. Only the first range of each comment is kept. */
   add(range: CommentRange): void {
     const { commentId } = range;
     if (commentId === undefined) return;

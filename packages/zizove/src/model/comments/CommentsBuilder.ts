@@ -13,35 +13,35 @@ import { type RevisionCommentIntent, resolveRevisionCommentOwner } from "./revis
 
 const CommentRangeKind = anyOfIdentities(CommentRangeIdentity, CommentRangeEndIdentity);
 
-/** What the text says of a comment. */
+/** The markers of a comment in the text. */
 interface CommentMarks {
   range: CommentRange;
   hasEnd: boolean;
   /** The run that refers to the comment. */
   reference?: TypedElement;
-  /** The nodes of raw content in which marks stand. */
+  /** The unsupported nodes that contain markers of the comment. */
   raw?: Partial<Record<RawCommentMark["tag"], ModelTreeNode>>;
 }
 
 interface ReadComment {
   comment: CommentNode;
-  /** The comment that this one answers. */
+  /** The comment that this one replies to. */
   parent?: ReadComment;
   intent: RevisionCommentIntent | undefined;
 }
 
 /**
- * Brings the comments of a document together with their places while it is read. That goes backwards: the reference to
- * a comment comes first, then the end of the text that it is about, then the start.
+ * Connects comments with their ranges while a document is read. Text is read backwards: the reference to a comment
+ * comes first, then the end marker, then the start marker.
  */
 export class CommentsBuilder {
   readonly #marks = new Map<number, CommentMarks>();
   readonly #comments = new Map<number, ReadComment>();
   readonly #byParagraph = new Map<string, ReadComment>();
-  /** The ids of those paragraphs that were met among the extensions. */
+  /** The ids of the paragraphs whose comment extensions have been read. */
   readonly #extended = new Set<string>();
 
-  /** Returns the end of the comment's text, which stays here if the file doesn't say where it is. */
+  /** Returns the end marker of the comment, or `undefined` if the file has an explicit one. */
   readReference(id: number): ModelTreeNode | undefined {
     const { range, hasEnd } = this.#marksOf(id);
     return hasEnd ? undefined : range.end;
@@ -77,19 +77,19 @@ export class CommentsBuilder {
     return this.#comments.has(id);
   }
 
-  /** `paraId` is the id of the comment's last paragraph, by which other parts of the file call it. */
+  /** `paraId` is the id of the comment's last paragraph, which other parts of the file use to refer to the comment. */
   setComment(comment: CommentNode, id: number, paraId: string, intent?: RevisionCommentIntent): void {
     const read = { comment, intent };
     this.#comments.set(id, read);
     if (!paraId) logger.warn("Cannot find a paraId of for the comment", "model");
-    // Where a comment ends in a table, programs don't agree on which paragraph is its last.
+    // If a comment ends with a table, programs differ in which paragraph they consider the last one.
     const paragraphs = [...nodesBetween(comment.head!, comment.tail!)].filter(ParagraphIdentity.is);
     for (const name of [paraId, ...paragraphs.map(({ unsupported }) => unsupported.paraId)]) {
       if (name && !this.#byParagraph.has(name)) this.#byParagraph.set(name, read);
     }
   }
 
-  /** Takes in whether a comment is settled, and which one it answers. */
+  /** Reads whether a comment is resolved, and which comment it replies to. */
   readExtension({ paraId, paraIdParent, done }: Typed<"w15:CT_CommentEx">): void {
     if (this.#extended.has(paraId!)) {
       const cause = "likely have conflicting files with comment extensions";
@@ -111,7 +111,7 @@ export class CommentsBuilder {
     read.parent = parent;
   }
 
-  /** Gives the document its comments, and each of them its place. */
+  /** Adds the comments to the document, and their ranges to the text. */
   build({ comments }: DocumentNode): void {
     for (const [id, read] of this.#comments) {
       const { comment } = read;
@@ -133,7 +133,7 @@ export class CommentsBuilder {
   }
 }
 
-/** The comment that a thread of answers begins with; nothing for that comment itself, and for answers in a circle. */
+/** Returns the first comment of the thread, or `undefined` for that comment itself and for circular replies. */
 function threadOf(read: ReadComment): CommentNode | undefined {
   const seen = new Set([read]);
   let { parent } = read;
@@ -157,7 +157,7 @@ function place({ comment, intent }: ReadComment, { range, hasEnd, raw }: Comment
   }
 }
 
-/** Makes a comment the discussion of the tracked change that it stands beside. */
+/** Turns a comment into the discussion of the revision next to it. Returns whether a revision was found. */
 function bindToRevision(comment: CommentNode, intent: RevisionCommentIntent, range: CommentRange): boolean {
   const parent = range.end.parent!;
   let next = range.end.nextSibling;

@@ -3,7 +3,7 @@ import { nodesBetween } from "../../common/walk.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { CommentNode } from "./CommentNode.ts";
 
-/** Gives out the numbers by which a file connects comments with their places, and the ids of their paragraphs. */
+/** Assigns the numbers that connect comments with their markers in a file, and the ids of their paragraphs. */
 export class CommentsTransformer {
   readonly #ids = new Map<CommentNode, number>();
   readonly #taken = new Set<number>();
@@ -13,9 +13,7 @@ export class CommentsTransformer {
   #lastId = -1;
   #lastParaId = 0;
 
-  /**
-   * Comments keep the numbers that they were read with: content that the program doesn't understand may refer to them.
-   */
+  /** Comments keep the numbers that they were read with, because unsupported content may refer to them. */
   prepare(document: DocumentNode): void {
     this.#document = document;
     for (const comment of document.comments.collection) {
@@ -36,7 +34,10 @@ export class CommentsTransformer {
     return id;
   };
 
-  /** The id of a comment's paragraph: the one that it has, or else one that no other paragraph of the document has. */
+  /**
+   * Returns the id for a paragraph of a comment: its previous id if possible, or one that no other paragraph of the
+   * document has.
+   */
   issueParaId(known?: string): string {
     let id = known;
     if (!id || this.#paraIds.has(id)) {

@@ -8,18 +8,18 @@ import { RootRelationships } from "../relationships/RootRelationships.ts";
 import { CommentNode } from "./CommentNode.ts";
 import type { RevisionCommentNode } from "./RevisionCommentNode.ts";
 
-/** The comments of a document in the order in which they came, answers included. */
+/** The comments of a document in the order in which they were added, including replies. */
 @registerNodeType
 export class DocComments extends BasedNode {
   static override _typeName: string | undefined = "DocComments";
 
-  /** What the comments refer to. */
+  /** The relationships that comments refer to. */
   @nodeField(() => RootRelationships, { keepsNode: true }) accessor rels: RootRelationships = new RootRelationships();
 
   readonly #comments = new AtomMap<string, CommentNode>();
   readonly #discussions = new AtomMap<string, RevisionCommentNode>();
 
-  /** The comments by their ids. */
+  /** The comments by id. */
   @serialize
   readonly collection: Collection<string, CommentNode> = collection<string, CommentNode>({
     get: (id) => this.#comments.get(id),
@@ -38,14 +38,14 @@ export class DocComments extends BasedNode {
     return id === undefined ? undefined : this.#comments.get(id);
   }
 
-  /** The discussion of a tracked change. */
+  /** Returns the discussion of a revision. */
   getRevisionComment(revisionId: string): RevisionCommentNode | undefined {
     return this.#discussions.get(revisionId);
   }
 
   addComment(comment: CommentNode): this {
     const previous = this.#comments.get(comment._id);
-    // Whoever watches the comments asks them at once for their place in the text.
+    // The base is set first, because observers of the comments immediately read the range of each comment.
     this.#comments.set(comment._id, comment.setBase(this));
     if (previous !== comment) previous?.destroy();
     if (RevisionCommentIdentity.is(comment) && comment.revisionId !== undefined) {
@@ -72,7 +72,7 @@ export class DocComments extends BasedNode {
     for (const id of [...this.#comments.keys()]) this.removeComment(id);
   }
 
-  /** Finds a comment by its new id from now on. It keeps its place. */
+  /** Updates the key of a comment after its id has changed. The order of the comments stays the same. */
   rename(previousId: string, comment: CommentNode): void {
     if (this.#comments.get(previousId) !== comment) return;
     const entries = [...this.#comments.values()].map((entry) => [entry._id, entry] as const);
@@ -80,7 +80,7 @@ export class DocComments extends BasedNode {
     for (const [id, entry] of entries) this.#comments.set(id, entry);
   }
 
-  /** A tracked change is displayed in another way when it is discussed. */
+  /** Updates the display of a revision, which depends on whether it has a discussion. */
   invalidateRevisionViews(revisionId: string | undefined): void {
     const revisions = revisionId !== undefined && this.hasRoot ? this.root.revisions : undefined;
     const node = revisions?.getRevisionById(revisionId!)?.getTreeNode();

@@ -2,9 +2,9 @@ import { field, holds } from "../../common/fields.ts";
 import { RevisionCommentAnswerIdentity } from "../../common/identities.ts";
 import { CommentNode } from "./CommentNode.ts";
 
-/** An answer in the discussion of a tracked change. */
+/** A reply in the discussion of a revision. */
 @RevisionCommentAnswerIdentity.identifyAndRegister
 export class RevisionCommentAnswerNode extends CommentNode {
-  /** Whether the answer accepts the change, "a", or rejects it, "r". */
+  /** Whether the reply accepts the revision ("a") or rejects it ("r"). */
   @field @holds("string") accessor decision: "a" | "r" | undefined;
 }

@@ -2,19 +2,19 @@ import { field, holds } from "../../common/fields.ts";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import { CommentNode } from "./CommentNode.ts";
 
-/** A piece of text with what little formatting a settled discussion keeps. */
+/** Text with the formatting that a resolved discussion keeps. */
 export interface CommentTextRun {
   text: string;
   b?: boolean;
   strike?: boolean;
 }
 
-/** The discussion of a tracked change: its answers are all it has to say until the change is settled. */
+/** The discussion of a revision. It only consists of replies until the revision is accepted or rejected. */
 @RevisionCommentIdentity.identifyAndRegister
 export class RevisionCommentNode extends CommentNode {
-  /** The change that is discussed. */
+  /** The id of the revision that is discussed. */
   @field @holds("string") accessor revisionId: string | undefined;
-  /** What the change was about, kept when it was settled. */
+  /** The changed text, saved when the revision was accepted or rejected. */
   @field @holds({ richText: [{ text: "string", b: "boolean", strike: "boolean" }] }) accessor finalization:
     | { richText: readonly CommentTextRun[] }
     | undefined;

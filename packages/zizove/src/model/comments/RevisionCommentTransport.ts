@@ -25,7 +25,7 @@ import {
   toRevisionRootCommentId,
 } from "./revisionCommentId.ts";
 
-/** A discussion names no more than the beginning of a long change. */
+/** The maximum length of the changed text that a discussion quotes. */
 const MOST_LETTERS = 400;
 
 type NumberOf = (comment: CommentNode) => number;
@@ -33,18 +33,18 @@ type CommentMark = Typed<"w:CT_MarkupRange"> | Typed<"w:CT_R">;
 type CommentsByPlace = Map<ModelTreeNode, CommentNode[]>;
 
 /**
- * Carries the discussions of tracked changes through a file, where they are ordinary comments: their ids tell what they
- * are about, and they stand beside what was changed. There is one for each export.
+ * Writes the discussions of revisions to a file, where they are ordinary comments next to the changed text. The id of
+ * each comment identifies its revision. Create one instance per export.
  */
 export class RevisionCommentTransport {
   readonly #revisions = new Map<CommentNode, RevisionNode>();
   readonly #atParagraphStart: CommentsByPlace = new Map();
   readonly #atParagraphEnd: CommentsByPlace = new Map();
   readonly #beforeNode: CommentsByPlace = new Map();
-  /** The nodes in which a discussion has its place. */
+  /** The nodes that contain a discussion, with their ancestors. */
   readonly #around = new Set<ModelTreeNode>();
 
-  /** Finds the places of a document's discussions. It comes before everything that is written. */
+  /** Finds the positions of the document's discussions. Must be called before anything is written. */
   prepare(document: ModelRoot): void {
     const { comments, revisions } = document;
     for (const map of [this.#revisions, this.#atParagraphStart, this.#atParagraphEnd, this.#beforeNode]) map.clear();
@@ -52,7 +52,8 @@ export class RevisionCommentTransport {
       if (!RevisionCommentIdentity.is(comment) || !comment.hasAnswers || comment.finalization) continue;
       const revision = revisions?.getRevisionById(comment.revisionId!);
       if (revision && comments!.getRevisionComment(revision.id) === comment) this.#anchor(comment, revision);
-      // Its change was taken back by hand. Other programs don't show a comment that stands nowhere.
+      // The revision no longer exists. The comment needs a position in the text, because other programs don't show a
+      // comment without one.
       else if (!comment.range) pushToMultimap(this.#atParagraphEnd, findParagraph(document, "prevSibling"), comment);
     }
     this.#around.clear();
@@ -80,12 +81,12 @@ export class RevisionCommentTransport {
     return this.#atParagraphStart.size + this.#atParagraphEnd.size + this.#beforeNode.size > 0;
   }
 
-  /** Whether a discussion has its place in a node. */
+  /** Whether a node contains a discussion. */
   isIn(node: ModelTreeNode): boolean {
     return this.#around.has(node);
   }
 
-  /** The id that a comment has in the file. */
+  /** Returns the id of a comment in the file. */
   getCommentId(comment: CommentNode): string {
     const { _id, decision } = comment as RevisionCommentAnswerNode;
     if (decision) return toRevisionAnswerCommentId(_id, decision) ?? _id;
@@ -96,8 +97,8 @@ export class RevisionCommentTransport {
   }
 
   /**
-   * What a discussion says in the file: the changed words. Other programs would show an empty comment above its
-   * answers.
+   * Returns the changed text as the text of a discussion. Otherwise other programs would show an empty comment above
+   * the replies.
    */
   getWords(comment: CommentNode): CommentTextRun[] {
     const revision = this.#revisions.get(comment);
@@ -118,7 +119,7 @@ export class RevisionCommentTransport {
     return words ? [{ text: words, strike: kind === "rd" }] : [];
   }
 
-  /** What a file has at these places for the discussions that belong there. */
+  /** The following methods return the comment markers for the discussions at a position. */
   getParagraphStartNodes(paragraph: ModelTreeNode, numberOf: NumberOf): CommentMark[] {
     return writeMarks(this.#atParagraphStart.get(paragraph), numberOf);
   }
@@ -135,8 +136,8 @@ function pushToMultimap(places: CommentsByPlace, place: ModelTreeNode | undefine
 }
 
 /**
- * The first paragraph in a node, or the last when going backwards. It doesn't look into a table inside a cell: there, a
- * comment would be about the inner cell.
+ * Returns the first paragraph in a node, or the last one for "prevSibling". Skips tables within a cell, because a
+ * comment there would refer to the inner cell.
  */
 function findParagraph(node: ModelTreeNode, step: "nextSibling" | "prevSibling"): ModelTreeNode | undefined {
   if (ParagraphIdentity.is(node)) return node;
@@ -149,7 +150,7 @@ function findParagraph(node: ModelTreeNode, step: "nextSibling" | "prevSibling")
   return undefined;
 }
 
-/** Marks one point of the text for each comment: all starts, then each end with its reference. */
+/** Returns markers for an empty range per comment: all start markers, then each end marker with its reference. */
 function writeMarks(comments: readonly CommentNode[] = [], numberOf: NumberOf): CommentMark[] {
   return comments.flatMap((comment) => {
     const ids = threadOf(comment).map(numberOf);

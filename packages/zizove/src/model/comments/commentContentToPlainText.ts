@@ -2,7 +2,7 @@ import { ParagraphIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { getTextValueOfNode } from "../inline/getTextValueOfNode.ts";
 
-/** The text of a comment, or of anything else that holds paragraphs, with a line for each of them. */
+/** Returns the text of a comment, or of any other node with paragraphs, with one line per paragraph. */
 export function commentContentToPlainText(root: ModelTreeNode): string {
   return textOf(root).slice(0, -1);
 }

@@ -4,7 +4,7 @@ import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
 
-/** Gives out the numbers by which a file connects a comment with its places in the text. */
+/** Returns the number that connects a comment with its markers in a file. */
 type NumberOf = (comment: CommentNode) => number;
 
 export function commentRangeStartElement(id: number): Typed<"w:CT_MarkupRange"> {
@@ -15,13 +15,13 @@ export function commentRangeEndElement(id: number): Typed<"w:CT_MarkupRange"> {
   return ensureIdented({ id }, get("w:CT_MarkupRange"), "commentRangeEnd");
 }
 
-/** A run that says that a comment belongs here. */
+/** Returns the run that refers to a comment. */
 export function commentReferenceRun(id: number): Typed<"w:CT_R"> {
   const reference = ensureIdented({ id }, get("w:CT_Markup"), "commentReference");
   return ensureIdented({ children: [reference] }, get("w:CT_R"), "r");
 }
 
-/** The elements that begin a thread's range: one for each of its comments. The first has the id of the range. */
+/** Returns the start markers of a thread, one per comment. The first one has the id of the range. */
 export function commentRangeStartToOoxml(range: CommentRange, numberOf: NumberOf): Typed<"w:CT_MarkupRange">[] {
   const starts = threadOf(range.comment).map((comment) => commentRangeStartElement(numberOf(comment)));
   starts[0]!._id = writtenId(range);
@@ -29,8 +29,8 @@ export function commentRangeStartToOoxml(range: CommentRange, numberOf: NumberOf
 }
 
 /**
- * The elements that end a thread's range, each followed by the run that refers to its comment: other programs read the
- * comments in reverse if the references follow all ends.
+ * Returns the end markers of a thread. Each one is followed by its reference, because other programs show the comments
+ * in reverse order if all references come last.
  */
 export function commentRangeEndToOoxml(
   { start }: CommentRangeEnd,
@@ -42,24 +42,24 @@ export function commentRangeEndToOoxml(
   ]);
 }
 
-/** The comment and those of its answers that the document has. */
+/** Returns a comment with those of its replies that exist in the document. */
 export function threadOf(comment: CommentNode): CommentNode[] {
   const { comments } = comment.root;
   const answers = [...comment.answerComments].map((id) => comments?.getComment(id));
   return [comment, ...answers.filter((answer) => answer !== undefined)];
 }
 
-/** Lists an author whose account is known. */
+/** Returns the element for an author, or `undefined` if the author has no account. */
 export function writePerson({ name, providerId, userId }: RevisionAuthor): Typed<"w15:CT_Person"> | undefined {
   if (!providerId || !userId) return;
   const presenceInfo = ensureIdented({ providerId, userId }, get("w15:CT_PresenceInfo"), "presenceInfo");
   return ensureIdented({ author: name, presenceInfo }, get("w15:CT_Person"), "person");
 }
 
-/** What a file says of a comment beside its text: whether it is settled, and which one it answers. */
+/** Returns the extension of a comment: whether it is resolved, and which comment it replies to. */
 export function writeCommentEx(entry: {
   comment: CommentNode;
-  /** The ids of the last paragraphs of the comment and of the one that it answers. */
+  /** The ids of the last paragraphs of the comment and of the comment that it replies to. */
   paraId: string;
   paraIdParent?: string;
 }): Typed<"w15:CT_CommentEx"> {

@@ -22,7 +22,7 @@ export function readCommentReference(
   return context.commentsBuilder.readReference(id!);
 }
 
-/** Nothing for a range that was copied without its comment. */
+/** Returns an empty array for a range that was copied without its comment. */
 export function writeCommentRange(range: CommentRange, { commentsTransformer }: ExportContext): TypedElement[] {
   if (!range.hasComment) return [];
   return withoutMarksOfNeighbour(range, commentRangeStartToOoxml(range, commentsTransformer.getCommentId));

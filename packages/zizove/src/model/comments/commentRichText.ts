@@ -4,10 +4,10 @@ import { TextNode } from "../inline/TextNode.ts";
 import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import type { CommentTextRun } from "./RevisionCommentNode.ts";
 
-/** Stands in a file for the text of a comment that has none: some programs drop empty comments. */
+/** Written as the text of an empty comment, because some programs drop empty comments. */
 const WORD_JOINER = "\u2060";
 
-/** The text of a comment's paragraphs in pieces of one formatting, with a line break between paragraphs. */
+/** Returns the text of a comment's paragraphs, split by formatting, with a line break between paragraphs. */
 export function commentRichTextRuns(comment: ModelTreeNode): CommentTextRun[] {
   const runs: CommentTextRun[] = [];
   let isFirst = true;
@@ -22,7 +22,7 @@ export function commentRichTextRuns(comment: ModelTreeNode): CommentTextRun[] {
   return runs;
 }
 
-/** Paragraphs with this text. There is always one, and always something in the first. */
+/** Returns paragraphs with this text. There is at least one, and the first one is never empty. */
 export function richTextToParagraphs(runs: readonly CommentTextRun[]): ParagraphNode[] {
   const paragraphs = [new ParagraphNode()];
   for (const run of runs) {

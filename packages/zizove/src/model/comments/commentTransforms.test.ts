@@ -33,15 +33,15 @@ it.each([
   ["qix:ri/x/0123456789abcd", undefined],
   [id, undefined],
   ["", undefined],
-])("reads the comment id %j", (written, meaning) => {
+])("parses the comment id %j", (written, meaning) => {
   expect(parseRevisionCommentId(written)).toEqual(meaning);
 });
 
 it.each<[string, CommentTextRun[], CommentTextRun[]?]>([
   ["paragraphs", [{ text: "a" }, { text: "\n" }, { text: "\n" }, { text: "b", b: true, strike: true }]],
   ["several lines in one run", [{ text: "a\nb" }], [{ text: "a" }, { text: "\n" }, { text: "b" }]],
-  ["nothing", []],
-])("keeps %s of a settled discussion", (_, runs, expected = runs) => {
+  ["empty text", []],
+])("keeps %s in a resolved discussion", (_, runs, expected = runs) => {
   const comment = new RevisionCommentNode();
   const paragraphs = richTextToParagraphs(runs);
   expect(paragraphs[0]!.length + paragraphs[0]!.childrenCount).toBeGreaterThan(1);
@@ -49,13 +49,13 @@ it.each<[string, CommentTextRun[], CommentTextRun[]?]>([
   expect(commentRichTextRuns(comment)).toEqual(expected);
 });
 
-/** What was changed, and where its discussion stands in the file: `|` marks the place among the paragraph's texts. */
+/** The change, and the position of its discussion in the file, marked with `|` among the text of the paragraph. */
 const places: [string, (parts: ReturnType<typeof build>) => [ModelTreeNode, "ins" | "del" | "change"], string][] = [
-  ["an inserted text", ({ second }) => [second, "ins"], "a|b"],
+  ["inserted text", ({ second }) => [second, "ins"], "a|b"],
   ["a deleted paragraph mark", ({ paragraph }) => [paragraph.glyphNode, "del"], "ab|"],
   ["an inserted section end", ({ section }) => [section.tail!, "ins"], "last|"],
   ["a changed section", ({ section }) => [section, "change"], "|ab"],
-  ["a deleted row behind an inner table", ({ row }) => [row, "del"], "|cell"],
+  ["a deleted row that starts with a nested table", ({ row }) => [row, "del"], "|cell"],
 ];
 
 function build() {
@@ -69,7 +69,7 @@ function build() {
   return { document: new DocumentNode().append(section), section, paragraph, second, row };
 }
 
-it.each(places)("a discussion of %s finds it again in the file", (_, choose, expected) => {
+it.each(places)("the discussion of %s is connected with it again after saving", (_, choose, expected) => {
   const parts = build();
   const { document } = parts;
   const [node, slot] = choose(parts);
@@ -114,7 +114,7 @@ it.each(places)("a discussion of %s finds it again in the file", (_, choose, exp
   ]);
 });
 
-test("a range is written for its comment and each answer", () => {
+test("markers are written for a comment and each of its replies", () => {
   const { document, paragraph } = build();
   const [comment, answer] = [new CommentNode(), new CommentNode()];
   document.comments.addComment(comment).addComment(answer);
@@ -142,7 +142,7 @@ test("a range is written for its comment and each answer", () => {
   ]);
 });
 
-/** The imports and exports of paragraphs and other blocks, as far as a comment needs them. */
+/** A fake context for reading and writing, with the members that comments need. */
 function makeContext() {
   const registered: unknown[] = [];
   return {
@@ -188,7 +188,7 @@ test("a comment keeps its paragraphs and its table when it is read and written",
   expect(paraId).toBe("00000002");
 });
 
-test("a settled discussion keeps its text without paragraphs", () => {
+test("a resolved discussion keeps its text, but no paragraphs", () => {
   const context = makeContext();
   const settled = RevisionCommentNode.new({ finalization: { richText: [{ text: "old" }] } });
   const { element } = runToEnd(writeCommentElement(settled, context));

@@ -8,7 +8,7 @@ type Package = Awaited<ReturnType<typeof documentPackage>>;
 
 const COUNT = 1000;
 
-/** A document in which each paragraph has a comment; every third one answers the one before it. */
+/** A document with a comment in each paragraph. Every third comment replies to the previous one. */
 function buildPackage(): Promise<Package> {
   const ids = Array.from({ length: COUNT }, (_, id) => id);
   const body = ids.map(
@@ -29,7 +29,7 @@ function buildPackage(): Promise<Package> {
   });
 }
 
-/** The whole way of a document, from its package to the page. */
+/** Opens a document as the application does, from its package to the renderer's model. */
 function open(snapshot: Package): unknown {
   const chunk = importPlain(snapshot);
   return new ZizoveModel().run(() => readChunk(chunk));

@@ -21,7 +21,7 @@ function documentWith(...nodes: TextNode[]): { document: DocumentNode; paragraph
   return { document: new DocumentNode().append(new SectionNode().append(paragraph)), paragraph };
 }
 
-test("the text of a comment has a line for each paragraph and follows its changes", () => {
+test("the text of a comment has one line per paragraph and is updated on changes", () => {
   const last = new ParagraphNode().append(new TabNode()).append(text("c"));
   const comment = new CommentNode().append(new ParagraphNode().append(text("ab")).append(new BreakNode())).append(last);
   const seen: string[] = [];
@@ -31,7 +31,7 @@ test("the text of a comment has a line for each paragraph and follows its change
   expect([seen[0], seen.at(-1), new CommentNode().text]).toEqual(["ab \n\tc", "ab \n\tcd", ""]);
 });
 
-test("a thread keeps together when answers move and comments get other ids", () => {
+test("a thread stays connected if replies are moved and ids change", () => {
   const { document, paragraph } = documentWith(text("a"));
   const { comments } = document;
   const [root, other, first, second] = Array.from({ length: 4 }, () => new CommentNode());
@@ -54,7 +54,7 @@ test("a thread keeps together when answers move and comments get other ids", () 
   expect([range.hasComment, [...document.commentRanges], root!.destroyed]).toEqual([false, [], true]);
 });
 
-test("whoever watches the comments sees where a thread stands, also if that comes after it", () => {
+test("an observer of the comments is notified of the range of a thread, even if it is added later", () => {
   const { document, paragraph } = documentWith(text("a"));
   const seen: unknown[] = [];
   const stop = autorun(() => seen.push([...document.comments.collection].map(({ range }) => range)));
@@ -66,7 +66,7 @@ test("whoever watches the comments sees where a thread stands, also if that come
   expect(seen).toEqual([[], [undefined], [range]]);
 });
 
-test("comments go from one process to another", () => {
+test("comments are preserved when a document is sent to another process", () => {
   const { document, paragraph } = documentWith(text("a"));
   const comment = CommentNode.new({ author: { name: "Анна" }, done: true }).append(
     new ParagraphNode().append(text("?")),
@@ -89,7 +89,7 @@ test("comments go from one process to another", () => {
   expect(copy.comments.getRevisionComment(revisionId)).toBeInstanceOf(RevisionCommentNode);
 });
 
-test("the display of a tracked change follows when its discussion begins and ends", () => {
+test("the display of a revision is updated when its discussion begins and ends", () => {
   const changed = text("a");
   const { document } = documentWith(changed);
   changed.update({ ins: {} });

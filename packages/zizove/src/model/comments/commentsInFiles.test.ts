@@ -21,7 +21,7 @@ const thread = { comments, commentsExtended, people };
 
 const textOf = ({ range }: CommentNode) => (range!.nextSibling as TextNode).value;
 
-it("keeps a thread with its answers, its authors and its place", async () => {
+it("keeps a thread with its replies, authors and range", async () => {
   const marks = [3, 5, 4];
   const body = `<w:p>${run("a")}${marks.map(start).join("")}${run("b")}${marks.map((id) => end(id) + reference(id)).join("")}</w:p>`;
   const check = ({ comments }: DocumentNode) => {
@@ -55,9 +55,9 @@ it("keeps a thread with its answers, its authors and its place", async () => {
 
 it.each([
   ["a reference alone", `<w:p>${run("a")}${reference(3)}${run("b")}</w:p>`, "b"],
-  ["marks between paragraphs", `<w:p/>${start(3)}<w:p>${run("a")}</w:p>${end(3)}<w:p>${reference(3)}</w:p>`, "a"],
-  ["an end that only comes with the last paragraph", `<w:p>${start(3)}${run("a")}</w:p>${end(3)}`, "a"],
-])("finds the place of a comment by %s", async (_, body, text) => {
+  ["markers between paragraphs", `<w:p/>${start(3)}<w:p>${run("a")}</w:p>${end(3)}<w:p>${reference(3)}</w:p>`, "a"],
+  ["an end marker after the last paragraph", `<w:p>${start(3)}${run("a")}</w:p>${end(3)}`, "a"],
+])("finds the range of a comment from %s", async (_, body, text) => {
   const parts = { comments: `<w:comments>${comment(3, "A", "first")}${comment(3, "A", "again")}</w:comments>` };
   await openAndSave(body, {
     parts,
@@ -75,7 +75,7 @@ it.each([
   });
 });
 
-it("reads on behind a repeated comment, and keeps a control around the text of one", async () => {
+it("ignores a comment with a duplicate id, and keeps a content control around the text of a comment", async () => {
   const controlled = comment(4, "A", "last").replace(
     /<w:p .*<\/w:p>/,
     "<w:sdt><w:sdtContent>$&</w:sdtContent></w:sdt>",
@@ -97,7 +97,7 @@ function discuss({ comments }: DocumentNode, revisionId: string): void {
   discussion.addAnswer(answer._id);
 }
 
-it("binds a discussion to its tracked change again", async () => {
+it("connects a discussion with its revision again", async () => {
   const deletion = `<w:del w:id="0" w:author="A" w:date="2024-05-01T10:00:00Z"><w:r><w:delText>b</w:delText></w:r></w:del>`;
   const deletedIn = ({ firstChild }: DocumentNode) =>
     [...firstChild!.firstChild!.stableChildren].find((node) => node.del)!.del;
@@ -105,7 +105,7 @@ it("binds a discussion to its tracked change again", async () => {
     change: (document) => discuss(document, deletedIn(document)!.id),
   });
   expect(body.indexOf("<w:commentReference")).toBeLessThan(body.indexOf("<w:del "));
-  // Other programs show no empty comment above the answer.
+  // Other programs would show an empty comment above the reply.
   expect(part("comments.xml")).toContain("<w:strike/></w:rPr><w:t>b</w:t>");
   const parts: OtherParts = { comments: part("comments.xml"), commentsExtended: part("commentsExtended.xml") };
   await openAndSave(body, {
@@ -118,7 +118,7 @@ it("binds a discussion to its tracked change again", async () => {
   });
 });
 
-it("puts a discussion whose tracked change is gone at the end", async () => {
+it("saves a discussion without a revision at the end of the document", async () => {
   const { body, part } = await openAndSave(`<w:p>${run("a")}</w:p>`, {
     change: (document) => discuss(document, "gone"),
   });
@@ -142,10 +142,10 @@ const textBox = (content: string) =>
 
 it.each([
   ["ends in an equation", start(3) + run("a") + equation(x, end(3), reference(3), x)],
-  ["begins in an equation", equation(x, start(3), x) + run("a") + end(3) + reference(3)],
-  ["lies in an equation", equation(x, start(3), x, end(3), x) + reference(3)],
-  ["lies in a text box", textBox(start(3) + run("a") + end(3) + reference(3))],
-])("a comment that %s has its range, and takes its marks with it", async (_, content) => {
+  ["starts in an equation", equation(x, start(3), x) + run("a") + end(3) + reference(3)],
+  ["is within an equation", equation(x, start(3), x, end(3), x) + reference(3)],
+  ["is within a text box", textBox(start(3) + run("a") + end(3) + reference(3))],
+])("a comment that %s has a range, and its markers are removed with it", async (_, content) => {
   const body = `<w:p>${content}</w:p>`;
   const parts = { comments: `<w:comments>${comment(3, "A", "first")}</w:comments>` };
   const rangeIn = ({ commentRanges }: DocumentNode) => [...commentRanges][0]!;
@@ -164,7 +164,7 @@ it.each([
   expect(removed.body).not.toContain("<w:comment");
 });
 
-it("keeps the thread of a comment that ends in a table", async () => {
+it("keeps the thread of a comment that ends with a table", async () => {
   const inTable = comments.replace(/<w:p .*?<\/w:p>/, "<w:tbl><w:tr><w:tc>$&</w:tc></w:tr></w:tbl>");
   const change = ({ comments }: DocumentNode) => {
     const [root, answer] = [...comments.collection];

@@ -5,7 +5,7 @@ import type { CommentRange } from "./CommentRange.ts";
 
 type Step = "nextSibling" | "prevSibling";
 
-/** Files may have the ends of a comment's text between paragraphs. They go to the nearest edges of the text. */
+/** Moves markers of a comment that are between paragraphs to the nearest end of the text. Files can have them there. */
 export function moveIntoParagraphs(range: CommentRange): void {
   const { end } = range;
   if (!ParagraphIdentity.is(range.parent)) moveToText(range, "nextSibling", "prevSibling");
@@ -24,7 +24,7 @@ function moveToText(mark: ModelTreeNode, ...steps: readonly Step[]): void {
   }
 }
 
-/** The first paragraph from a node on, or the last before it. */
+/** Returns the first paragraph from a node onwards, or the last one up to it for "prevSibling". */
 function findParagraph(start: ModelTreeNode | undefined, step: Step): ModelTreeNode | undefined {
   for (let node = start; node; node = node[step]) {
     if (ParagraphIdentity.is(node)) return node;

@@ -8,8 +8,8 @@ import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
 import { threadOf } from "./commentElements.ts";
 
 /**
- * A mark of a comment within content that is kept raw, such as an equation. The model has the end of the comment's
- * range next to that content. As long as it stays there, the mark within is saved in its place.
+ * A comment marker within unsupported content, such as an equation. In the model, the marker is next to that content.
+ * While it stays there, the marker is saved at its original position.
  */
 export interface RawCommentMark {
   readonly tag: "commentRangeStart" | "commentRangeEnd" | "commentReference";
@@ -29,7 +29,7 @@ export function findRawCommentMarks(element: TypedElement): RawCommentMark[] {
   return marks;
 }
 
-/** Leaves out those elements of a range's start or end that the raw content next to it has already. */
+/** Removes the elements of a marker that the unsupported content next to it already contains. */
 export function withoutMarksOfNeighbour(
   edge: CommentRange | CommentRangeEnd,
   elements: TypedElement[],
@@ -45,7 +45,10 @@ export function withoutMarksOfNeighbour(
   });
 }
 
-/** A node's raw content without the marks of comments that are gone, or that begin or end elsewhere by now. */
+/**
+ * Returns the unsupported content of a node without markers of comments that were deleted, or that start or end
+ * elsewhere now.
+ */
 export function withoutStrayMarks(node: UnsupportedTreeNode, numberOf: (comment: CommentNode) => number): Snapshot {
   const beginning = commentsBeside(node, "prevSibling").map(numberOf);
   const ending = commentsBeside(node, "nextSibling").map(numberOf);
@@ -61,7 +64,7 @@ export function withoutStrayMarks(node: UnsupportedTreeNode, numberOf: (comment:
   return copy(node.unsupported);
 }
 
-/** The comments that begin right before a node, or those that end right behind it. */
+/** Returns the comments that start directly before a node, or that end directly after it for "nextSibling". */
 function commentsBeside(node: ModelTreeNode, step: "prevSibling" | "nextSibling"): CommentNode[] {
   const comments: CommentNode[] = [];
   for (let edge = node[step]; isEdge(edge); edge = edge[step]) {
@@ -72,7 +75,7 @@ function commentsBeside(node: ModelTreeNode, step: "prevSibling" | "nextSibling"
   return comments;
 }
 
-/** Raw content has typed elements, and plain ones where no schema says what may stand. */
+/** Unsupported content has typed elements, and raw ones where the schema allows any content. */
 function markOf(element: Snapshot): RawCommentMark | undefined {
   const tag = MARK_TAG.exec(element.__tag ?? element.t_ ?? "")?.[1] as RawCommentMark["tag"] | undefined;
   return tag && { tag, id: Number(element.id ?? element["w:id"]) };

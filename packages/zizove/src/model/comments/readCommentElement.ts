@@ -9,19 +9,19 @@ import { RevisionCommentAnswerNode } from "./RevisionCommentAnswerNode.ts";
 import { RevisionCommentNode } from "./RevisionCommentNode.ts";
 import { parseRevisionCommentId, type RevisionCommentIntent } from "./revisionCommentId.ts";
 
-/** What reading a comment needs of the import that it is a part of. */
+/** The members of the import context that are needed to read a comment. */
 export interface CommentImport {
   readonly stopCounter: StopCounter;
-  /** Reads a paragraph, a table or what else stands among them, and puts it first into the comment. */
+  /** Reads a paragraph, a table or another block, and inserts it at the start of the comment. */
   readBlock(element: TypedElement, comment: CommentNode): Task<unknown>;
-  /** Closes the fields and bookmarks that the comment leaves open. */
+  /** Closes the fields and bookmarks that are still open at the end of the comment. */
   closeStory(): void;
   readonly commentsBuilder: {
     setComment(comment: CommentNode, id: number, paraId: string, intent?: RevisionCommentIntent): void;
   };
 }
 
-/** Makes a comment of its element. Like everything in a file's text, its blocks are read from the last to the first. */
+/** Creates a comment from its element. Blocks are read from last to first, like all text. */
 export function* readCommentElement(
   element: Typed<"w:CT_Comment">,
   accounts: ReadonlyMap<string, Account>,

@@ -8,7 +8,7 @@ import type { Account } from "../people/readPeople.ts";
 import { readRelationships } from "../relationships/readRelationships.ts";
 import { readCommentElement } from "./readCommentElement.ts";
 
-/** Reads the comments of a document whose text has been read, and puts them in their places. */
+/** Reads the comments, and adds their ranges to the text, which must have been read before. */
 export function* readComments(
   mainFile: ContentFile,
   accounts: ReadonlyMap<string, Account>,

@@ -14,8 +14,9 @@ import { DelRevisionNode, InsRevisionNode } from "../revisions/revisionNodes.ts"
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 
 /**
- * Which tracked change a discussion is about. Files know comments only, so a comment's id tells it: the kind of change
- * (insertion, deletion, or change of properties), and the kind of node that was changed beside the comment's place.
+ * Identifies the revision that a discussion belongs to. It is stored in the id of the comment, because files only have
+ * ordinary comments: the kind of revision (insertion, deletion or change of properties), and the kind of the changed
+ * node next to the comment.
  */
 export interface RevisionCommentIntent {
   kind: "ri" | "rd" | "rc";
@@ -26,7 +27,7 @@ export type RevisionCommentId =
   | { type: "root"; commentId: string; intent?: RevisionCommentIntent }
   | { type: "answer"; commentId: string; decision: "a" | "r" };
 
-/** The letters for what can be changed, in the order in which they are tried; "n" stands for anything else. */
+/** Letters for the kinds of changed nodes, in the order in which they are checked. "n" stands for all others. */
 const ownerKinds = {
   g: ParagraphGlyphIdentity,
   p: ParagraphIdentity,
@@ -38,7 +39,7 @@ const ownerKinds = {
 
 const idForm = /^qix:(?:(r[idc])\/([gpcrtsn])|ra\/([ar])|ru)\/([0-9a-z]{14})$/;
 
-/** Reads the id of a comment in a file. Nothing, if it doesn't belong to a discussion of a tracked change. */
+/** Parses the id of a comment in a file. Returns `undefined` if it doesn't belong to the discussion of a revision. */
 export function parseRevisionCommentId(id: string | undefined): RevisionCommentId | undefined {
   const match = id && idForm.exec(id);
   if (!match) return;
@@ -50,19 +51,19 @@ export function parseRevisionCommentId(id: string | undefined): RevisionCommentI
 }
 
 /**
- * The id in a file of a comment that begins the discussion of a change. Nothing, here and below, for an id of another
- * form.
+ * Returns the id for the first comment of a revision's discussion in a file. This and the following functions return
+ * `undefined` for an invalid id.
  */
 export function toRevisionCommentId(id: string, { kind, owner }: RevisionCommentIntent): string | undefined {
   return withMeaning(id, `${kind}/${owner}`);
 }
 
-/** The same where the file doesn't say which change it is. */
+/** Like `toRevisionCommentId`, for a discussion whose revision no longer exists. */
 export function toRevisionRootCommentId(id: string): string | undefined {
   return withMeaning(id, "ru");
 }
 
-/** The id in a file of an answer that has settled a change. */
+/** Returns the id in a file for a reply that accepted or rejected a revision. */
 export function toRevisionAnswerCommentId(id: string, decision: "a" | "r"): string | undefined {
   return withMeaning(id, `ra/${decision}`);
 }
@@ -71,7 +72,7 @@ function withMeaning(id: string, meaning: string): string | undefined {
   return /^qix:[0-9a-z]{14}$/.test(id) ? id.replace(":", `:${meaning}/`) : undefined;
 }
 
-/** How a file tells which change this is. Nothing, if the change marks no node. */
+/** Returns the data that identifies a revision in a file, or `undefined` if the revision has no node. */
 export function revisionCommentIntent(revision: RevisionNode): RevisionCommentIntent | undefined {
   const kind = kindOf(revision);
   const node = revision.getTreeNode();
@@ -88,10 +89,10 @@ function kindOf(revision: RevisionNode): RevisionCommentIntent["kind"] | undefin
 }
 
 /**
- * Finds the change that a comment from a file is about.
+ * Finds the revision that a comment from a file discusses.
  *
- * @param parent the node in which the comment stood
- * @param nextChild what followed it there
+ * @param parent the node that contains the comment
+ * @param nextChild the node after the comment
  */
 export function resolveRevisionCommentOwner(
   parent: ModelTreeNode,
@@ -102,7 +103,7 @@ export function resolveRevisionCommentOwner(
   return node && !(owner === "n" && node.isSynthetic) ? revisionOfOwner(node, { kind }) : undefined;
 }
 
-/** The change of this kind that a node carries. */
+/** Returns the revision of this kind that a node has. */
 export function revisionOfOwner(
   node: ModelTreeNode,
   { kind }: Pick<RevisionCommentIntent, "kind">,

@@ -9,22 +9,25 @@ import type { CommentNode } from "./CommentNode.ts";
 import { richTextToParagraphs } from "./commentRichText.ts";
 import type { RevisionCommentTransport } from "./RevisionCommentTransport.ts";
 
-/** What writing a comment needs of the export that it is a part of. */
+/** The members of the export context that are needed to write a comment. */
 export interface CommentExport {
   readonly stopCounter: StopCounter;
   readonly boundData: BoundData;
-  /** Writes a paragraph, a table or what else stands among them. */
+  /** Writes a paragraph, a table or another block. */
   writeBlock(node: ModelTreeNode): Task<readonly TypedElement[]>;
   readonly commentsTransformer: { getCommentId(comment: CommentNode): number; issueParaId(known?: string): string };
   readonly revisionCommentsTransformer: RevisionCommentTransport;
 }
 
-/** Makes the element of a comment. By `paraId`, the id of its last paragraph, other parts of the file refer to it. */
+/**
+ * Creates the element of a comment. `paraId` is the id of its last paragraph, which other parts of the file use to
+ * refer to the comment.
+ */
 export function* writeCommentElement(
   comment: CommentNode,
   context: CommentExport,
 ): Task<{ element: Typed<"w:CT_Comment">; paraId: string }> {
-  // A discussion has no text of its own; it gets paragraphs only for the file.
+  // The first comment of a discussion has no paragraphs. They are created only for the file.
   const ownText = RevisionCommentIdentity.is(comment)
     ? richTextToParagraphs(comment.finalization?.richText ?? context.revisionCommentsTransformer.getWords(comment))
     : undefined;
@@ -59,7 +62,9 @@ export function* writeCommentElement(
   return { element: ensureIdented(element, get("w:CT_Comment"), "comment"), paraId };
 }
 
-/** A file says of a comment's last paragraph that the comment is settled, or part of a thread. */
+/**
+ * Whether the last paragraph must be written. Files refer to it to mark a comment as resolved or as part of a thread.
+ */
 function needsLastParagraph({ childrenCount, done, parentComment, answerComments }: CommentNode): boolean {
   return childrenCount === 1 || done || parentComment !== undefined || [...answerComments].length > 0;
 }

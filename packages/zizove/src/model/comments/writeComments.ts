@@ -13,19 +13,20 @@ import { threadOf, writeCommentEx } from "./commentElements.ts";
 import { writeCommentElement } from "./writeCommentElement.ts";
 
 /**
- * Writes the comments of a document, and what else a file says of them. It comes before the text that they are about.
+ * Writes the comments of a document and their extensions. Must precede the text, which refers to the numbers of the
+ * comments.
  */
 export function* writeComments(document: DocumentNode, mainFile: ContentFile, context: ExportContext): Task<void> {
   const { comments } = document;
   const { commentsTransformer, revisionCommentsTransformer: discussions, peopleTransformer } = context;
   commentsTransformer.prepare(document);
   discussions.prepare(document);
-  // How a discussion is written depends on the tracked change that it is about.
+  // How a discussion is written depends on its revision, so it can change without a change of the comments.
   if (!discussions.hasAnchors && isPartCurrent(mainFile, "w:CT_Comments", document, comments)) return;
 
   const written = new Map<CommentNode, string>();
   const children: Typed<"w:CT_Comment">[] = [];
-  // A file tells the order of the answers by that of its comments.
+  // In files, the order of the comments determines the order of the replies.
   const threads = [...comments.collection].flatMap((comment) =>
     comments.getComment(comment.parentComment) ? [] : threadOf(comment),
   );
@@ -48,7 +49,7 @@ export function* writeComments(document: DocumentNode, mainFile: ContentFile, co
   writeExtensions(written, mainFile);
 }
 
-/** A tracked change that nobody has discussed yet has a comment only for the program itself. */
+/** Whether a comment is saved. A revision that nobody has discussed yet has an empty comment, which isn't. */
 function isExportableComment(comment: CommentNode): boolean {
   return !RevisionCommentIdentity.is(comment) || comment.hasDiscussion;
 }

@@ -3,19 +3,19 @@ import { compareNodes, Ordering } from "../../common/order.ts";
 import type { BookmarkEndNode } from "../inline/BookmarkEndNode.ts";
 import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 
-/** The id and the name that a new bookmark is found by. */
+/** The id and name of a new bookmark. */
 export interface NewBookmark {
   id: number;
   name: string;
 }
 
-/** Finds the bookmarks of a document, and gives out ids and names for new ones. */
+/** Finds the bookmarks of a document, and allocates ids and names for new ones. */
 export class DocumentBookmarks {
   readonly bookmarksList = new AtomMap<number, BookmarkNode>();
   readonly bookmarksListNames = new AtomMap<string, number>();
-  /** Text that was copied may have brought further ends with it. */
+  /** All end markers by id. Copied text can contain more than one with the same id. */
   readonly #ends = new Map<number, Set<BookmarkEndNode>>();
-  /** What was given out, so that two new bookmarks differ before either stands in the document. */
+  /** Allocated ids and names, so that two new bookmarks differ even before they are inserted. */
   readonly issuedIds = new Set<number>();
   readonly issuedNames = new Set<string>();
 
@@ -38,7 +38,7 @@ export class DocumentBookmarks {
     }
   }
 
-  /** For a heading in a table of contents; the name differs from the one that it has now. */
+  /** Allocates a bookmark for a heading in a table of contents. Its name differs from `currentName`. */
   allocateTocIdentity(currentName?: string): NewBookmark {
     for (;;) {
       const id = this.getNextId();
@@ -53,7 +53,7 @@ export class DocumentBookmarks {
     return this.getNextIdentity("_Int");
   }
 
-  /** For a copy of the bookmark: one of the same kind. */
+  /** Allocates a bookmark of the same kind for a copy of `bookmark`. */
   allocateCopiedIdentity(bookmark: BookmarkNode): NewBookmark {
     if (bookmark.isTocHeading) return this.allocateTocIdentity(bookmark.name);
     return bookmark.isHidden ? this.allocateInternalLinkIdentity() : this.getNextIdentity();
@@ -66,7 +66,7 @@ export class DocumentBookmarks {
     if (name !== undefined) this.bookmarksListNames.set(name, id);
   }
 
-  /** Forgets a bookmark, unless another one has taken its id or its name. */
+  /** Removes a bookmark, unless another one uses its id or name now. */
   remove(bookmark: BookmarkNode): void {
     const { id, name } = bookmark;
     if (id === undefined || this.bookmarksList.get(id) !== bookmark) return;
@@ -84,7 +84,10 @@ export class DocumentBookmarks {
     this.#ends.get(end.id!)?.delete(end);
   }
 
-  /** Where the text of a bookmark ends: at the first end with its id that follows in the same story. */
+  /**
+   * Returns the end marker of a bookmark: the first one with its id that follows in the same text, such as the body or
+   * a header.
+   */
   endOf(bookmark: BookmarkNode): BookmarkEndNode | undefined {
     let found: BookmarkEndNode | undefined;
     for (const end of this.#ends.get(bookmark.id!) ?? []) {
@@ -114,13 +117,13 @@ export class DocumentBookmarks {
   }
 }
 
-/** 23 digits: the time and a random number. */
+/** Returns 23 digits: the time and a random number. */
 function newSeed(): string {
   const random = Math.floor(Math.random() * 1e10);
   return `${String(Date.now()).slice(-13)}${String(random).padStart(10, "0")}`;
 }
 
-/** A digest of the seed (64 bits, FNV-1a) in the range that other programs accept. */
+/** Returns a 64-bit FNV-1a hash of the seed, reduced to the range that other programs accept. */
 function bookmarkId(seed: string): number {
   let hash = 0xcbf29ce484222325n;
   for (let i = 0; i < seed.length; i++) {

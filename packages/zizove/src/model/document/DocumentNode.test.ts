@@ -13,7 +13,7 @@ import { DocumentNode } from "./DocumentNode.ts";
 
 const paragraph = (value: string) => new ParagraphNode().append(TextNode.new({ value }));
 
-test("a document goes from one process to another with its headers", () => {
+test("a document keeps its headers when it is sent to another process", () => {
   const header = new SectionHeaderNode().append(paragraph("top"));
   const document = new DocumentNode().append(new SectionNode().append(paragraph("body")));
   document.rels.add(Relationship.new({ id: "rId-1", type: "header" }).set(header));
@@ -29,7 +29,7 @@ test("a document goes from one process to another with its headers", () => {
   });
 });
 
-test("what a document has is as its file has it until it is edited", () => {
+test("only edited parts of a document count as changed since it was read", () => {
   const written = writeChunk(
     new DocumentNode().append(new SectionNode().append(paragraph("a")).append(paragraph("b"))),
   );
@@ -43,7 +43,7 @@ test("what a document has is as its file has it until it is edited", () => {
   });
 });
 
-test("an observer of the document follows any change in it", () => {
+test("an observer of the document runs after every change in it", () => {
   const text = TextNode.new({ value: "a" });
   const document = new DocumentNode().append(new SectionNode().append(new ParagraphNode().append(text)));
   let runs = 0;
@@ -59,7 +59,7 @@ test("an observer of the document follows any change in it", () => {
   expect(runs).toBe(4);
 });
 
-test("pages are white unless the document says otherwise", () => {
+test("pages are white if the document sets no background", () => {
   const document = new DocumentNode().append(new SectionNode()) as DocumentNode;
   const [section] = document.sections;
   expect(section!.background).toBe("#ffffff");
@@ -67,7 +67,7 @@ test("pages are white unless the document says otherwise", () => {
   expect(section!.background).toBe("#FF0000");
 });
 
-test("new bookmarks differ from all others, whether those stand in the text or not", () => {
+test("new bookmarks have unique ids and names, whether or not the others are in the text", () => {
   const { bookmarks } = new DocumentNode();
   const names = [1, 2, 3].map(() => bookmarks.allocateTocIdentity("_Toc1").name);
   expect(new Set(names).size).toBe(3);

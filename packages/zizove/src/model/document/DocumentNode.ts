@@ -24,26 +24,28 @@ import { DocumentBookmarks } from "./DocumentBookmarks.ts";
 import { DocumentParagraphs } from "./DocumentParagraphs.ts";
 import { DocumentSettings } from "./DocumentSettings.ts";
 
-/** A text document: its sections, and what holds for all of them. */
+/** A text document: its sections, and the data that applies to all of them. */
 @DocumentIdentity.identifyAndRegister
 export class DocumentNode extends ModelTreeNode implements ModelRoot {
   @field accessor conformance: string | undefined = "transitional";
-  /** The styles by name and the document's defaults, from which every lookup of formatting ends. */
+  /** The styles, including the default formatting. */
   @nodeField(() => DocGlobalStyles, { madeOnUse: true }) accessor styles!: DocGlobalStyles;
   @nodeField(() => DocLatentStyles, { madeOnUse: true }) accessor latentStyles!: DocLatentStyles;
   @nodeField(() => DocumentTheme) accessor theme: DocumentTheme | undefined;
-  /** The kinds of font families, as the file describes them: they decide on the substitute for a missing font. */
+  /** The kinds of font families from the file. They determine the substitute for a missing font. */
   @field @holds("any") accessor fontKinds: Readonly<Record<string, FontKind>> | undefined;
   @nodeField(() => DocumentSettings) accessor settings: DocumentSettings = new DocumentSettings();
   @nodeField(() => DocBackground, { madeOnUse: true }) accessor background!: DocBackground;
   @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();
   @nodeField(() => DocNumbering) accessor numbering: DocNumbering = new DocNumbering();
   @nodeField(() => DocComments) accessor comments: DocComments = new DocComments();
-  /** Nothing while the document has no note of the kind. */
+  /** `undefined` while the document has no such notes. */
   @nodeField(() => NotesNode) accessor footnotes: NotesNode | undefined;
   @nodeField(() => NotesNode) accessor endnotes: NotesNode | undefined;
 
-  /** The body itself, every header, footer and comment, and what is only shown: notes and figures. */
+  /**
+   * The roots of all texts: the body, every header, footer and comment, and the notes and figures, which are read-only.
+   */
   readonly localRoots: Set<ModelTreeNode> = new AtomSet<ModelTreeNode>([this]);
   readonly bookmarks = new DocumentBookmarks();
   readonly commentRanges = new CommentRanges();
@@ -57,7 +59,9 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   #readAt = -1;
   #updateEffects = new Set<() => void>();
 
-  /** The prefixes of namespaces that a reader may pass over, with spaces between them. Our own is always among them. */
+  /**
+   * The prefixes of the namespaces that programs may ignore, separated by spaces. Our own prefix is always included.
+   */
   @serialize
   @holds("string")
   get Ignorable(): string {
@@ -68,13 +72,15 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
     this.markChanged();
   }
 
-  /** Says that the model and the file that it came from hold the same. */
+  /** Marks the current state of the document as identical to its file. */
   markAsRead(): this {
     this.#readAt = lookNow();
     return this;
   }
 
-  /** Whether a part of the document is as it was read, so that the file needs no new one. */
+  /**
+   * Whether a part of the document is unchanged since it was read, so that its file doesn't need to be written again.
+   */
   isAsRead(part: ModelNode): boolean {
     return part.changedAt <= this.#readAt;
   }
@@ -105,7 +111,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
     return [...this.stableChildren].filter(SectionIdentity.is) as SectionNode[];
   }
 
-  /** The headers and footers that show, in the order in which they are walked. */
+  /** The headers and footers in use, in the order of traversal. */
   get traversableRoots(): readonly ModelTreeNode[] {
     const roots = new Set<ModelTreeNode>();
     for (const section of this.sections) {
@@ -114,10 +120,13 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
     return [...roots];
   }
 
-  /** Makes the running observer follow every change of the document: for results kept in plain caches. */
+  /**
+   * Makes the running observer depend on every change of the document. Needed for results that are cached without being
+   * observable.
+   */
   observeChanges(): void {
     if (!isTracking()) return;
-    // Only the first change after a look comes up to the document.
+    // Starts a new timestamp, because only the first change with a timestamp is passed on to the document.
     lookNow();
     this.#changes.reportObserved();
   }
@@ -128,14 +137,14 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   }
 
   /**
-   * A digest of what stands where in the whole document, headers, footers and comments included: where it is equal in
-   * two windows, they hold the same tree. Wait for `modelHasher` before.
+   * Returns a digest of the node structure of the whole document, including headers, footers and comments. If it is
+   * equal in two windows, they have the same tree. Wait for `modelHasher` first.
    */
   localRootsPositionalHash(): string {
     return modelHasher.hash(Object.fromEntries([...this.localRoots].map((root) => [root._id, root.positionalSnap()])));
   }
 
-  /** Runs `effect` once, after the next update of the model. Returns a function that forgets it. */
+  /** Runs `effect` once, after the next update of the model. Returns a function that cancels it. */
   onceModelUpdated(effect: () => void): () => void {
     this.#updateEffects.add(effect);
     return () => this.#updateEffects.delete(effect);

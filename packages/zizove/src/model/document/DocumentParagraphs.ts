@@ -12,23 +12,25 @@ import type { TableNode } from "../tables/TableNode.ts";
 import type { TableRowNode } from "../tables/TableRowNode.ts";
 import type { DocumentNode } from "./DocumentNode.ts";
 
-/** What a paragraph's formatting makes of it in the document. */
+/** The resolved properties of a paragraph that its headings, lists and used styles are derived from. */
 class ParagraphFacts {
   readonly styles: ParagraphTreeStyle;
   readonly styleId: string | undefined;
   readonly isHeading: boolean;
-  /** The list that the paragraph names. It may only lead to that of a list style, whose definition counts then. */
+  /**
+   * The list that the paragraph refers to. If this list only refers to a list style, `definition` is that of the style.
+   */
   readonly list: Numbering | undefined;
-  /** It may name one that the document lacks. */
+  /** The id of the list that the paragraph refers to, even if the document has no such list. */
   readonly listId: number | undefined;
   readonly definition: AbstractNumbering | undefined;
   readonly level: number;
-  /** The pass that has met the paragraph last. */
+  /** The last update that included the paragraph. */
   pass = 0;
   #runStyles: readonly string[] = [];
   #runsSeen = -1;
 
-  /** `path` has the counters of all levels of the list down to this one; nothing where the paragraph isn't counted. */
+  /** `path` has the counters of all list levels down to this one, or is `undefined` if the paragraph isn't numbered. */
   constructor(
     readonly paragraph: ParagraphNode,
     public path: readonly number[] | undefined,
@@ -43,7 +45,7 @@ class ParagraphFacts {
     this.level = (numberingStyle && paragraph.numberingLevel) ?? 0;
   }
 
-  /** The ids of the character styles that the paragraph's runs name. */
+  /** The ids of the character styles that the runs of the paragraph use. */
   get runStyles(): readonly string[] {
     if (this.paragraph.changedAt > this.#runsSeen) {
       this.#runStyles = [...this.paragraph.children].flatMap((run) => ownRunProps(run)?.styleId ?? []);
@@ -53,26 +55,26 @@ class ParagraphFacts {
   }
 }
 
-/** What a part of the document contributes: its paragraphs in order, and the ids of the table styles that it names. */
+/** The content of a part of the document: its paragraphs in order, and the ids of its table styles. */
 interface Passage {
   readonly paragraphs: ParagraphFacts[];
   readonly tableStyles: string[];
 }
 
 /**
- * What can only be said of all paragraphs together: the numbers in lists, the headings, the styles in use.
+ * Data that depends on all paragraphs together: list numbers, headings, and the styles in use.
  *
- * The first query after a change reads the document again, except for table rows without changes. Paragraphs are only
- * counted again if a list has got others.
+ * The first query after a change reads the document again, except for unchanged table rows. Lists are only renumbered
+ * if their paragraphs have changed.
  */
 export class DocumentParagraphs {
   readonly #document: DocumentNode;
   readonly #facts = new Map<ParagraphNode, ParagraphFacts>();
-  /** The facts in the order of the document: first the body, then headers, footers and comments. */
+  /** The paragraphs in document order: first the body, then headers, footers and comments. */
   #ordered: ParagraphFacts[] = [];
-  /** What tables and their rows contribute, until they change. A row also changes if cells above it are merged. */
+  /** The content of tables and rows, kept until they change. Merging cells above a row also changes the row. */
   #tables = new WeakMap<TableNode | TableRowNode, Passage & { readonly grid: unknown }>();
-  /** The list paragraphs of each story when they were last counted. */
+  /** The list paragraphs of the body, and of each header, footer and comment, when they were last numbered. */
   readonly #counted = new WeakMap<ModelTreeNode, readonly ParagraphFacts[]>();
   #numbersChangedAt = 0;
   #pass = 0;
@@ -90,34 +92,35 @@ export class DocumentParagraphs {
   }
 
   /**
-   * The counters of a list paragraph, from the outermost level to its own. They stay one array while they are equal.
+   * Returns the counters of a list paragraph, from the outermost level to its own. Returns the same array while they
+   * are unchanged.
    */
   numberingPathOf(paragraph: ParagraphNode): readonly number[] | undefined {
     this.#update();
     return this.#facts.get(paragraph)?.path;
   }
 
-  /** The moment at which the number of any list paragraph changed last. */
+  /** The timestamp of the last change of any list number. */
   get numbersChangedAt(): number {
     this.#update();
     return this.#numbersChangedAt;
   }
 
-  /** The paragraphs of a list in the order of the document. */
+  /** Returns the paragraphs of a list in document order. */
   paragraphsOf(list: Numbering): readonly ParagraphNode[] {
     this.#update();
     this.#lists ??= groupByList(this.#ordered);
     return this.#lists.get(list) ?? [];
   }
 
-  /** The paragraphs of the body that have a level in the outline, or a style for headings. */
+  /** The paragraphs of the body with an outline level or a heading style. */
   get headings(): readonly ParagraphNode[] {
     this.#update();
     this.#headings ??= this.inOutline(new Set());
     return this.#headings;
   }
 
-  /** The headings of the body, and with them the paragraphs that have one of these styles. */
+  /** Returns the headings of the body together with the paragraphs that have one of these styles. */
   inOutline(styleIds: ReadonlySet<string | undefined>): ParagraphNode[] {
     this.#update();
     return this.#ordered
@@ -125,19 +128,19 @@ export class DocumentParagraphs {
       .map(({ paragraph }) => paragraph);
   }
 
-  /** All paragraphs that have a style, also those in headers, footers and comments. */
+  /** Returns all paragraphs with a style, including those in headers, footers and comments. */
   withStyle(id: string): ParagraphNode[] {
     this.#update();
     return this.#ordered.filter(({ styleId }) => styleId === id).map(({ paragraph }) => paragraph);
   }
 
-  /** The ids of all styles that paragraphs, characters and tables name. */
+  /** The ids of all styles that paragraphs, runs and tables use. */
   get usedStyles(): ReadonlySet<string> {
     this.#update();
     return (this.#usedStyles ??= new Set([...collectStyles(this.#ordered), ...this.#tableStyles]));
   }
 
-  /** The ids of all lists that paragraphs name. */
+  /** The ids of all lists that paragraphs refer to. */
   get usedLists(): ReadonlySet<number> {
     this.#update();
     return (this.#usedLists ??= new Set(this.#ordered.flatMap(({ listId }) => listId || [])));
@@ -180,7 +183,7 @@ export class DocumentParagraphs {
         this.#readTable(node, passage);
       } else if (TableRowIdentity.is(node)) this.#readTable(node, passage, node.table?.meta);
       else {
-        // A cell that the one above covers is not shown, and what is in it takes no numbers.
+        // The content of a cell that is merged into the one above isn't displayed, and isn't numbered.
         const isCovered = TableCellIdentity.is(node) && node.rowSpan === 0;
         if (!node.isLeaf && !isCovered) this.#readBelow(node, passage);
       }
@@ -201,7 +204,7 @@ export class DocumentParagraphs {
     for (const id of known.tableStyles) tableStyles.push(id);
   }
 
-  /** Each header, footer and comment has counters of its own, so its lists begin again. */
+  /** Numbers the list paragraphs of one text. Lists start again in each header, footer and comment. */
   #count(story: ModelTreeNode, paragraphs: readonly ParagraphFacts[]): void {
     const tree = displayedTree();
     const listed = paragraphs.filter(({ list }) => list);
@@ -211,7 +214,7 @@ export class DocumentParagraphs {
     const counters = new ListCounters();
     for (const facts of listed) {
       const { list, definition, level, path, paragraph } = facts;
-      // Of several paragraphs that are shown as one, only one counts.
+      // If several paragraphs are displayed as one, only one of them is numbered.
       const isCounted = !tree || tree.paragraphStyleSourceOf(paragraph) === paragraph;
       facts.path = isCounted ? counters.next(list!, definition, level, path) : undefined;
     }
@@ -221,7 +224,7 @@ export class DocumentParagraphs {
   #read(paragraph: ParagraphNode): ParagraphFacts {
     let facts = this.#facts.get(paragraph);
     const { styles } = paragraph;
-    // Undoing a paragraph's first formatting leaves it with a new record, which has never changed.
+    // Undoing the first formatting of a paragraph replaces its styles with a new record, whose `changedAt` is 0.
     if (!facts || styles !== facts.styles || styles.changedAt > this.#seen) {
       facts = new ParagraphFacts(paragraph, facts?.path);
       this.#facts.set(paragraph, facts);

@@ -4,7 +4,7 @@ import { drawingToOoxml, readBasedPicture } from "../drawings/drawingTransforms.
 import { exportRecord } from "../properties/exportRecord.ts";
 import { DocBackground } from "./DocBackground.ts";
 
-/** A drawing that is no picture is kept as it is. */
+/** Reads the background. A drawing that isn't a picture is kept in `unsupported`. */
 export function readBackground({ drawing: element, ...members }: Typed<"w:CT_Background">): DocBackground {
   const drawing = element && readBasedPicture(element);
   return DocBackground.new({

@@ -17,7 +17,7 @@ function documentOf(...texts: TextNode[]) {
   return { paragraph, document: new DocumentNode().append(new SectionNode().append(paragraph)) as DocumentNode };
 }
 
-test("a digest tells whether data, down to the last node in it, is the same", () => {
+test("a digest of data changes with any node in it, and is the same for equal data", () => {
   const text = bold("a");
   const { document } = documentOf(text);
   const digests = () => [document.snapHash(), document.snapHashWithRevisions()];
@@ -36,12 +36,12 @@ test("a digest tells whether data, down to the last node in it, is the same", ()
   expect(text.snap({ withHash: true })!._hash).toBe(text.snapHash());
 });
 
-test("texts with the same formatting have the same hash", () => {
+test("text nodes with the same formatting have the same hash", () => {
   expect(bold("a").hash).toBe(bold("b").hash);
   expect(bold("a").hash).not.toBe(TextNode.new({ value: "a" }).hash);
 });
 
-test("a positional digest tells which nodes stand where, in headers too", () => {
+test("a positional digest changes only if nodes are added or moved, also in headers", () => {
   const [a, b] = [bold("a"), bold("b")];
   const { document, paragraph } = documentOf(a, b);
   const before = document.localRootsPositionalHash();
@@ -55,7 +55,7 @@ test("a positional digest tells which nodes stand where, in headers too", () => 
   expect(document.localRootsPositionalHash()).not.toBe(before);
 });
 
-test("a tree is printed a node a line", () => {
+test("a tree is printed with one line per node", () => {
   const log = vi.spyOn(console, "log").mockImplementation(() => {});
   const { paragraph } = documentOf(bold("a"));
   paragraph.print({ withIndices: true });

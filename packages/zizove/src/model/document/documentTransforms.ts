@@ -14,7 +14,7 @@ import { writeSection } from "../sections/writeSection.ts";
 import { readBackground, writeBackground } from "./backgroundTransforms.ts";
 import { DocumentNode } from "./DocumentNode.ts";
 
-/** Makes a document of the root element of a file's main part: its sections, with all that stands in them. */
+/** Creates a document from the root element of the main part. */
 export function* toDocumentNode(element: Typed<"w:CT_Document">, context: ImportContext): Task<DocumentNode> {
   const { body, background, conformance, Ignorable, __type, __tag, __prefix, ...unsupported } = element;
   const document = new DocumentNode(body?._id);
@@ -25,7 +25,7 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
   if (background) document.background = readBackground(background);
   let section = readSection(body?.sectPr, context).prependTo(document);
   const blocks = [...context.blocksOf(body?.children ?? [])];
-  // A part that is forgotten after its use is so block by block: the model grows while it gets smaller.
+  // If the element isn't needed afterwards, its blocks are released one by one, so that the memory used doesn't double.
   if (body && context.options.releasesParts) body.children = [];
   while (blocks.length) {
     if (context.stopCounter.incStopCounter()) yield;
@@ -34,8 +34,8 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
     if (sectPr) {
       endBody(section);
       section = readSection(sectPr, context).prependTo(document);
-      // A paragraph that was only made to end the section is not shown, but the file keeps it. Behind a tracked mark it
-      // has to: that ends another one.
+      // An empty paragraph that only contains the section break isn't displayed, but is written back to the file. After
+      // a tracked paragraph mark it is kept as a paragraph, because that mark belongs to another paragraph.
       const previous = blocks.at(-1);
       if (
         !block.children?.length &&
@@ -60,18 +60,21 @@ function endBody(section: SectionNode): void {
   logger.info("[toDocumentNode] appended missing paragraph at the end of section", "transformator");
 }
 
-/** The properties of a section stand in the paragraph that ends it. */
+/** Returns the section properties that a paragraph contains if it is the last one of a section. */
 function sectionEndedBy(block: TypedElement): Typed<"w:CT_SectPr"> | undefined {
   return block.__type === "w:CT_P" ? (block.pPr as Typed<"w:CT_PPr"> | undefined)?.sectPr : undefined;
 }
 
-/** Such a mark has to show, or nobody could accept or reject it. */
+/**
+ * Whether the paragraph mark has a revision. Such a mark must be visible, so that the revision can be accepted or
+ * rejected.
+ */
 function hasTrackedMark(paragraph: TypedElement): boolean {
   const { ins, del, moveFrom, moveTo } = (paragraph.pPr as Typed<"w:CT_PPr"> | undefined)?.rPr ?? {};
   return Boolean(ins ?? del ?? moveFrom ?? moveTo);
 }
 
-/** Makes the root element of a file's main part. */
+/** Creates the root element of the main part. */
 export function* fromDocumentNode(document: DocumentNode, context: ExportContext): Task<OOJSON> {
   const { sections, conformance, Ignorable, unsupported } = document;
   const last = sections.at(-1);
@@ -82,7 +85,7 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
       if (context.stopCounter.incStopCounter()) yield;
       if (section === last && isAddedParagraph(node)) continue;
       const write = () => context.writeBlock(node);
-      // The last paragraph gets the properties of its section.
+      // The last paragraph can't be reused from the file, because it also contains the properties of its section.
       const isWhole = ParagraphIdentity.is(node) && node.nextSibling !== section.tail;
       blocks.push(...(yield* isWhole ? context.writeOnce(node, "", write) : write()));
     }
@@ -100,7 +103,7 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
   };
   const root: TypedElement = { ...unsupported, __type: "w:CT_Document", __tag: "document", Ignorable, body };
   if (!document.background.isBlank) root.background = writeBackground(document.background, context);
-  // Files of the usual kind don't say so, and older programs wouldn't understand it.
+  // Omitted for "transitional", which is the default and which older programs don't recognise.
   if (conformance !== "transitional") root.conformance = conformance;
   const element = dataDeserialize(root as Typed<"w:CT_Document">, get("w:CT_Document"));
   const rawBody = element.c_!.find(({ t_ }) => t_ === "w:body")!;
@@ -108,15 +111,16 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
   return element;
 }
 
-/** Puts the properties of a section into its last paragraph. */
+/** Writes the properties of a section into its last paragraph. */
 function endSection(section: SectionNode, blocks: RawBlocks, context: ExportContext): void {
   const { ins, del } = section.tail!;
-  // A tracked break goes or stays with the last paragraph that shows.
+  // A tracked section break belongs to the last visible paragraph, so the hidden one is omitted.
   if (section.unsupported.__lastParagraph && !ins && !del) blocks.push({ ...section.unsupported.__lastParagraph });
   const paragraph = blocks.last!;
   const pPr = paragraph.pPr as TypedElement | undefined;
   paragraph.pPr = { __type: "w:CT_PPr", __tag: "pPr", ...pPr, sectPr: writeSection(section, context) };
-  // An empty line of the user's would be taken for a paragraph that only ends the section, and be gone when read again.
+  // An empty paragraph at the end would be mistaken for one that only contains the section break, and disappear when
+  // the file is read again. An empty run prevents that.
   const isBare = !paragraph.children?.length && !hasTrackedMark(paragraph) && !section.unsupported.__lastParagraph;
   if (isBare && ParagraphIdentity.is(section.lastChild?.prevSibling)) {
     paragraph.children = [{ __type: "w:CT_R", __tag: "r", children: [] }];

@@ -3,7 +3,7 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { simplify, unsimplify } from "../../elements/simplify.ts";
 import { DocumentSettings } from "./DocumentSettings.ts";
 
-/** Reads the settings of a file. What other programs noted of their own proofreading no longer holds, and goes. */
+/** Reads the document settings. Omits the proofing state of other programs, which is no longer valid after an edit. */
 export function readDocumentSettings(element: Typed<"w:CT_Settings">): DocumentSettings {
   const {
     __type,
@@ -32,7 +32,7 @@ export function readDocumentSettings(element: Typed<"w:CT_Settings">): DocumentS
 
 export function writeDocumentSettings(settings: DocumentSettings): Typed<"w:CT_Settings"> {
   const { defaultTabStop, displayBackgroundShape, evenAndOddHeaders, trackRevisions, unsupported } = settings;
-  // A switch that is off needs no mention.
+  // Omitted if false.
   const values = {
     defaultTabStop,
     displayBackgroundShape: displayBackgroundShape || undefined,

@@ -17,7 +17,10 @@ const headingName = /\b(title|heading ?[1-9])\b/i;
 const impliedByFiles: Record<string, unknown> = { sz: 10, "rFonts.value": "Times New Roman" };
 const impliedSource: LayerSource = { getCharStyle: (path) => impliedByFiles[path], getParagraphStyle: () => undefined };
 
-/** The styles of a document. Its own formatting is what holds where neither text nor styles say anything. */
+/**
+ * The styles of a document. `ownStyles` has the default formatting, which applies where neither text nor styles set a
+ * value.
+ */
 @registerNodeType
 export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   static override _typeName: string | undefined = "DocGlobalStyles";
@@ -25,16 +28,19 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   @nodeField(() => DocumentStyles, { madeOnUse: true, destroysReplaced: true })
   override accessor ownStyles!: DocumentStyles;
 
-  /** Whether the styles come from a file. Where that names no font or size, it means other ones than a new document. */
+  /**
+   * Whether the styles were read from a file. Files without a default font or size imply other values than those of new
+   * documents.
+   */
   @field @holds("boolean") accessor isFromFile: boolean | undefined;
 
-  /** The styles by their ids, in the order of the ids. */
+  /** The styles by id, sorted by id. */
   readonly stylesList = new GranularObservableSkipMap<string, StyleClass>();
-  /** The ids of the styles by their names and aliases in small letters. */
+  /** The ids of the styles by name and alias in lowercase. */
   readonly stylesListAlias = new AtomMap<string, string>();
-  /** The ids of the styles that things of a kind have which name none. */
+  /** The ids of the default styles, by kind. */
   readonly defaultStyles = new AtomMap<StyleKind, string>();
-  /** The ids of the styles whose paragraphs are headings. */
+  /** The ids of the heading styles. */
   readonly headingStyles = new AtomSet<string>();
 
   @serialize readonly collection: Collection<string, StyleClass> = keyedView({
@@ -49,7 +55,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   #layers: { [Group in InheritedGroup]?: StyleLayer } = {};
   #seen = 0;
 
-  /** The styles that wait for the document to bring its own. */
+  /** The built-in styles that the document hasn't replaced with its own yet. */
   readonly #builtins = new Set<StyleClass>();
 
   constructor({ withBuiltins = true } = {}) {
@@ -59,12 +65,12 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     for (const style of this.#builtins) this.addClass(style);
   }
 
-  /** A snapshot that lists styles lists them all. */
+  /** A snapshot with styles contains all of them, so the built-in ones aren't added. */
   static override create(snapshot: Snapshot): any {
     return new this({ withBuiltins: !snapshot.collection });
   }
 
-  /** The ids of the styles that occur in the document. */
+  /** The ids of the styles that the document uses. */
   get usedStyles(): ReadonlySet<string> {
     return (this.hasRoot && this.root.paragraphs?.usedStyles) || new Set();
   }
@@ -73,7 +79,10 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return id === undefined ? undefined : this.stylesList.get(id);
   }
 
-  /** The style with this name or alias, in any case of letters, or else with this id. With a kind, the one of that. */
+  /**
+   * Returns the style with this name or alias, ignoring case, or else with this id. With `kind`, only styles of this
+   * kind are considered.
+   */
   find(key: string | undefined, kind?: StyleKind): StyleClass | undefined {
     if (key === undefined) return undefined;
     const name = key.toLowerCase();
@@ -82,14 +91,15 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return styles.find(({ names }) => names.includes(name)) ?? styles.find(({ styleId }) => styleId === key);
   }
 
-  /** The style of everything of a kind that names none. */
+  /** Returns the default style of a kind. */
   getDefault(kind: StyleKind): StyleClass | undefined {
     return this.getById(this.defaultStyles.get(kind));
   }
 
   /**
-   * Adds a style. It takes the place of the one with its id, and of the built-in one with its name: styles that refer
-   * to that one refer to it now. Other styles may have the same name; files tell them apart by their ids alone.
+   * Adds a style. It replaces the one with the same id, and the built-in one with the same name. Styles that refer to
+   * the built-in one then refer to the new one. Several styles may have the same name, because files identify them only
+   * by id.
    */
   @action
   addClass(style: StyleClass): this {
@@ -119,7 +129,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return style ? this.deleteClass(style) : this;
   }
 
-  /** Takes a style out of the document. It stays usable, and can be added again. */
+  /** Removes a style from the document. It can be added again. */
   @action
   deleteClass(style: StyleClass): this {
     const { styleId } = style;
@@ -132,7 +142,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return this;
   }
 
-  /** Makes the styles that refer to one id refer to another. */
+  /** Changes all references between styles from one id to another. */
   @action
   updateDeps(oldId: string, newId: string): this {
     if (oldId === newId) return this;

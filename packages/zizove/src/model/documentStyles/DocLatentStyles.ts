@@ -6,7 +6,7 @@ import { LatentStyle } from "./LatentStyle.ts";
 import { type LatentStyleDefaults, latentStyleDefaults } from "./latentStyles.ts";
 import type { StyleClass } from "./StyleClass.ts";
 
-/** How the built-in styles appear in lists of styles, also those that the document doesn't define. */
+/** How built-in styles appear in lists of styles, including those that the document doesn't define. */
 @registerNodeType
 export class DocLatentStyles extends BasedNode {
   static override _typeName: string | undefined = "DocLatentStyles";
@@ -15,7 +15,7 @@ export class DocLatentStyles extends BasedNode {
     ...latentStyleDefaults,
   };
 
-  /** The styles to which other values apply than the defaults, by their names in small letters. */
+  /** The styles with other values than the defaults, by name in lowercase. */
   readonly exceptionList = new OwnedNodes<string, LatentStyle>(
     this,
     () => LatentStyle,
@@ -41,7 +41,7 @@ export class DocLatentStyles extends BasedNode {
     return this;
   }
 
-  /** A property of a style, which may be given by its name: its own, or the latent one. */
+  /** Returns a property of a style, or the latent value if the style doesn't set it. The style can be given by name. */
   getProp(styleOrName: StyleClass | string, property: keyof LatentStyleDefaults | "hidden"): boolean | number {
     const style = this.#resolve(styleOrName);
     const own = property === "count" ? undefined : style?.[property];
@@ -51,7 +51,10 @@ export class DocLatentStyles extends BasedNode {
     return this.getExceptionByName(name)?.getProp(property) ?? this.defaults[property];
   }
 
-  /** Whether lists of styles show the style. Some show once they are used, or once the one before them is. */
+  /**
+   * Whether lists of styles show the style. Some styles are only shown once they, or the heading style before them, are
+   * used.
+   */
   getVisibility(styleOrName: StyleClass | string): boolean {
     const style = this.#resolve(styleOrName);
     if (!style || this.getProp(style, "hidden")) return false;
@@ -71,7 +74,7 @@ export class DocLatentStyles extends BasedNode {
   }
 }
 
-/** "heading 2" for "heading 3"; nothing for names that don't end in a number above 1. */
+/** Returns "heading 2" for "heading 3", or `undefined` if the name doesn't end with a number above 1. */
 export function previousHeadingName(name: string | undefined): string | undefined {
   const [, heading, number] = /^(.*)\s(\d+)$/s.exec(name ?? "") ?? [];
   return Number(number) > 1 ? `${heading} ${Number(number) - 1}`.toLowerCase() : undefined;

@@ -3,7 +3,7 @@ import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { LatentStyleDefaults } from "./latentStyles.ts";
 
-/** How one built-in style appears in lists of styles, where that differs from the rest. */
+/** How a built-in style appears in lists of styles if this differs from the defaults. */
 @registerNodeType
 export class LatentStyle extends BasedNode {
   static override _typeName: string | undefined = "LatentStyle";
@@ -15,7 +15,7 @@ export class LatentStyle extends BasedNode {
   @field @holds("boolean") accessor unhideWhenUsed: boolean | undefined;
   @field @holds("boolean") accessor qFormat: boolean | undefined;
 
-  /** The style's own value, or what holds for all that have none. */
+  /** Returns the own value of the style, or the default for all latent styles. */
   getProp<Key extends keyof LatentStyleDefaults>(key: Key): LatentStyleDefaults[Key] | undefined {
     const own = (this as Partial<LatentStyleDefaults>)[key];
     return own ?? (this.hasRoot ? this.root.latentStyles?.defaults[key] : undefined);

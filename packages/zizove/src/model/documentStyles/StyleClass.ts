@@ -8,12 +8,12 @@ import type { LayerSource } from "../styles/StyleLayer.ts";
 import type { StyleRecord } from "../styles/StyleRecord.ts";
 import type { DocGlobalStyles } from "./DocGlobalStyles.ts";
 
-/** What a style is for. */
+/** The type of content that a style applies to. */
 export type StyleKind = "character" | "paragraph" | "table" | "numbering";
 
 /**
- * A style of the document: its name, how it shows in lists of styles, and its formatting. What that doesn't say comes
- * from the style that it is based on.
+ * A style of the document: its name, its position in lists of styles, and its formatting. Formatting that it doesn't
+ * set is inherited from the style that it is based on.
  */
 export abstract class StyleClass extends InheritStyles {
   static override get needs() {
@@ -27,10 +27,13 @@ export abstract class StyleClass extends InheritStyles {
 
   @field @holds("string") accessor name: string | undefined;
   @field @holds("boolean") accessor customStyle: boolean | undefined;
-  /** The style of everything of its kind that names none. */
+  /** Whether this is the default style of its kind. */
   @field @holds("boolean") accessor default: boolean | undefined;
   @field @holds("boolean") accessor autoRedefine: boolean | undefined;
-  /** The ids of other styles: the one this builds on, the one that means the same for text, the one that follows it. */
+  /**
+   * The ids of related styles: the base style, the equivalent character or paragraph style, and the style of the next
+   * paragraph.
+   */
   @field @holds("string") accessor basedOn: string | undefined;
   @field @holds("string") accessor link: string | undefined;
   @field @holds("string") accessor next: string | undefined;
@@ -42,7 +45,7 @@ export abstract class StyleClass extends InheritStyles {
   @field @holds("number") accessor uiPriority: number | undefined;
 
   abstract accessor type: StyleKind;
-  /** The style's formatting. */
+  /** The formatting that the style sets. */
   abstract accessor ownStyles: StyleRecord;
 
   get hasStyleId(): boolean {
@@ -60,7 +63,7 @@ export abstract class StyleClass extends InheritStyles {
     this.markChanged();
   }
 
-  /** Other names of the style, with commas between them. */
+  /** Alternative names of the style, separated by commas. */
   @serialize
   @holds("string")
   get aliases(): string | undefined {
@@ -71,7 +74,7 @@ export abstract class StyleClass extends InheritStyles {
     if (names) this.addAliases(names);
   }
 
-  /** The name and the aliases as the document finds them, in small letters. */
+  /** The name and the aliases in lowercase. */
   get names(): string[] {
     return [...(this.name ? [this.name] : []), ...this.#aliases].map((name) => name.toLowerCase());
   }
@@ -81,7 +84,7 @@ export abstract class StyleClass extends InheritStyles {
     return this;
   }
 
-  /** Adds a name under which the document finds the style in any case of letters. */
+  /** Adds an alternative name, by which the document finds the style regardless of case. */
   addAlias(alias: string): this {
     this.#aliases.push(alias);
     this.#registry?.stylesListAlias.set(alias.toLowerCase(), this.styleId);
@@ -99,7 +102,7 @@ export abstract class StyleClass extends InheritStyles {
     return this;
   }
 
-  /** Whether the style is offered among the first. */
+  /** Whether the style is in the gallery of recommended styles. */
   get quick(): boolean {
     return this.qFormat === true;
   }
@@ -117,7 +120,7 @@ export abstract class StyleClass extends InheritStyles {
     return this.hasRoot ? this.root.styles : undefined;
   }
 
-  /** The level that a list has for paragraphs of this style, or of one that it builds on. */
+  /** Returns the level that a list assigns to paragraphs of this style or of one of its base styles. */
   getLinkedNumberingLevel(list: AbstractNumbering): number | undefined {
     for (const style of this.#lineageToList()) {
       if (style.type !== "paragraph") break;
@@ -127,12 +130,15 @@ export abstract class StyleClass extends InheritStyles {
     return undefined;
   }
 
-  /** What the style and its bases say of paragraphs themselves, without what their list says. */
+  /** Paragraph properties that the style and its base styles set, without those of its list. */
   readonly withoutList: LayerSource = { getParagraphStyle: (path) => statedBy(this.#lineage(), path) };
-  /** Of that, what counts more than the style's list: all but what the bases of the style that names it say. */
+  /**
+   * Paragraph properties that take precedence over those of the list: all except the ones from base styles of the style
+   * that refers to the list.
+   */
   readonly overList: LayerSource = { getParagraphStyle: (path) => statedBy(this.#lineageToList(), path) };
 
-  /** The style and those that it builds on, each once. */
+  /** Returns the style and its base styles, each once. */
   #lineage(): StyleClass[] {
     const styles: StyleClass[] = [];
     for (let style: StyleClass | undefined = this; style && !styles.includes(style); style = style.basedOnStyle) {
@@ -141,9 +147,7 @@ export abstract class StyleClass extends InheritStyles {
     return styles;
   }
 
-  /**
-   * The style and its bases up to the first that names a list, and so has left the one that its own base belongs to.
-   */
+  /** Returns the style and its base styles up to the first one that refers to a list. */
   #lineageToList(): StyleClass[] {
     const styles = this.#lineage();
     const last = styles.findIndex(({ ownStyles }) => ownStyles.getOwnParagraphStyle("numPr.numId") !== undefined);
@@ -151,7 +155,7 @@ export abstract class StyleClass extends InheritStyles {
   }
 
   override lookUp(group: StyleGroup, path: string, mask?: number): any {
-    // Files may have styles that are based on each other.
+    // Files can contain styles that are based on each other.
     if (this.#isReading) return this.#reportCycle();
     this.#isReading = true;
     try {
@@ -171,7 +175,7 @@ export abstract class StyleClass extends InheritStyles {
   }
 }
 
-/** What the first of some styles says of a paragraph's property; of tab stops, what they say together. */
+/** Returns the value of a paragraph property from the first style that sets it. Tab stops of all styles are merged. */
 function statedBy(styles: readonly StyleClass[], path: string): unknown {
   const records = styles.map(({ ownStyles }) => ownStyles);
   if (path === "tabs") return mergeTabStops(...records.reverse().map((record) => record.getOwnParagraphStyle(path)));

@@ -2,7 +2,7 @@ import { type Edge, topoSort, VError } from "@zorvy/utils";
 import type { StyleClass, StyleKind } from "./StyleClass.ts";
 import { ParagraphStyleClass, TableStyleClass, TextStyleClass } from "./styleClasses.ts";
 
-/** A style as plain data. */
+/** The plain data of a style. */
 export interface StyleDefinition {
   styleId: string;
   name: string;
@@ -23,8 +23,8 @@ export interface StyleDefinition {
 type References = Partial<Record<"basedOn" | "next" | "link", StyleClass>>;
 
 /**
- * Makes styles of their definitions, each after those that it refers to. References may also lead to styles that exist
- * already. Throws for one that leads nowhere or to a style of the wrong kind.
+ * Creates styles from definitions, each after the styles that it refers to. References to `existing` styles are
+ * allowed, too. Throws if a referenced style is missing or of the wrong kind.
  */
 export function buildStyleGraph(
   definitions: Iterable<StyleDefinition>,

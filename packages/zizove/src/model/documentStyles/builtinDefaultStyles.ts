@@ -18,7 +18,7 @@ function heading(level: number, sz: number): StyleDefinition {
   };
 }
 
-/** The styles that every document has, until it brings its own of the same names. */
+/** The styles of a new document. A style of the document with the same name replaces the built-in one. */
 export const builtinDefaultStyles: readonly StyleDefinition[] = [
   {
     styleId: "Normal",

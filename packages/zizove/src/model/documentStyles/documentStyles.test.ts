@@ -9,13 +9,13 @@ import { SectionNode } from "../sections/SectionNode.ts";
 import { buildStyleGraph, type StyleDefinition } from "./buildStyleGraph.ts";
 import { ParagraphStyleClass, TextStyleClass } from "./styleClasses.ts";
 import { readStylesPart, writeStylesPart } from "./stylesPart.ts";
-// Snapshots are read by the names of all kinds of nodes.
+// The module that registers all node types must be loaded before snapshots are read.
 import "../../index.ts";
 
 const paragraphStyle = (data: object) => ParagraphStyleClass.from({ _typeName: "ParagraphStyleClass", ...data });
 
 describe("the styles of a document", () => {
-  it("are in use while a paragraph or a run names them", () => {
+  it("are in use while a paragraph or a run refers to them", () => {
     const document = new DocumentNode();
     const link = { _typeName: "TextNode", value: "a", styles: { ownStyles: { rPr: { styleId: "Hyperlink" } } } };
     const paragraph = ParagraphNode.from({ styles: { ownStyles: { pPr: { styleId: "Title" } } }, children: [link] });
@@ -25,7 +25,7 @@ describe("the styles of a document", () => {
     expect([...document.styles.usedStyles]).toEqual(["Title"]);
   });
 
-  it("replace the built-in ones of the same names, and what refers to those", () => {
+  it("replace built-in styles with the same names, and references to these", () => {
     const { styles } = new DocumentNode();
     styles.addClass(paragraphStyle({ styleId: "a", name: "Normal", default: true }));
     styles.addClass(paragraphStyle({ styleId: "h1", name: "Heading 1", aliases: "Глава,H1" }));
@@ -39,7 +39,7 @@ describe("the styles of a document", () => {
     expect(styles.getById("h1")?.aliases).toBe("Глава,H1");
   });
 
-  it("may have the same name, but there is one default of a kind", () => {
+  it("may have the same name, but there is only one default per kind", () => {
     const { styles } = new DocumentNode();
     const first = paragraphStyle({ styleId: "a", name: "Body", default: true });
     styles.addClass(first).addClass(paragraphStyle({ styleId: "b", name: "body", default: true }));
@@ -50,7 +50,7 @@ describe("the styles of a document", () => {
     expect([styles.find("Body"), styles.getDefault("paragraph")]).toEqual([undefined, undefined]);
   });
 
-  it("are made of definitions, each after those it needs", () => {
+  it("are created from definitions, each after the styles that it refers to", () => {
     const base: StyleDefinition = { styleId: "Base", name: "Base", type: "paragraph" };
     const built = buildStyleGraph([{ ...base, styleId: "Top", basedOn: "Base", next: "Top" }, base]);
     expect([...built.keys()]).toEqual(["Base", "Top"]);
@@ -61,7 +61,7 @@ describe("the styles of a document", () => {
   });
 });
 
-it("shows latent styles once they, or the headings before them, are used", () => {
+it("latent styles are shown once they or the headings before them are used", () => {
   const document = new DocumentNode();
   const { styles, latentStyles } = document;
   for (const level of [4, 5]) styles.addClass(paragraphStyle({ styleId: `H${level}`, name: `heading ${level}` }));
@@ -80,7 +80,7 @@ it("shows latent styles once they, or the headings before them, are used", () =>
   ]);
 });
 
-it("go from a file through another process back into the file", () => {
+it("styles are unchanged after going from a file through another process and back into a file", () => {
   const element = (tag: string, type: string, members: object) => ({ __tag: tag, __type: `w:CT_${type}`, ...members });
   const bold = element("rPr", "RPr", { children: [element("b", "OnOff", { val: true })] });
   const table = element("style", "Style", {

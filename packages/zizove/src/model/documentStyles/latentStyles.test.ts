@@ -7,7 +7,7 @@ import {
   writeLatentStyles,
 } from "./latentStyles.ts";
 
-it("writes back what differs from the usual, and what it doesn't know", () => {
+it("writes only latent values that differ from the defaults, and unknown attributes", () => {
   const element = { count: 376, defUIPriority: 99, "w16:x": "1", children: [] };
   const { defaults, unsupported } = readLatentStyleDefaults(element);
   expect(defaults).toEqual({ ...latentStyleDefaults, count: 376 });
@@ -18,7 +18,7 @@ it("writes back what differs from the usual, and what it doesn't know", () => {
   expect(writeLatentStyles({ defaults: latentStyleDefaults, exceptions: [], unsupported })).toBeUndefined();
 });
 
-it("keeps attributes of an exception that it doesn't know", () => {
+it("keeps unknown attributes of an exception", () => {
   const element = {
     __tag: "lsdException",
     __type: "w:CT_LsdException",

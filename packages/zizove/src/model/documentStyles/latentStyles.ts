@@ -1,6 +1,6 @@
 import { ensureIdented, get, type Typed } from "@zorvy/xsd-types";
 
-/** How styles that the document doesn't define appear in the list of styles. */
+/** The latent values of styles: how they appear in lists of styles if the document doesn't define them. */
 export interface LatentStyleDefaults {
   count: number;
   locked: boolean;
@@ -10,7 +10,7 @@ export interface LatentStyleDefaults {
   unhideWhenUsed: boolean;
 }
 
-/** What holds where a document says nothing. */
+/** The values if the document doesn't set any. */
 export const latentStyleDefaults: Readonly<LatentStyleDefaults> = {
   count: 20,
   locked: false,
@@ -32,7 +32,7 @@ const DEFAULT_ATTRIBUTES = {
 const DEFAULT_KEYS = Object.keys(DEFAULT_ATTRIBUTES) as (keyof LatentStyleDefaults)[];
 const EXCEPTION_KEYS = ["name", "locked", "uiPriority", "semiHidden", "unhideWhenUsed", "qFormat"] as const;
 
-/** A built-in style to which other values apply than to the rest. */
+/** A built-in style with other latent values than the defaults. */
 export interface LatentStyleData {
   name?: string;
   locked?: boolean;
@@ -40,7 +40,7 @@ export interface LatentStyleData {
   semiHidden?: boolean;
   unhideWhenUsed?: boolean;
   qFormat?: boolean;
-  /** What the file says beside. */
+  /** Unknown attributes. */
   unsupported?: Record<string, unknown>;
 }
 
@@ -77,7 +77,7 @@ export function writeLatentStyle(style: LatentStyleData): Typed<"w:CT_LsdExcepti
   return ensureIdented(element, get("w:CT_LsdException"), "lsdException");
 }
 
-/** The element of all latent styles, or nothing when a document without it means the same. */
+/** Returns the element with all latent styles, or `undefined` if it would only contain default values. */
 export function writeLatentStyles(styles: LatentStylesData): Typed<"w:CT_LatentStyles"> | undefined {
   const { defaults, unsupported } = styles;
   const children = Array.from(styles.exceptions, writeLatentStyle);

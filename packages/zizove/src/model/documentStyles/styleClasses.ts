@@ -5,7 +5,7 @@ import { TableClassStyles } from "../styles/TableClassStyles.ts";
 import { TextStyles } from "../styles/TextStyles.ts";
 import { StyleClass, type StyleKind } from "./StyleClass.ts";
 
-/** A style for stretches of text. */
+/** A character style. */
 @registerNodeType
 export class TextStyleClass extends StyleClass {
   static override _typeName: string | undefined = "TextStyleClass";
@@ -13,7 +13,7 @@ export class TextStyleClass extends StyleClass {
   @nodeField(() => TextStyles, { destroysReplaced: true }) override accessor ownStyles = new TextStyles();
 }
 
-/** A style for whole paragraphs. */
+/** A paragraph style. */
 @registerNodeType
 export class ParagraphStyleClass extends StyleClass {
   static override _typeName: string | undefined = "ParagraphStyleClass";
@@ -21,7 +21,7 @@ export class ParagraphStyleClass extends StyleClass {
   @nodeField(() => ParagraphStyles, { destroysReplaced: true }) override accessor ownStyles = new ParagraphStyles();
 }
 
-/** A style for lists. */
+/** A list style. */
 @registerNodeType
 export class NumberingStyleClass extends StyleClass {
   static override _typeName: string | undefined = "NumberingStyleClass";
@@ -29,7 +29,7 @@ export class NumberingStyleClass extends StyleClass {
   @nodeField(() => NumberingStyles, { destroysReplaced: true }) override accessor ownStyles = new NumberingStyles();
 }
 
-/** A style for tables, with formatting for single places in them. */
+/** A table style, which can format parts of a table such as the first row differently. */
 @registerNodeType
 export class TableStyleClass extends StyleClass {
   static override _typeName: string | undefined = "TableStyleClass";

@@ -44,7 +44,7 @@ const transforms: { readonly [Group in StyleGroup]: GroupTransforms } = {
 const defaultGroups = ["rPr", "pPr"] as const;
 const allGroups = Object.keys(transforms) as StyleGroup[];
 
-/** The classes of styles, and which groups of properties each reads. */
+/** The class for each kind of style, and the groups of properties that it can have. */
 const kinds = {
   character: { Class: TextStyleClass, groups: ["rPr"] },
   paragraph: { Class: ParagraphStyleClass, groups: ["rPr", "pPr"] },
@@ -72,8 +72,8 @@ const simpleMembers: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Makes a style of a `style` element; where it doesn't say of what kind it is, of a paragraph style. Nothing comes of
- * one that has no name, since nothing can refer to it.
+ * Creates a style from a `style` element; a paragraph style if the element has no type. Returns `undefined` for a style
+ * without id and name, because nothing can refer to it.
  */
 export function readStyle(element: Typed<"w:CT_Style">): StyleClass | undefined {
   const type = element.type ?? "paragraph";
@@ -122,7 +122,7 @@ export function writeStyle(style: StyleClass): Typed<"w:CT_Style"> {
   return element as Typed<"w:CT_Style">;
 }
 
-/** The formatting that holds for a whole document where nothing else is said. */
+/** Reads the default formatting of the document. */
 export function readDocDefaults({ __type, __tag, ...element }: Typed<"w:CT_DocDefaults">): DocumentStyles {
   const data: Snapshot = {};
   const unsupported: Snapshot = { ...element };
@@ -146,7 +146,9 @@ export function writeDocDefaults(defaults: DocumentStyles): Typed<"w:CT_DocDefau
   return element as Typed<"w:CT_DocDefaults">;
 }
 
-/** What a table style says for single places, by their kind; and what else stands among it. */
+/**
+ * Reads the formatting for parts of a table from a table style. Returns it by part, and all other elements separately.
+ */
 function readParts(children: readonly TypedElement[] = []) {
   const parts: Snapshot = {};
   const others: TypedElement[] = [];

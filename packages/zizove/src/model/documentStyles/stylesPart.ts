@@ -9,7 +9,7 @@ import { readLatentStyle, readLatentStyleDefaults, writeLatentStyles } from "./l
 import type { StyleClass } from "./StyleClass.ts";
 import { readDocDefaults, readStyle, writeDocDefaults, writeStyle } from "./styleTransforms.ts";
 
-/** Takes the styles of a file into a document, where they replace the built-in ones of the same names. */
+/** Reads the styles of a file into a document, where they replace built-in styles with the same names. */
 export function* readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNode, counter: StopCounter): Task<void> {
   const { docDefaults, latentStyles, children = [], __type, __tag, __prefix, ...unsupported } = part;
   const styles: StyleClass[] = [];
@@ -21,7 +21,8 @@ export function* readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNo
   runInAction(() => {
     document.styles.unsupported = unsupported;
     document.styles.isFromFile = true;
-    // Where the file has no default style of a kind, its defaults hold, not the look of a new document.
+    // If the file has no default style of a kind, the default formatting of the file applies, and not that of the
+    // built-in style.
     for (const kind of ["paragraph", "table"] as const) {
       const builtin = document.styles.getDefault(kind);
       if (builtin) builtin.ownStyles = (builtin.ownStyles.constructor as typeof StyleRecord).new({});
@@ -36,7 +37,7 @@ export function* readStylesPart(part: Typed<"w:CT_Styles">, document: DocumentNo
   });
 }
 
-/** The element that holds all styles of a document. */
+/** Returns the element with all styles of a document. */
 export function writeStylesPart({ styles, latentStyles }: DocumentNode): Typed<"w:CT_Styles"> {
   const latent = writeLatentStyles(latentStyles);
   return {

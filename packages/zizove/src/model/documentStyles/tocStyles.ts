@@ -1,6 +1,6 @@
 import type { StyleDefinition } from "./buildStyleGraph.ts";
 
-/** How the entries of a level (1 to 9) look. */
+/** Returns the formatting of the entries of a level (1 to 9). */
 type Look = (level: number) => { pPr: { spacing: object; ind?: object }; rPr?: object };
 
 const minor = { rFonts: { cstheme: "minorHAnsi" } };
@@ -51,7 +51,7 @@ const looks = {
   }),
 } satisfies Record<string, Look>;
 
-/** Chooses among run properties, of which the last hold for all deeper levels. */
+/** Returns the run properties of a level. The last ones apply to all deeper levels. */
 function ofLevel(level: number, ...levels: object[]): object {
   return { ...minor, ...(levels[level - 1] ?? levels.at(-1)) };
 }
@@ -72,16 +72,17 @@ const heading: StyleDefinition = {
   },
 };
 
-/** The style for the entries of a level (1 to 9) in tables of contents, which a document gets until it has its own. */
+/** Returns the style for table of contents entries of a level (1 to 9), used if the document has none. */
 export function getTocLevelStyle(level: number, set: TocStyleSetName = "zorvy"): StyleDefinition {
   const look: ReturnType<Look> = looks[set](level);
-  // The first line of an entry isn't that of a paragraph, and programs differ in what a part of an indent takes over.
+  // Set explicitly, because otherwise the first-line indent is inherited from the base style, and programs differ in
+  // how they inherit parts of an indent.
   const ind = { start: 0, end: 0, firstLineHanging: 0, ...look.pPr.ind };
   const ownStyles = { ...look, pPr: { ...look.pPr, ind } };
   return { ...common, styleId: `TOC${level}`, name: `toc ${level}`, basedOn: "Normal", autoRedefine: true, ownStyles };
 }
 
-/** The styles that make one look of a table of contents: that of its heading, then those of the nine levels. */
+/** Returns the styles for one design of a table of contents: that of its heading, and those of the nine levels. */
 export function tocStyleSet(name: TocStyleSetName): StyleDefinition[] {
   return [heading, ...Array.from({ length: 9 }, (_, index) => getTocLevelStyle(index + 1, name))];
 }

@@ -5,7 +5,10 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { AnchorWrapSettings } from "./AnchorWrapSettings.ts";
 import { InlineDrawingNode } from "./InlineDrawingNode.ts";
 
-/** Where a floating drawing stands on one axis: aligned within a part of the page, or at an offset from its start. */
+/**
+ * The position of a floating drawing on one axis: its alignment within an area of the page, or its offset from the
+ * start of that area.
+ */
 export interface AnchorPosition {
   readonly relativeFrom?: string;
   readonly align?: string;
@@ -18,19 +21,21 @@ export interface OutlineWrap {
   readonly wrapText: string;
   readonly distL: number;
   readonly distR: number;
-  /** The corners, in shares of the frame's width and height. */
+  /** The corners as fractions of the frame's width and height. */
   readonly outline: readonly { readonly x: number; readonly y: number }[];
 }
 
-/** Files divide either side of the frame into 21,600 parts, and these are read like any length, 9,525 to a pixel. */
+/**
+ * Files divide both sides of the frame into 21,600 units. They are read like other lengths, at 9,525 units per pixel.
+ */
 const OUTLINE_SIZE = 21_600 / unitRatios.emusPerPixel;
 
-/** The frame of a drawing that floats. Text makes way for it as `wrap` says. */
+/** The frame of a floating drawing. `wrap` determines how text flows around it. */
 @registerNodeType
 export class AnchorDrawingNode extends InlineDrawingNode {
   static override _typeName: string | undefined = "AnchorDrawingNode";
 
-  /** Take `simplePosition` on the page in place of the two positions below. */
+  /** Whether `simplePosition` is used instead of the two positions below. */
   @field accessor useSimplePosition = false;
   @field @holds({ x: "number", y: "number" }) accessor simplePosition: { readonly x: number; readonly y: number } = {
     x: 0,
@@ -38,17 +43,17 @@ export class AnchorDrawingNode extends InlineDrawingNode {
   };
   @field @holds(positionType) accessor positionH: AnchorPosition | undefined;
   @field @holds(positionType) accessor positionV: AnchorPosition | undefined;
-  /** Of two drawings in one place, the one with the greater value covers the other. */
+  /** If drawings overlap, the one with the higher value is in front. */
   @field @holds("number") accessor relativeHeight: number | undefined;
   @field accessor behindDoc = false;
   @field accessor locked = false;
   /** Whether a drawing in a table stays inside its cell. */
   @field accessor layoutInCell = true;
   @field accessor allowOverlap = true;
-  /** None when the text flows in a way that the program doesn't know. */
+  /** `undefined` if the file has a kind of text wrapping that the program doesn't support. */
   @nodeField(() => AnchorWrapSettings) accessor wrap: AnchorWrapSettings | undefined;
 
-  /** How the text follows an outline, where the file says so in place of `wrap`. */
+  /** The wrapping along an outline, if the file has this instead of `wrap`. */
   get outlineWrap(): OutlineWrap | undefined {
     const { wrapTight, wrapThrough } = this.unsupported as Typed<"wp:CT_Anchor">;
     const element = this.wrap ? undefined : (wrapTight ?? wrapThrough);

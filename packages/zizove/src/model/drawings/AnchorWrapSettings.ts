@@ -9,7 +9,7 @@ export abstract class AnchorWrapSettings extends BasedNode {
   abstract readonly wrapType: "wrapNone" | "topAndBottom" | "square";
 }
 
-/** The picture lies in front of the text or behind it. */
+/** Text isn't wrapped: the picture is in front of the text or behind it. */
 @registerNodeType
 export class AnchorWrapNoneSettings extends AnchorWrapSettings {
   static override _typeName: string | undefined = "AnchorWrapNoneSettings";
@@ -19,7 +19,7 @@ export class AnchorWrapNoneSettings extends AnchorWrapSettings {
   }
 }
 
-/** No text stands beside the picture. Distances are in pixels, as everywhere in drawings. */
+/** Text is only above and below the picture. Distances are in pixels, as everywhere in drawings. */
 @registerNodeType
 export class AnchorWrapTopAndBottomSettings extends AnchorWrapSettings {
   static override _typeName: string | undefined = "AnchorWrapTopAndBottomSettings";
@@ -33,12 +33,12 @@ export class AnchorWrapTopAndBottomSettings extends AnchorWrapSettings {
   }
 }
 
-/** Text stands around the frame of the picture. */
+/** Text flows around the rectangular frame of the picture. */
 @registerNodeType
 export class AnchorWrapSquareSettings extends AnchorWrapSettings {
   static override _typeName: string | undefined = "AnchorWrapSquareSettings";
 
-  /** The sides on which there is text: "bothSides", "left", "right" or "largest". */
+  /** The sides with text: "bothSides", "left", "right" or "largest". */
   @field accessor wrapText = "bothSides";
   @field accessor distT = 0;
   @field accessor distB = 0;

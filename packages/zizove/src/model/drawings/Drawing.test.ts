@@ -8,10 +8,10 @@ import { Relationship } from "../relationships/Relationship.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { DrawingIds } from "./DrawingIds.ts";
 import { TreePictureNode } from "./pictureNodes.ts";
-// Snapshots are read by the names of all kinds of nodes.
+// The module that registers all node types must be loaded before snapshots are read.
 import "../../index.ts";
 
-/** A document with one paragraph of these nodes. */
+/** Creates a document with a single paragraph that contains these nodes. */
 function documentWith(...children: object[]): DocumentNode {
   const document = new DocumentNode();
   ParagraphNode.from({ children }).appendTo(new SectionNode().appendTo(document));
@@ -29,7 +29,7 @@ afterEach(() => {
   service.destroy();
 });
 
-it("takes a place in the text unless it floats, and comes back from a snapshot", () => {
+it("counts as a character unless it floats, and can be restored from a snapshot", () => {
   const wrap = { _typeName: "AnchorWrapSquareSettings", distL: 12 };
   const floating = TreePictureNode.from(picture({ wrap, positionH: { relativeFrom: "column" } }, { rot: 60_000 }));
   const inline = TreePictureNode.from(picture({ _typeName: "InlineDrawingNode", extent: { cx: 10, cy: 20 } }));
@@ -41,7 +41,7 @@ it("takes a place in the text unless it floats, and comes back from a snapshot",
   });
 });
 
-it("gives new drawings ids that no other drawing has", () => {
+it("gives new drawings unique ids", () => {
   const chart = {
     _typeName: "UnsupportedRunChild",
     unsupported: { children: [{ __tag: "inline", docPr: { id: 7 } }] },
@@ -60,7 +60,7 @@ it("gives new drawings ids that no other drawing has", () => {
   expect(Array.from({ length: 7 }, () => again.next(full))).toEqual([1, 2, 3, 4, 5, 6, 8]);
 });
 
-it("shows its image as soon as the bytes are there", async () => {
+it("shows its image as soon as the bytes are available", async () => {
   const record = new AssetRecord("1");
   const requests: string[] = [];
   service.override(
@@ -84,7 +84,7 @@ it("shows its image as soon as the bytes are there", async () => {
   expect(shown.at(-1)).toBe(3);
 });
 
-it("keeps its new image when the old one is decoded late", async () => {
+it("keeps a new image if decoding the old one finishes later", async () => {
   const record = new AssetRecord("1").receive(new Blob(["old"]), "", "DOWNLOADED");
   service.override(
     assetManager,

@@ -5,12 +5,10 @@ import { nodesBetween } from "../../common/walk.ts";
 
 const DrawingHolderKind = anyOfIdentities(PictureKind, UnsupportedRunChildIdentity, UnsupportedTreeIdentity);
 
-/** The greatest number that all readers of files take for an id. */
+/** The highest id that all programs accept. */
 const largestId = 2 ** 31 - 1;
 
-/**
- * Gives ids to the drawings that a file doesn't know yet, beside those that its other drawings have. For one document.
- */
+/** Allocates ids for new drawings of a document that differ from all existing ones. */
 export class DrawingIds {
   #used: Set<number> | undefined;
   #last = 0;
@@ -25,7 +23,9 @@ export class DrawingIds {
     return this.#last;
   }
 
-  /** Gives what is kept of some drawings ids of their own. The branches of one drawing name it alike. */
+  /**
+   * Gives new ids to the drawings in unsupported content. Alternative versions of the same drawing keep a common id.
+   */
   renew(raw: unknown, document: ModelRoot): void {
     const renewed = new Map<string, number>();
     visitNames(raw, "", (element, tag, id) => {
@@ -49,7 +49,7 @@ function findDrawingIds(document: ModelRoot): Set<number> {
   return ids;
 }
 
-/** Finds the names of drawings in elements that are kept as they came, at any depth. */
+/** Calls `visit` for every element with a drawing id in unsupported content, at any depth. */
 function visitNames(
   value: unknown,
   key: string,

@@ -7,7 +7,7 @@ export const edgesType = { l: "number", t: "number", r: "number", b: "number" } 
 
 const noEdges: Edges = { l: 0, t: 0, r: 0, b: 0 };
 
-/** The frame of a drawing that stands in the line like a character. Lengths are in pixels. */
+/** The frame of a drawing that is part of a line, like a character. Lengths are in pixels. */
 @registerNodeType
 export class InlineDrawingNode extends BasedNode {
   static override _typeName: string | undefined = "InlineDrawingNode";
@@ -15,9 +15,9 @@ export class InlineDrawingNode extends BasedNode {
   @field @holds({ cx: "number", cy: "number" }) accessor extent:
     | { readonly cx: number; readonly cy: number }
     | undefined;
-  /** The space that shadows and other effects take beyond the frame. */
+  /** The space that shadows and other effects need outside the frame. */
   @field @holds(edgesType) accessor effectExtent = noEdges;
-  /** The distances to the text around it. */
+  /** The distances to the surrounding text. */
   @field accessor distT = 0;
   @field accessor distB = 0;
   @field accessor distL = 0;

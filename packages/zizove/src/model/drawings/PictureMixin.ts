@@ -10,7 +10,7 @@ import { AssetEmbedded } from "./assets/AssetEmbedded.ts";
 import { AssetRef } from "./assets/AssetRef.ts";
 import { edgesType, InlineDrawingNode } from "./InlineDrawingNode.ts";
 
-/** A picture that fills its frame again and again. Offsets are in pixels, scales and positions as files write them. */
+/** How a picture is repeated to fill its frame. Offsets are in pixels; scales and alignment are as in files. */
 export interface PictureTile {
   readonly tx?: number;
   readonly ty?: number;
@@ -22,31 +22,31 @@ export interface PictureTile {
 
 type Constructor<T> = abstract new (...args: any[]) => T;
 
-/** Makes pictures of a class of nodes: a frame, and the image in it. */
+/** Adds the members of a picture to a class of nodes: a frame, and the image in it. */
 export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) {
   abstract class Picture extends Parent {
-    /** The frame, which also says whether the picture floats. */
+    /** The frame, which also determines whether the picture floats. */
     @nodeField(() => InlineDrawingNode) accessor drawing: InlineDrawingNode | undefined;
-    /** The relationships that lead to the image: one in the file, or one outside it. */
+    /** The ids of the relationships with the image: embedded in the file, or linked. */
     @field @holds("string") accessor embed: string | undefined;
     @field @holds("string") accessor link: string | undefined;
     /** How the image was compressed. */
     @field @holds("string") accessor cstate: string | undefined;
-    /** What is cut off at each side, as a share of the image. */
+    /** How much is cropped on each side, as a fraction of the image. */
     @field @holds(edgesType) accessor srcRect: Edges | undefined;
-    /** The distances between the frame and the image in it, as shares of the frame. */
+    /** The distances between the frame and the image, as fractions of the frame. */
     @field @holds(edgesType) accessor stretchRect: Edges | undefined = {};
     @field
     @holds({ tx: "number", ty: "number", sx: "number", sy: "number", flip: "string", algn: "string" })
     accessor tile: PictureTile | undefined;
-    /** The rotation clockwise in 60,000ths of a degree. */
+    /** The clockwise rotation in 60,000ths of a degree. */
     @field @holds("number") accessor rot: number | undefined;
-    /** Whether the image is mirrored from left to right, and from top to bottom. */
+    /** Whether the image is mirrored horizontally, and vertically. */
     @field @holds("boolean") accessor flipH: boolean | undefined;
     @field @holds("boolean") accessor flipV: boolean | undefined;
 
     @reference accessor #image: ImageBitmap | undefined;
-    /** What `#image` is made of, or is going to be. */
+    /** The bytes that `#image` has been or is being decoded from. */
     #source: Blob | undefined;
     #loading: Promise<void> | undefined;
     #requestedAsset: string | undefined;
@@ -60,7 +60,7 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
         this instanceof ModelTreeNode ? this.currentRels : this.hasRoot ? this.root.rels : undefined;
       return rels?.get(this.embed);
     }
-    /** What holds the bytes of the image. */
+    /** The node with the bytes of the image. */
     get asset(): ModelNode | undefined {
       return this.rel?.content;
     }
@@ -73,24 +73,24 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
       return AssetRef.is(asset) || AssetEmbedded.is(asset) ? asset.source : undefined;
     }
 
-    /** Returns the bytes once they are here; nothing when they can't be had. */
+    /** Returns the bytes of the image after downloading them if necessary, or `undefined` if they aren't available. */
     async fetchSource(): Promise<Blob | undefined> {
       if (!this.source && this.assetId !== undefined) await assetManager.ensureDownload(this.assetId);
       return this.source;
     }
 
-    /** The image to draw. Until it is loaded, which this starts, it is a grey one. */
+    /** The image to draw. Starts loading it if necessary, and is a grey placeholder until then. */
     get content(): ImageBitmap | undefined {
-      // Whoever draws is only reading; nothing may change before it is done.
+      // Loading is deferred, because nothing may change while the caller draws.
       const { source } = this;
       if (source ? source !== this.#source : this.assetId !== this.#requestedAsset) {
         queueMicrotask(() => void this.load());
       }
-      // A file that a check has found to be unsafe is no longer shown.
+      // `source` becomes `undefined` if the file turns out to be unsafe, and the image must then disappear.
       return (source && (this.#image ?? findDecodedPicture(source))) ?? placeholderPicture();
     }
 
-    /** Resolves when `content` is the image. If its bytes are missing, they are asked for instead. */
+    /** Resolves when `content` is the image. If its bytes are missing, only starts their download. */
     async load(): Promise<void> {
       const { source, assetId } = this;
       if (source) {
@@ -107,7 +107,7 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
 
     async #decode(source: Blob): Promise<void> {
       const image = await decodePicture(source);
-      // Another image may have taken its place meanwhile.
+      // The image may have been replaced during decoding.
       if (source === this.#source) this.#image = image;
     }
   }

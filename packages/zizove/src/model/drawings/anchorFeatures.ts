@@ -1,14 +1,13 @@
-/**
- * Which floating pictures of a file can be edited, beside the usual ones. The others are shown, and saved as they came.
- */
+/** Optional support for editing floating pictures. Pictures that can't be edited are displayed, and saved unchanged. */
 export const anchorFeatures = {
   /**
-   * Pictures whose place counts from the corner of the page. It is on where the user can bind pictures to their page.
+   * Whether pictures that are positioned relative to the page can be edited. Enabled where users can position pictures
+   * on the page.
    */
   isPagePositioningSupported: false,
 };
 
-/** Whether a picture can be edited whose place counts from these things, across and down. */
+/** Whether a picture can be edited if its horizontal and vertical positions are relative to these areas. */
 export function isSupportedAnchorPosition(across: string | undefined, down: string | undefined): boolean {
   if (across === "page" && down === "page") return anchorFeatures.isPagePositioningSupported;
   return across === "column" && down === "paragraph";

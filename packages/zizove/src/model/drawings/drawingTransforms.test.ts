@@ -97,17 +97,17 @@ function write(node: TreePictureNode | IgnoredTreePictureNode): OOJSON {
 
 describe("a picture", () => {
   it.each([
-    ["in the text", inline, "TreePictureNode"],
-    ["beside text", anchor(square), "TreePictureNode"],
+    ["in a line", inline, "TreePictureNode"],
+    ["with text around its frame", anchor(square), "TreePictureNode"],
     ["with text around its outline", anchor(tight), "IgnoredTreePictureNode"],
-    ["at a place of the page", anchor(square, ["page", "paragraph"]), "IgnoredTreePictureNode"],
-  ])("%s goes back as it came", (_, frame, type) => {
+    ["positioned relative to the page", anchor(square, ["page", "paragraph"]), "IgnoredTreePictureNode"],
+  ])("%s is saved unchanged", (_, frame, type) => {
     const node = read(frame);
     expect(node._typeName).toBe(type);
     expect(write(TreePictureNode.is(node) ? node.clone() : node)).toEqual(frame);
   });
 
-  it("that counts from the corner of the page can be edited once that is switched on", () => {
+  it("positioned relative to the page can be edited if that is enabled", () => {
     const typeAt = (...from: [string, string]) => read(anchor(square, from))._typeName;
     expect(typeAt("page", "page")).toBe("IgnoredTreePictureNode");
     anchorFeatures.isPagePositioningSupported = true;
@@ -115,7 +115,7 @@ describe("a picture", () => {
     expect([typeAt("page", "page"), typeAt("page", "margin")]).toEqual(["TreePictureNode", "IgnoredTreePictureNode"]);
   });
 
-  it("at a percentage of the page stands at the length that comes with it", () => {
+  it("positioned at a percentage of the page uses the offset that the file has as a fallback", () => {
     const position = (t_: string, v_: string) => element("wp:positionH", { relativeFrom: "page" }, { t_, v_ });
     const frame = anchor(square);
     frame.c_![1] = element(
@@ -129,7 +129,7 @@ describe("a picture", () => {
     expect(write(node)).toEqual(frame);
   });
 
-  it("has the distances to the text around it with the way in which that flows", () => {
+  it("has the distances to the surrounding text in its wrap settings", () => {
     const { drawing, embed, rot } = read(anchor(square));
     const frame = drawing as AnchorDrawingNode;
     expect(frame).toMatchObject({ distL: 0, relativeHeight: 1024, positionV: { posOffset: 1 }, extent: { cx: 100 } });
@@ -137,7 +137,7 @@ describe("a picture", () => {
     expect([embed, rot]).toEqual(["rId5", 60_000]);
   });
 
-  it("changes in the file only where it was changed", () => {
+  it("is changed in the file only where it was edited", () => {
     const node = read(inline);
     node.drawing!.extent = { cx: 200, cy: 50 };
     node.embed = "new";
@@ -145,7 +145,7 @@ describe("a picture", () => {
     expect(write(node)).toEqual(JSON.parse(changed));
   });
 
-  it("keeps its name and its description when it begins to float", () => {
+  it("keeps its name and description when it becomes floating", () => {
     const node = read(inline);
     const frame = AnchorDrawingNode.new({
       ...node.drawing!.snap(),
@@ -171,7 +171,7 @@ describe("a picture", () => {
     expect(JSON.stringify(written)).toContain("A tree");
   });
 
-  it("that was just inserted gets all that files need", () => {
+  it("that was just inserted gets all required elements", () => {
     const node = TreePictureNode.new({
       embed: "rId1",
       drawing: { _typeName: "InlineDrawingNode", extent: { cx: 10, cy: 20 } },

@@ -12,7 +12,7 @@ import { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./pic
 
 const pictureNamespace = "http://schemas.openxmlformats.org/drawingml/2006/picture";
 
-/** Makes the pictures of a drawing in a run. Charts, shapes and all other drawings are kept as they are. */
+/** Creates the pictures of a drawing in a run. Charts, shapes and all other drawings are kept unchanged. */
 export function readDrawing(
   element: Typed<"w:CT_Drawing">,
   _: unknown,
@@ -29,7 +29,7 @@ export function readDrawing(
   });
 }
 
-/** Makes a picture that doesn't stand in the text: of a list's bullets, or behind the pages. */
+/** Creates a picture that isn't part of the text, such as the bullet of a list or a page background. */
 export function readBasedPicture({ children }: Typed<"w:CT_Drawing">): BasedPictureNode | undefined {
   const [frame] = children;
   return frame && holdsPicture(frame) ? fillPicture(new BasedPictureNode(), frame, readFrame(frame)) : undefined;
@@ -47,14 +47,14 @@ function fillPicture<Node extends PictureNode>(node: Node, frame: FrameElement, 
   return node;
 }
 
-/** Whether a drawing stands in the text, or floats at a distance from its paragraph with a known wrapping. */
+/** Whether a drawing is in a line, or floats with a position and wrapping that can be edited. */
 function hasUsualPlace(drawing: InlineDrawingNode): boolean {
   if (!AnchorDrawingNode.is(drawing)) return true;
   const { wrap, positionH, positionV } = drawing;
   return wrap !== undefined && isSupportedAnchorPosition(positionH?.relativeFrom, positionV?.relativeFrom);
 }
 
-/** Makes the element of a picture. */
+/** Creates the element of a picture. */
 export function drawingToOoxml(node: PictureNode, context: ExportContext): Typed<"w:CT_Drawing"> {
   const nextId = () => context.drawingIds.next(node.root);
   const frame = writeFrame(node.drawing!, nextId);

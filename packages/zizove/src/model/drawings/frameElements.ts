@@ -6,13 +6,16 @@ import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
 import { InlineDrawingNode } from "./InlineDrawingNode.ts";
 import { readWrap, wrapValues } from "./wrapElements.ts";
 
-/** The element around a drawing that says where it stands. */
+/** The element around a drawing that determines its position. */
 export type FrameElement = Typed<"wp:CT_Anchor"> | Typed<"wp:CT_Inline">;
 
-/** Files count the heights of drawings from here. */
+/** The offset that files add to the `relativeHeight` of drawings. */
 export const lowestHeight = 0x0f000000;
 
-/** Makes the frame of a drawing. It keeps its element, for what it has no member for. */
+/**
+ * Creates the frame of a drawing. Its element is kept in `unsupported`, with everything that the frame has no member
+ * for.
+ */
 export function readFrame(element: FrameElement): InlineDrawingNode {
   const { extent, effectExtent, distT, distB, distL, distR } = element;
   const data: Snapshot = {
@@ -49,20 +52,22 @@ function readAnchor(anchor: Typed<"wp:CT_Anchor">): Snapshot {
     allowOverlap,
     wrap: readWrap(anchor),
   };
-  // The distances to text that flows around the drawing belong to the way in which it does.
+  // If the wrap settings have their own distances to the text, these replace the distances of the drawing.
   for (const name of ["distT", "distB", "distL", "distR"]) if (data.wrap && name in data.wrap) data[name] = undefined;
   return data;
 }
 
 function readPosition(element: Typed<"wp:CT_PosH" | "wp:CT_PosV">): Snapshot {
-  // A position in percent comes with one as a length, for programs that know no percentages.
+  // A position in percent has a fallback in absolute units, for programs that don't support percentages.
   const fallback = element.__source?.c_?.find(({ t_ }) => t_ === "mc:Fallback")?.c_?.[0];
   const position = fallback ? dataSerialize(fallback, get("wp:CT_PosH")) : element;
   const { relativeFrom, align, posOffset } = simplify(position, "wp:CT_PosH");
   return withoutAbsent({ relativeFrom, align, posOffset });
 }
 
-/** Makes the element around a drawing. What is as it was when the frame was read stands as it stood. */
+/**
+ * Creates the element around a drawing. Values that haven't changed since the frame was read stay exactly as they were.
+ */
 export function writeFrame(frame: InlineDrawingNode, nextId: () => number): TypedElement {
   const tag = AnchorDrawingNode.is(frame) ? "anchor" : "inline";
   const kept = frame.unsupported as TypedElement;
@@ -71,7 +76,7 @@ export function writeFrame(frame: InlineDrawingNode, nextId: () => number): Type
   return withValues(element, valuesOf(changes, frame as AnchorDrawingNode));
 }
 
-/** The changed members as the element calls them. */
+/** Returns the changed members with their names in the element. */
 function valuesOf(changes: Snapshot, frame: AnchorDrawingNode): Snapshot {
   const { useSimplePosition, simplePosition, relativeHeight, wrap, ...values } = changes;
   if ("useSimplePosition" in changes) values.simplePos = useSimplePosition;
@@ -80,7 +85,10 @@ function valuesOf(changes: Snapshot, frame: AnchorDrawingNode): Snapshot {
   return "wrap" in changes ? { ...values, ...wrapValues(frame.wrap) } : values;
 }
 
-/** What the schema asks for in every frame. One that has become another kind of frame keeps what all kinds have. */
+/**
+ * Creates a frame with everything that the schema requires. If the kind of frame has changed, the data that all kinds
+ * have in common is kept.
+ */
 function newElement(tag: "anchor" | "inline", { docPr, cNvGraphicFramePr }: Snapshot, nextId: () => number) {
   const id = docPr ? 0 : nextId();
   const common = {

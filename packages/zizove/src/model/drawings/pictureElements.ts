@@ -7,7 +7,7 @@ import type { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "
 
 export type PictureNode = TreePictureNode | IgnoredTreePictureNode | BasedPictureNode;
 
-/** The plain data of a picture: the image in its frame. */
+/** Returns the plain data of a picture: the image and its position in the frame. */
 export function readPictureData({ blipFill, spPr }: Typed<"pic:CT_Picture">): Snapshot {
   const { blip, srcRect, stretch, tile } = blipFill ?? {};
   return withoutAbsent({
@@ -23,7 +23,10 @@ export function readPictureData({ blipFill, spPr }: Typed<"pic:CT_Picture">): Sn
   });
 }
 
-/** Makes the element of the image in a frame. What is as it was when the picture was read stands as it stood. */
+/**
+ * Creates the element of the image in a frame. Values that haven't changed since the picture was read stay exactly as
+ * they were.
+ */
 export function writePicture(picture: PictureNode, nextId: () => number): TypedElement {
   const { pic } = picture.unsupported;
   const element: Typed<"pic:CT_Picture"> = pic?.blipFill?.__type && pic.spPr?.__type ? pic : newElement(nextId);
@@ -36,7 +39,7 @@ export function writePicture(picture: PictureNode, nextId: () => number): TypedE
   const blip = valuesOf(changes, "embed", "link", "cstate");
   if (blip) blipFill = withValuesIn(blipFill, "blip", blip);
   if ("srcRect" in changes) blipFill = withValues(blipFill, { srcRect });
-  // An image either fills its frame once or again and again.
+  // An image either fills its frame once or is repeated.
   if (changes.tile) blipFill = withValues(blipFill, { tile, stretch: undefined });
   else if ("stretchRect" in changes || "tile" in changes) {
     blipFill = withValuesIn(withValues(blipFill, { tile }), "stretch", { fillRect: stretchRect });
@@ -48,7 +51,7 @@ export function writePicture(picture: PictureNode, nextId: () => number): TypedE
   return { ...element, blipFill, spPr };
 }
 
-/** The size of a frame, unless it is still the one that was read. */
+/** Returns the size of a frame if it has changed since it was read, otherwise `undefined`. */
 function resizedExtent(frame: InlineDrawingNode | undefined): Snapshot | undefined {
   const { extent: asRead } = frame?.unsupported ?? {};
   const changes = changesBetween(

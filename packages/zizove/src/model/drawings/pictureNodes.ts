@@ -5,29 +5,29 @@ import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
 import { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { PictureMixin } from "./PictureMixin.ts";
 
-/** A picture among the text of a paragraph. */
+/** A picture in the text of a paragraph. */
 abstract class PictureLeaf extends PictureMixin(ModelLeafNode) {
   static override get needs() {
     return [["drawing"]];
   }
 
-  /** The formatting of the run that the picture is. */
+  /** The formatting of the run with the picture. */
   @nodeField(() => RunTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: RunTreeStyle;
 
-  /** A floating picture takes no place in the text. */
+  /** A floating picture takes up no space in the text. */
   override get length(): number {
     return this.isAnchor ? 0 : 1;
   }
 }
 
-/** A picture that is laid out and drawn. */
+/** A picture that can be edited. */
 @TreePictureIdentity.identifyAndRegister
 export class TreePictureNode extends PictureLeaf {}
 
-/** A floating picture that isn't placed and wrapped in the usual ways. It is drawn, and saved as it came. */
+/** A floating picture whose position or wrapping isn't supported for editing. It is displayed, and saved unchanged. */
 @IgnoredTreePictureIdentity.identifyAndRegister
 export class IgnoredTreePictureNode extends PictureLeaf {}
 
-/** A picture outside the text: behind the page, or in place of a list's bullets. */
+/** A picture outside the text: a page background or the bullet of a list. */
 @BasedPictureIdentity.identifyAndRegister
 export class BasedPictureNode extends PictureMixin(BasedNode) {}

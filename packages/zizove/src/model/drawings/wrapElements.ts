@@ -9,7 +9,10 @@ import {
   AnchorWrapTopAndBottomSettings,
 } from "./AnchorWrapSettings.ts";
 
-/** How text flows around a floating drawing. Nothing when it follows an outline: the program can't lay that out. */
+/**
+ * Reads how text flows around a floating drawing. Returns `undefined` if it follows an outline, which the program can't
+ * edit.
+ */
 export function readWrap(anchor: Typed<"wp:CT_Anchor">): AnchorWrapSettings | undefined {
   const { wrapTopAndBottom, wrapSquare, wrapNone } = anchor;
   if (wrapTopAndBottom) {
@@ -21,7 +24,7 @@ export function readWrap(anchor: Typed<"wp:CT_Anchor">): AnchorWrapSettings | un
   return wrapNone && new AnchorWrapNoneSettings();
 }
 
-/** A distance that isn't said here is that of the whole drawing. */
+/** Reads wrap settings. Missing distances are taken from the drawing. */
 function readSettings(element: TypedElement, anchor: TypedElement, distances: readonly string[]): Snapshot {
   const { wrapText, effectExtent } = element;
   const settings: Snapshot = { wrapText, effectExtent: effectExtent && simplify(effectExtent, "wp:CT_EffectExtent") };
@@ -39,7 +42,10 @@ const noWrap = {
 
 const members = { wrapNone: "wrapNone", topAndBottom: "wrapTopAndBottom", square: "wrapSquare" } as const;
 
-/** The plain values that say the same in an anchor. Not every program looks for the distances in both places. */
+/**
+ * Returns the members of the anchor element for these wrap settings. The distances are written both to the anchor and
+ * to the wrap element, because programs differ in which ones they read.
+ */
 export function wrapValues(wrap: AnchorWrapSettings | undefined): Snapshot {
   if (!wrap) return noWrap;
   const { _typeName, ...settings } = wrap.data()!;

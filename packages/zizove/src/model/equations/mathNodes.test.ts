@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { ModelNode } from "../../common/ModelNode.ts";
 import { OMathDelimiterNode, type OMathMatrixNode, type OMathRadicalNode } from "./mathNodes.ts";
 
-it("tells the parts of an equation by their order", () => {
+it("identifies the parts of an equation by their order", () => {
   const one = { _typeName: "OMathElementNode" };
   const row = { _typeName: "OMathMatrixRowNode", children: [one, one, one] };
   const matrix = ModelNode.from({ _typeName: "OMathMatrixNode", children: [row, row] }) as OMathMatrixNode;
@@ -19,7 +19,7 @@ it("tells the parts of an equation by their order", () => {
   expect([root.type, root.length]).toEqual(["root", 1]);
 });
 
-it("knows brackets by their characters", () => {
+it("recognises absolute values and norms by their brackets", () => {
   const kinds = ["()", "||", "\u2016\u2016"].map(([beginChar, endChar]) => {
     const { isAbsoluteValue, isNorm } = OMathDelimiterNode.new({ beginChar, endChar });
     return [isAbsoluteValue, isNorm];

@@ -5,12 +5,12 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { UnsupportedTreeNode } from "../inline/UnsupportedTreeNode.ts";
 import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
 
-/** A part of an equation. What it consists of are its children, told apart by their order. */
+/** A part of an equation. Its components are its children, identified by their order. */
 export abstract class MathNode extends ModelTreeNode {
-  /** How the part is laid out. */
+  /** Determines the layout of the part. */
   abstract readonly type: string;
 
-  /** A part of an equation counts as one character of what it stands in. */
+  /** A part of an equation counts as one character in its parent. */
   override get length(): number {
     return 1;
   }
@@ -20,7 +20,7 @@ export abstract class MathNode extends ModelTreeNode {
   }
 }
 
-/** A letter with a sign above it. */
+/** A base with an accent above it. */
 @registerNodeType
 export class OMathAccentNode extends MathNode {
   static override _typeName: string | undefined = "OMathAccentNode";
@@ -43,13 +43,13 @@ export class OMathAccentNode extends MathNode {
   }
 }
 
-/** A line above or below. */
+/** A bar above or below the base. */
 @registerNodeType
 export class OMathBarNode extends MathNode {
   static override _typeName: string | undefined = "OMathBarNode";
   readonly type = "bar";
 
-  /** "top" or "bot" */
+  /** "top" or "bot". */
   @field accessor position = "top";
 
   get base(): ModelTreeNode | undefined {
@@ -63,18 +63,18 @@ export class OMathBarNode extends MathNode {
   }
 }
 
-/** Holds a stretch of an equation together. */
+/** Groups a part of an equation. */
 @registerNodeType
 export class OMathBoxNode extends MathNode {
   static override _typeName: string | undefined = "OMathBoxNode";
   readonly type = "box";
 
-  /** The content has the spaces around it that an operator has. */
+  /** Whether the content has the same spacing as an operator. */
   @field accessor operatorEmulator = false;
   @field accessor noBreak = false;
-  /** The content is a differential, such as dx. */
+  /** Whether the content is a differential, such as dx. */
   @field accessor differential = false;
-  /** Lines of the equation are aligned here. */
+  /** Whether the lines of the equation are aligned at this position. */
   @field accessor alignment = false;
 
   get content(): ModelTreeNode | undefined {
@@ -82,7 +82,7 @@ export class OMathBoxNode extends MathNode {
   }
 }
 
-/** Brackets around one or several elements. */
+/** Brackets around one or more elements. */
 @registerNodeType
 export class OMathDelimiterNode extends MathNode {
   static override _typeName: string | undefined = "OMathDelimiterNode";
@@ -106,13 +106,13 @@ export class OMathDelimiterNode extends MathNode {
   }
 }
 
-/** A row of parts: what stands in one place of another part. */
+/** The content of one component of another part, such as the numerator of a fraction. */
 @registerNodeType
 export class OMathElementNode extends MathNode {
   static override _typeName: string | undefined = "OMathElementNode";
   readonly type = "row";
 
-  /** The name of the place. */
+  /** The name of the component. */
   @field accessor elementType = "e";
   @field accessor argSize = 0;
 
@@ -121,7 +121,7 @@ export class OMathElementNode extends MathNode {
   }
 }
 
-/** Equations below each other. */
+/** Equations in separate lines. */
 @registerNodeType
 export class OMathEqArrayNode extends MathNode {
   static override _typeName: string | undefined = "OMathEqArrayNode";
@@ -146,7 +146,7 @@ export class OMathFractionNode extends MathNode {
   static override _typeName: string | undefined = "OMathFractionNode";
   readonly type = "frac";
 
-  /** The line between the two: "bar", "noBar", "skw" or "lin". */
+  /** The kind of fraction: "bar" with a bar, "noBar" without, "skw" for skewed or "lin" for linear. */
   @field accessor fractionType = "bar";
 
   get numerator(): ModelTreeNode | undefined {
@@ -163,14 +163,14 @@ export class OMathFractionNode extends MathNode {
   }
 }
 
-/** A character that spans its content, such as a brace. */
+/** A character stretched over the whole content, such as a brace. */
 @registerNodeType
 export class OMathGroupCharNode extends MathNode {
   static override _typeName: string | undefined = "OMathGroupCharNode";
   readonly type = "groupChr";
 
   @field accessor char = "\u23DF";
-  /** "top" or "bot" */
+  /** "top" or "bot". */
   @field accessor position = "bot";
   @field accessor verticalJc = "top";
 
@@ -216,7 +216,7 @@ export class OMathMatrixRowNode extends MathNode {
   }
 }
 
-/** Takes the space of its content, or some of it, without necessarily showing it. */
+/** Takes up the space of its content, or a part of it, without necessarily displaying it. */
 @registerNodeType
 export class OMathPhantomNode extends MathNode {
   static override _typeName: string | undefined = "OMathPhantomNode";
@@ -239,7 +239,7 @@ export class OMathPhantomNode extends MathNode {
   }
 }
 
-/** A root. It has a degree even while that is hidden. */
+/** A root. The degree is a child even if it is hidden. */
 @registerNodeType
 export class OMathRadicalNode extends MathNode {
   static override _typeName: string | undefined = "OMathRadicalNode";
@@ -260,7 +260,7 @@ export class OMathRadicalNode extends MathNode {
   }
 }
 
-/** A base with an index above it, below it or both. Its children are the base, the lower index and the upper one. */
+/** A base with a subscript, a superscript or both. The children are the base, the subscript and the superscript. */
 @registerNodeType
 export class OMathScriptNode extends MathNode {
   static override _typeName: string | undefined = "OMathScriptNode";
@@ -278,21 +278,21 @@ export class OMathScriptNode extends MathNode {
   }
 }
 
-/** Letters, digits and signs. */
+/** Letters, digits and symbols. */
 @registerNodeType
 export class OMathTextNode extends MathNode {
   static override _typeName: string | undefined = "OMathTextNode";
   readonly type = "text";
 
   @field accessor value = "";
-  /** In pixels. */
+  /** The font size in pixels. */
   @field @holds("number") accessor fontSize: number | undefined;
   @field @holds("boolean") accessor bold: boolean | undefined;
-  /** "p" for plain, "i", "b" or "bi". */
+  /** "p" for plain, "i" for italic, "b" for bold or "bi" for both. */
   @field @holds("string") accessor mathStyle: string | undefined;
 }
 
-/** A whole equation: a row of parts. */
+/** A whole equation. */
 @registerNodeType
 export class OMathNode extends LocalRootNode {
   static override _typeName: string | undefined = "OMathNode";
@@ -304,8 +304,8 @@ export class OMathNode extends LocalRootNode {
 }
 
 /**
- * An equation in a paragraph whose parts are known. They are only shown: it is edited and saved like any that is kept
- * raw.
+ * An equation in a paragraph whose parts are known. `formula` is only used for display. The equation is edited and
+ * saved like other unsupported content.
  */
 @OMathParaIdentity.identifyAndRegister
 export class OMathParaNode extends UnsupportedTreeNode {

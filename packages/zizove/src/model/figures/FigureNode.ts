@@ -9,9 +9,7 @@ import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 import { type RelativeSize, relativeSizeType, type Shape, shapeType } from "./Shape.ts";
 
-/**
- * A shape in a figure. It may be filled with a picture; its children are the paragraphs and tables that stand in it.
- */
+/** A shape in a figure, optionally filled with a picture. Its children are the paragraphs and tables in it. */
 @registerNodeType
 export class ShapeNode extends PictureMixin(ModelTreeNode) {
   static override _typeName: string | undefined = "ShapeNode";
@@ -21,26 +19,26 @@ export class ShapeNode extends PictureMixin(ModelTreeNode) {
 }
 
 /**
- * What shows of a drawing that is kept raw: a text box, a group of shapes, an old picture, the room of a chart. Its
- * children are shapes, with those that others cover first. It is only shown: a save writes the element that it was read
- * from.
+ * The displayed content of a drawing that isn't supported for editing: a text box, a group of shapes, a VML picture, a
+ * placeholder for a chart. Its children are shapes, ordered from back to front. It is never saved: the original element
+ * is written instead.
  */
 @registerNodeType
 export class FigureNode extends LocalRootNode {
   static override _typeName: string | undefined = "FigureNode";
 
-  /** The frame, which also says whether the figure floats. */
+  /** The frame, which also determines whether the figure floats. */
   @nodeField(() => InlineDrawingNode) accessor drawing!: InlineDrawingNode;
-  /** For a horizontal rule: the share of its line that it fills, in place of the frame's width. */
+  /** The length of a horizontal rule as a fraction of its line. Replaces the width of the frame. */
   @field @holds("number") accessor lineShare: number | undefined;
-  /** For a figure that floats: what holds in place of the frame's size. */
+  /** The size of a floating figure relative to the page. Replaces the size of the frame. */
   @field @holds(relativeSizeType) accessor relativeSize: RelativeSize | undefined;
 
   get shapes(): ShapeNode[] {
     return [...this.stableChildren] as ShapeNode[];
   }
 
-  /** The place in the text that the figure belongs to. */
+  /** The node in the text that the figure belongs to. */
   get holder(): ModelTreeNode {
     return this.assertedBase as ModelTreeNode;
   }
@@ -50,7 +48,7 @@ export class FigureNode extends LocalRootNode {
   }
 }
 
-/** Whether a node stands in a header or a footer, be it in a text box there. */
+/** Whether a node is in a header or footer, or in a text box there. */
 export function isInHeaderOrFooter(node: ModelTreeNode): boolean {
   const root = node.hasLocalRoot ? node.localRoot : undefined;
   return FigureNode.is(root) ? isInHeaderOrFooter(root.holder) : AnyHeaderFooterKind.is(root);

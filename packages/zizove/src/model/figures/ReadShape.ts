@@ -3,7 +3,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
 import type { RelativeSize, Shape, ShapePlace } from "./Shape.ts";
 
-/** A figure as the readers of both generations of drawings return it. */
+/** A figure, as read from either DrawingML or VML. */
 export interface ReadFigure {
   readonly drawing: InlineDrawingNode;
   readonly shapes: readonly ReadShape[];
@@ -13,11 +13,14 @@ export interface ReadFigure {
 
 export interface ReadShape extends Shape {
   readonly picture?: { readonly embed: string; readonly srcRect: Edges };
-  /** The element with its paragraphs. */
+  /** The element that contains the paragraphs of the shape. */
   readonly content?: OOJSON;
 }
 
-/** Moves the members of a group to where the group stands. `inner` is the group's own room as its members count. */
+/**
+ * Converts the coordinates of a group's members to those of the group's parent. `inner` is the area of the group in its
+ * members' coordinates.
+ */
 export function ungroup(members: readonly ReadShape[], inner: ShapePlace, group: ShapePlace): ReadShape[] {
   const { rotation: turn = 0, flipH = false, flipV = false } = group;
   const scaleX = inner.width ? group.width / inner.width : 1;
@@ -27,7 +30,7 @@ export function ungroup(members: readonly ReadShape[], inner: ShapePlace, group:
   return members.map((member) => {
     const { place } = member;
     const { rotation = 0 } = place;
-    // A member that lies on its side has its width along the group's height.
+    // If a member is rotated by about 90 degrees, its width follows the height of the group.
     const liesOnSide = Math.round(rotation / 90) % 2 !== 0;
     const width = place.width * (liesOnSide ? scaleY : scaleX);
     const height = place.height * (liesOnSide ? scaleX : scaleY);

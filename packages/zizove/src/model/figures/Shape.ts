@@ -2,24 +2,27 @@ import type { Edges } from "@zorvy/graphics";
 import type { Geometry } from "./geometries.ts";
 import type { ShapeColor } from "./ShapeColor.ts";
 
-/** What a shape looks like, as plain data. Lengths are pixels. */
+/** The appearance of a shape as plain data. Lengths are in pixels. */
 export interface Shape {
   readonly place: ShapePlace;
-  /** Nothing for what the program can't draw: a chart, a diagram, a shape that has to be calculated. */
+  /** `undefined` for content that the program can't draw: a chart, a diagram, a shape defined by formulas. */
   readonly geometry?: Geometry;
   readonly fill?: ShapeColor;
   readonly outline?: Outline;
   readonly textBox?: TextBox;
-  /** One line of letters that are stretched to fill the shape, as in a watermark. */
+  /** A line of text that is stretched to fill the shape, as in a watermark. */
   readonly lettering?: { readonly text: string; readonly family: string };
 }
 
-/** Nobody edits shapes: this is what laying them out takes for granted. */
+/** The members that layout requires. The others aren't validated, because shapes can't be edited. */
 export const shapeType = {
   place: { x: "number", y: "number", width: "number", height: "number", rotation: "number" },
 } as const;
 
-/** Where a shape stands in its figure. It is mirrored first, then turned clockwise round its middle, in degrees. */
+/**
+ * The position of a shape in its figure. The shape is mirrored first, and then rotated clockwise around its centre, in
+ * degrees.
+ */
 export interface ShapePlace {
   readonly x: number;
   readonly y: number;
@@ -30,7 +33,10 @@ export interface ShapePlace {
   readonly flipV?: boolean;
 }
 
-/** A length as a share of the page or of a part of it, which is named as in the positions of floats. */
+/**
+ * A length as a fraction of the page or an area of it. `relativeFrom` has the same values as in the positions of
+ * floating drawings.
+ */
 export interface RelativeLength {
   readonly share: number;
   readonly relativeFrom: string;
@@ -47,39 +53,43 @@ export const relativeSizeType = { width: relativeLengthType, height: relativeLen
 export interface Outline {
   readonly color: ShapeColor;
   readonly width: number;
-  /** The number of the theme's line whose width applies in place of `width`, counted from 1. */
+  /** The number of the theme line whose width replaces `width`, starting at 1. */
   readonly themeLine?: number;
   readonly isDashed: boolean;
   readonly hasStartArrow: boolean;
   readonly hasEndArrow: boolean;
 }
 
-/** How paragraphs stand in a shape. */
+/** The layout of the paragraphs in a shape. */
 export interface TextBox {
   readonly insets: Required<Edges>;
-  /** The share of the free height that stands above the text: 0.5 puts it in the middle. */
+  /** The vertical alignment of the text: the fraction of the free height that is above it. 0.5 centres it. */
   readonly anchor: number;
-  /** Degrees clockwise: 90 for lines that run downwards, -90 for those that run upwards. */
+  /** The rotation in degrees clockwise: 90 for lines that run downwards, -90 for lines that run upwards. */
   readonly turn: number;
-  /** Whether the text keeps its direction however the shape is turned or mirrored. */
+  /** Whether the text keeps its direction if the shape is rotated or mirrored. */
   readonly isUpright: boolean;
-  /** Whether the shape becomes as high as its text needs. */
+  /** Whether the height of the shape adapts to its text. */
   readonly grows: boolean;
-  /** Otherwise a shape that grows also becomes as wide as its longest paragraph. */
+  /**
+   * Whether lines are wrapped. Otherwise a shape that adapts to its text also becomes as wide as its longest paragraph.
+   */
   readonly breaksLines: boolean;
-  /** Whether text that leaves its colour open is white, whatever the colour of the shape. */
+  /** Whether text without a colour is white, regardless of the colour of the shape. */
   readonly isWhite?: boolean;
 }
 
-/** Which way the text of a shape runs in its figure. */
+/** The direction of the text of a shape in its figure. */
 export interface TextDirection {
-  /** Degrees clockwise, less than a full turn. */
+  /** The rotation in degrees clockwise, less than 360. */
   readonly angle: number;
-  /** Whether its lines run along the shape's height. */
+  /** Whether the lines run along the height of the shape. */
   readonly isAcross: boolean;
 }
 
-/** Text turns with its shape. It is never mirrored: it stands on its head in a shape that is upside down. */
+/**
+ * Text is rotated with its shape. It is never mirrored: in a vertically mirrored shape, it is rotated by 180 degrees.
+ */
 export function textDirectionIn({ place, textBox }: Shape): TextDirection {
   const { rotation = 0, flipV = false } = place;
   const { turn = 0, isUpright = false } = textBox ?? {};

@@ -6,16 +6,16 @@ import type { ThemeColors } from "../theme/resolveColor.ts";
 import { readColorValue } from "../theme/themeTransforms.ts";
 import { child, share } from "./rawElements.ts";
 
-/** A colour of a shape, as the file gives it. */
+/** The colour of a shape, as specified in the file. */
 export interface ShapeColor extends LightnessChange {
-  /** "#RRGGBB", or an entry of the theme's colour scheme. */
+  /** "#RRGGBB", or the name of a colour of the theme. */
   readonly base: string;
   readonly opacity?: number;
-  /** Another colour over this one, of which so much shows. */
+  /** Another colour that is mixed into this one, and its proportion. */
   readonly cover?: { readonly color: ShapeColor; readonly share: number };
 }
 
-/** A colour in a gradient, with its place as a share of the way. */
+/** A colour in a gradient, and its position from 0 to 1. */
 export interface GradientStop {
   readonly at: number;
   readonly color: ShapeColor;
@@ -28,7 +28,7 @@ const SCHEME_ENTRIES = new Map([
   ["bg2", "lt2"],
 ]);
 
-/** Reads the colour that an element holds: a solid fill, a stop of a gradient, a reference to a style of the theme. */
+/** Reads the colour in an element: a solid fill, a gradient stop, or a reference to a theme style. */
 export function readShapeColor(holder: OOJSON | undefined): ShapeColor | undefined {
   const color = holder?.c_?.[0];
   if (!color) return undefined;
@@ -46,7 +46,7 @@ export function readShapeColor(holder: OOJSON | undefined): ShapeColor | undefin
   };
 }
 
-/** A gradient shows as the colour halfway. */
+/** Returns the colour in the middle of a gradient, which is displayed instead of it. */
 export function middleOfGradient(stops: readonly GradientStop[]): ShapeColor | undefined {
   const sorted = stops.toSorted((a, b) => a.at - b.at);
   const before = sorted.findLast(({ at }) => at <= 0.5) ?? sorted[0];
@@ -55,7 +55,7 @@ export function middleOfGradient(stops: readonly GradientStop[]): ShapeColor | u
   return { ...before.color, cover: { color: after.color, share: (0.5 - before.at) / (after.at - before.at) } };
 }
 
-/** The colour that shows, as "#RRGGBB". */
+/** Returns the displayed colour as "#RRGGBB". */
 export function resolveShapeColor(color: ShapeColor, theme: ThemeColors | undefined): string {
   const { base, cover } = color;
   if (cover)

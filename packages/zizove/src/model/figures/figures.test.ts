@@ -16,7 +16,7 @@ const drawing = (content: string) =>
 const alternatives = (newer: string, older: string) =>
   `<mc:AlternateContent><mc:Choice Requires="wps">${drawing(newer)}</mc:Choice><mc:Fallback><w:pict>${older}</w:pict></mc:Fallback></mc:AlternateContent>`;
 
-/** What the page gets of the first figure. */
+/** Returns the displayed properties of the first figure. */
 function describeFigure(document: DocumentNode) {
   const figure = [...document.localRoots].find((root) => FigureNode.is(root))!;
   const shapes = figure.shapes.map((node) => ({
@@ -30,7 +30,7 @@ function describeFigure(document: DocumentNode) {
 
 it.each<[string, string, object]>([
   [
-    "the newer of two alternatives, with a darkened colour of the theme",
+    "the newer of two alternatives, with a darkened theme colour",
     alternatives(
       `<wps:wsp><wps:spPr><a:solidFill><a:schemeClr val="bg1"><a:lumMod val="80000"/></a:schemeClr></a:solidFill></wps:spPr><wps:txbx>${words("new")}</wps:txbx><wps:bodyPr lIns="0" anchor="ctr"/></wps:wsp>`,
       `<v:rect><v:textbox>${words("old")}</v:textbox></v:rect>`,
@@ -42,7 +42,7 @@ it.each<[string, string, object]>([
     },
   ],
   [
-    "the older one where the newer can't be drawn",
+    "the older alternative if the newer one can't be drawn",
     alternatives(
       "<w14:contentPart/>",
       `<v:shape type="#_x0000_t75" style="width:1in"><v:imagedata r:id="i" croptop="16384f"/></v:shape>`,
@@ -55,32 +55,32 @@ it.each<[string, string, object]>([
     { shapes: [{ color: "#008000" }] },
   ],
   [
-    "gradients as the colour halfway",
+    "gradients as the colour in the middle",
     drawing(
       '<wps:wsp><wps:spPr><a:gradFill><a:gsLst><a:gs pos="0"><a:schemeClr val="bg1"/></a:gs><a:gs pos="100000"><a:srgbClr val="0000FF"/></a:gs></a:gsLst></a:gradFill></wps:spPr></wps:wsp>',
     ),
     { shapes: [{ color: "#8080ff" }] },
   ],
   [
-    "letters that begin white",
+    "lettering with a gradient that starts white",
     '<w:pict><v:shape type="#_x0000_t136" style="width:1in;height:1in"><v:fill type="gradient" color2="blue"/><v:textpath string="Sale"/></v:shape></w:pict>',
     { shapes: [{ color: "#8080ff", lettering: { text: "Sale" } }] },
   ],
   [
-    "letters in the colours of a rainbow",
+    "lettering with a rainbow gradient",
     '<w:pict><v:shape type="#_x0000_t136" style="width:1in;height:1in" fillcolor="white"><v:fill type="gradient" color2="blue" colors="0 white;16384f red;49152f lime;1 blue"/><v:textpath string="Sale"/></v:shape></w:pict>',
     { shapes: [{ color: "#808000" }] },
   ],
   ["a chart", drawing("<c:chart/>"), { shapes: [{ place: { width: 200, height: 100 } }] }],
   [
-    "a group that is stretched and mirrored",
+    "a scaled and mirrored group",
     drawing(
       `<wpg:wgp><wpg:grpSpPr><a:xfrm flipH="1">${corner("chOff", 10, 10)}${size("a:chExt", 100, 100)}</a:xfrm></wpg:grpSpPr><wps:wsp><wps:spPr><a:xfrm>${corner("off", 10, 30)}${size("a:ext", 20, 50)}</a:xfrm></wps:spPr></wps:wsp></wpg:wgp>`,
     ),
     { shapes: [{ place: { x: 160, y: 20, width: 40, height: 50, flipH: true } }] },
   ],
   [
-    "an old text box that floats",
+    "a floating VML text box",
     `<w:pict><v:shape type="#_x0000_t202" style="position:absolute;margin-top:6pt;width:75pt;height:1in;z-index:-5;mso-position-horizontal:right" fillcolor="red [3204]"><v:textbox inset=",0,,3pt">${words("box")}</v:textbox><w10:wrap type="square" anchorx="page"/></v:shape></w:pict>`,
     {
       extent: { cx: 100, cy: 96 },
@@ -92,7 +92,7 @@ it.each<[string, string, object]>([
     },
   ],
   [
-    "an old group with a rising line and a path",
+    "a VML group with a rising line and a path",
     `<w:pict><v:group style="width:150pt;height:75pt" coordorigin="100,0" coordsize="400,400"><v:line from="100,400" to="300,200"/><v:shape style="left:100;width:400;height:400" coordsize="10,10" path="m,l10,r,5xe"/><v:oval style="visibility:hidden"/></v:group></w:pict>`,
     {
       shapes: [
@@ -110,7 +110,7 @@ it.each<[string, string, object]>([
     },
   ],
   ["a horizontal rule", `<w:pict><v:rect style="width:0;height:1.5pt" o:hr="t"/></w:pict>`, { lineShare: 1 }],
-])("shows %s, and saves it as it came", async (_, element, expected) => {
+])("displays %s, and saves it unchanged", async (_, element, expected) => {
   const body = `<w:p><w:r>${element}</w:r></w:p>`;
   let shown: object | undefined;
   const saved = await openAndSave(body, { change: (document) => void (shown = describeFigure(document)) });
@@ -118,7 +118,7 @@ it.each<[string, string, object]>([
   expect(saved.body).toContain(body);
 });
 
-it("keeps marks in text boxes and notes apart from those of the text", async () => {
+it("keeps comments and fields in text boxes and notes separate from those of the text", async () => {
   const commented = (id: number) =>
     `<w:p><w:commentRangeStart w:id="${id}"/><w:r><w:fldChar w:fldCharType="begin"/></w:r><w:commentRangeEnd w:id="${id}"/><w:r><w:commentReference w:id="${id}"/></w:r></w:p>`;
   const box = `<w:r><w:pict><v:rect><v:textbox><w:txbxContent>${commented(7)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;

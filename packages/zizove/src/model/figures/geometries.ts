@@ -1,9 +1,9 @@
 /**
- * The outline of a shape. A rounded rectangle has corners with a radius that is a share of its shorter side. All others
- * are paths, whose points are shares of the shape's width and height.
+ * The outline of a shape. For a rounded rectangle, it is the corner radius as a fraction of the shorter side. All
+ * others are paths with coordinates from 0 to 1 relative to the width and height of the shape.
  */
 export type Geometry = ({ readonly cornerRadius: number } | { readonly path: readonly PathStep[] }) & {
-  /** The share of the width and of the height that text leaves free at each side. */
+  /** The margin on each side that text leaves free, as a fraction of the width and height. */
   readonly textMargin?: number;
 };
 
@@ -12,7 +12,7 @@ export type PathStep =
   | readonly ["curve", x1: number, y1: number, x2: number, y2: number, x: number, y: number]
   | readonly ["close"];
 
-/** Straight lines from point to point; the numbers are x and y in turn. */
+/** Returns straight lines between points. The numbers are alternating x and y coordinates. */
 export function polyline(...numbers: number[]): PathStep[] {
   const steps: PathStep[] = [];
   for (let at = 0; at + 1 < numbers.length; at += 2) steps.push([at ? "line" : "move", numbers[at]!, numbers[at + 1]!]);
@@ -23,7 +23,7 @@ function polygon(...numbers: number[]): Geometry {
   return { path: [...polyline(...numbers), ["close"]] };
 }
 
-/** Where the control points of a quarter circle lie on the sides of the square around the circle. */
+/** The positions of the Bézier control points of a quarter circle, on the sides of the square around the circle. */
 const NEAR = 0.2239;
 const FAR = 1 - NEAR;
 
@@ -41,7 +41,7 @@ const ellipse: Geometry = {
   ],
 };
 
-/** The shapes that are drawn, each with its names in files and the numbers that older files have for it. */
+/** The supported shapes, each with its DrawingML names and its VML numbers. */
 const presets: readonly (readonly [Geometry, ...(string | number)[]])[] = [
   [rectangle, "rect", "flowChartProcess", 1, 75, 109, 202],
   [{ cornerRadius: 1 / 6 }, "roundRect", "flowChartAlternateProcess", 2, 176],

@@ -3,25 +3,27 @@ import { unitRatios } from "@zorvy/utils";
 
 type Attribute = OOJSON[string];
 
-/** The element that a row of names leads to, each the first child of that name. */
+/**
+ * Returns the descendant at the end of a path of element names, using the first child with each name, or `undefined`.
+ */
 export function child(element: OOJSON | undefined, ...names: string[]): OOJSON | undefined {
   for (const name of names) element = element?.c_?.find(({ t_ }) => t_ === name);
   return element;
 }
 
-/** The number that a value begins with. */
+/** Returns the number at the start of a value, or `undefined`. */
 export function number(value: Attribute): number | undefined {
   const parsed = Number.parseFloat(String(value));
   return Number.isFinite(parsed) ? parsed : undefined;
 }
 
-/** The pixels of a length that is given in the unit of drawings. */
+/** Converts a length in EMUs to pixels. */
 export function pixels(value: Attribute, fallback = 0): number {
   const emus = number(value);
   return emus === undefined ? fallback : emus / unitRatios.emusPerPixel;
 }
 
-/** A percentage as a share of 1. */
+/** Converts a percentage to a fraction of 1. */
 export function share(value: Attribute): number | undefined {
   const parsed = number(value);
   return parsed && parsed / (String(value).endsWith("%") ? 100 : unitRatios.percentageUnitsPerWhole);

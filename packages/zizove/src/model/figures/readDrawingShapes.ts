@@ -8,11 +8,13 @@ import { child, isOn, number, pixels, share } from "./rawElements.ts";
 import { defaultInsets, type Outline, type RelativeLength, type ShapePlace, type TextBox } from "./Shape.ts";
 import { middleOfGradient, readShapeColor, type ShapeColor } from "./ShapeColor.ts";
 
-/** Reads a `w:drawing`. What holds no shapes, as a chart or a diagram, is one shape without a geometry. */
+/**
+ * Reads a `w:drawing`. Content without shapes, such as a chart or a diagram, becomes a single shape without geometry.
+ */
 export function readDrawingShapes(element: OOJSON): ReadFigure | undefined {
   const frame = child(element, "wp:anchor") ?? child(element, "wp:inline");
   if (!frame) return undefined;
-  // Places in percent of the page come with a fallback that says them in plain lengths.
+  // Positions in percent of the page have a fallback in absolute units.
   const settings = (frame.c_ ?? [])
     .filter(({ t_ }) => t_ !== "a:graphic")
     .flatMap((setting) => child(setting, "mc:Fallback")?.c_ ?? setting);
@@ -34,7 +36,7 @@ function readRelativeLength(element: OOJSON | undefined): RelativeLength | undef
   return part ? { share: part, relativeFrom: String(element!.relativeFrom) } : undefined;
 }
 
-/** What fills a frame alone has the `whole` of it, whatever it says of its place. */
+/** `whole` is the area of the frame. It replaces the position and size of the outermost shape. */
 function readShapes(element: OOJSON, whole?: ShapePlace): ReadShape[] | undefined {
   const properties = element.c_?.find(({ t_ }) => /:(spPr|grpSpPr)$/.test(t_));
   const transform = child(properties, "a:xfrm") ?? child(element, "wpg:xfrm");
@@ -90,7 +92,7 @@ function readPicture(fill: OOJSON | undefined): ReadShape["picture"] {
   return { embed: String(embed), srcRect: { l: cut("l"), t: cut("t"), r: cut("r"), b: cut("b") } };
 }
 
-/** A pattern shows as its background. */
+/** Reads a fill. Patterns are displayed as their background colour. */
 function readFill(properties: OOJSON | undefined, style?: OOJSON): ShapeColor | undefined {
   if (child(properties, "a:noFill")) return undefined;
   const stops = (child(properties, "a:gradFill", "a:gsLst")?.c_ ?? []).flatMap((stop) => {
@@ -147,7 +149,7 @@ function readGeometry(properties: OOJSON | undefined, place: ShapePlace): Geomet
   return presetGeometry(String(preset?.prst ?? "rect"));
 }
 
-/** The steps of a path, each with the number of its points. */
+/** The steps of a path, each with its number of points. */
 const steps = new Map<string, [PathStep[0], number]>([
   ["a:moveTo", ["move", 1]],
   ["a:lnTo", ["line", 1]],
@@ -155,7 +157,7 @@ const steps = new Map<string, [PathStep[0], number]>([
   ["a:close", ["close", 0]],
 ]);
 
-/** Nothing for arcs, and for points that come from formulas. */
+/** Returns `undefined` for arcs, and for points defined by formulas. */
 function readStep({ t_, c_ = [] }: OOJSON, path: OOJSON, place: ShapePlace): PathStep | undefined {
   const [kind, count] = steps.get(t_) ?? [];
   const width = number(path.w) || place.width * unitRatios.emusPerPixel || 1;

@@ -12,8 +12,8 @@ import { readVmlShapes } from "./readVmlShapes.ts";
 const drawnTypes: ReadonlySet<unknown> = new Set<TypeName>(["w:CT_Drawing", "w:CT_Picture", "w:CT_Object"]);
 
 /**
- * Makes what shows of an element in a run that is kept raw. Returns `undefined` unless it is a drawing or an
- * embedded document. The element stays as it is.
+ * Creates the displayed figure for an unsupported element in a run. Returns `undefined` if the element isn't a drawing
+ * or an embedded document.
  */
 export function readFigure(element: TypedElement, context: ImportContext): FigureNode | undefined {
   const read = readShapes(element);
@@ -26,7 +26,7 @@ export function readFigure(element: TypedElement, context: ImportContext): Figur
   return figure;
 }
 
-/** Of the alternatives that a file has for one drawing, the newer one shows if it has shapes that can be drawn. */
+/** If a file has alternative versions of a drawing, the newer one is used if it has shapes that can be drawn. */
 function readShapes(element: TypedElement): ReadFigure | undefined {
   if (isEmbeddedDocument(element)) return embeddedDocumentBox();
   const choice = child(element.__source, "mc:Choice", "w:drawing");

@@ -12,7 +12,7 @@ import { child, isOn, number } from "./rawElements.ts";
 import type { ShapePlace } from "./Shape.ts";
 import { length, readStyle, type VmlStyle } from "./vmlValues.ts";
 
-/** What places count from, by the names that newer drawings have for it. All else is the column or the paragraph. */
+/** The DrawingML names for what a VML position is relative to. All others mean the column or the paragraph. */
 const ORIGINS = new Map([
   ["page", "page"],
   ["margin", "margin"],
@@ -26,7 +26,7 @@ const ORIGINS = new Map([
   ["outer-margin-area", "outsideMargin"],
 ]);
 
-/** Makes the frame that a newer drawing would have in the place of an old shape. */
+/** Creates the frame for a VML shape, as if it were a DrawingML drawing. */
 export function readVmlFrame(element: OOJSON, { x, y, width, height }: ShapePlace): InlineDrawingNode {
   const style = readStyle(element);
   const extent = { cx: width, cy: height };
@@ -37,7 +37,7 @@ export function readVmlFrame(element: OOJSON, { x, y, width, height }: ShapePlac
     extent,
     positionH: readPosition(style, "horizontal", x, wrap?.anchorx),
     positionV: readPosition(style, "vertical", y, wrap?.anchory),
-    // Files put old and new drawings in one order. Behind the text the old ones count from as far below 0.
+    // VML and DrawingML shapes share one stacking order. VML shapes behind the text have a negative z-index.
     relativeHeight: depth < 0 ? depth + lowestHeight : depth - lowestHeight,
     behindDoc: depth < 0,
     layoutInCell: isOn(element["o:allowincell"] ?? true),

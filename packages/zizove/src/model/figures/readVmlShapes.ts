@@ -7,7 +7,7 @@ import { defaultInsets, type Outline, type ShapePlace, type TextBox } from "./Sh
 import { type GradientStop, middleOfGradient, type ShapeColor } from "./ShapeColor.ts";
 import { color, fineLength, fraction, length, lengths, readPath, readStyle } from "./vmlValues.ts";
 
-/** The numbers of the kinds of shapes that have elements of their own. */
+/** The numbers of the shape types that have elements of their own. */
 const KINDS = new Map([
   ["v:rect", 1],
   ["v:roundrect", 2],
@@ -17,7 +17,7 @@ const KINDS = new Map([
 ]);
 const PICTURE_KIND = 75;
 
-/** Reads the old drawing in a `w:pict`, or the one that stands for the object in a `w:object`. */
+/** Reads the VML shape in a `w:pict`, or the preview of the object in a `w:object`. */
 export function readVmlShapes(holder: OOJSON): ReadFigure | undefined {
   const element = holder.c_?.find(isShownShape);
   if (!element) return undefined;
@@ -27,7 +27,10 @@ export function readVmlShapes(holder: OOJSON): ReadFigure | undefined {
   return { drawing, shapes: readShapes(element, { ...place, x: 0, y: 0 }), lineShare };
 }
 
-/** A horizontal rule says its length in thousandths of the line. One that says no length at all fills the line. */
+/**
+ * Returns the length of a horizontal rule as a fraction of the line, or `undefined` if it is absolute. Without a
+ * length, the rule fills the line.
+ */
 function readLineShare(element: OOJSON, { width }: ShapePlace): number | undefined {
   if (!isOn(element["o:hr"])) return undefined;
   const thousandths = number(element["o:hrpct"]);
@@ -62,7 +65,7 @@ function readPlace(element: OOJSON): ShapePlace {
   return { ...place, ...boundsOf(pointsOf(element)) };
 }
 
-/** Lines say where they are by their points, x and y in turn. Other shapes have none. */
+/** Lines are positioned by their points, as alternating x and y coordinates. Other shapes have none. */
 function pointsOf({ t_, from = "0,0", to = "10,10", points }: OOJSON): number[] {
   if (t_ === "v:line") return [...lengths(from), ...lengths(to)];
   return t_ === "v:polyline" ? lengths(String(points).trim().replace(/\s+/g, ",")) : [];
@@ -76,7 +79,7 @@ function boundsOf(points: readonly number[]): ShapePlace | undefined {
 }
 
 function readShape(element: OOJSON, place: ShapePlace): ReadShape {
-  // A type is described once in a file, maybe far from here. Its name ends with the number of its kind.
+  // A shape type is defined only once in a file, possibly elsewhere. Its name ends with its number.
   const kind = KINDS.get(element.t_) ?? number(element["o:spt"] ?? /_t(\d+)$/.exec(String(element.type))?.[1]);
   const picture = readPicture(child(element, "v:imagedata") ?? element);
   const isBare = picture !== undefined || kind === PICTURE_KIND;
@@ -121,7 +124,7 @@ function readFill(element: OOJSON): ShapeColor | undefined {
   return String(fill?.type).startsWith("gradient") ? middleOfGradient(readStops(fill!, first)) : first;
 }
 
-/** A gradient names two colours, and maybe all of them with their places: "0 red;.5 #ff0;1 lime". */
+/** Reads a gradient: either two colours, or a list of colours with positions, as in "0 red;.5 #ff0;1 lime". */
 function readStops({ color2, colors }: OOJSON, first: ShapeColor): GradientStop[] {
   const stops = String(colors ?? "")
     .split(";")

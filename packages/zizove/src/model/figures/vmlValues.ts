@@ -5,7 +5,7 @@ import { number } from "./rawElements.ts";
 
 type Attribute = OOJSON[string];
 
-/** What the `style` of an element says, in small letters. */
+/** The declarations in the `style` attribute of an element, in lowercase. */
 export type VmlStyle = ReadonlyMap<string, string>;
 
 export function readStyle(element: OOJSON | undefined): VmlStyle {
@@ -22,39 +22,43 @@ const PIXELS_PER_UNIT = new Map([
   ["px", 1],
 ]);
 
-/** A length in pixels. A bare number is multiplied by `unit`: in a group it counts in the group's own units. */
+/**
+ * Returns a length in pixels. A number without a unit is multiplied by `unit`, because groups have their own
+ * coordinates.
+ */
 export function length(value: Attribute, fallback = 0, unit = 1): number {
   const parsed = number(value);
   return parsed === undefined ? fallback : parsed * (PIXELS_PER_UNIT.get(String(value).trim().slice(-2)) ?? unit);
 }
 
-/** A length in pixels, of which a bare number is in the unit of newer drawings. */
+/** Returns a length in pixels. A number without a unit is in EMUs. */
 export function fineLength(value: Attribute, fallback: number): number {
   return length(value, fallback, 1 / unitRatios.emusPerPixel);
 }
 
-/** Lengths with commas between them. */
+/** Returns a list of lengths that are separated by commas. */
 export function lengths(value: Attribute): number[] {
   return String(value ?? "")
     .split(",")
     .map((part) => length(part));
 }
 
-/** A share of 1, or an angle in degrees: "f" and "fd" stand for 65,536ths of them. */
+/** Returns a fraction of 1, or an angle in degrees. Values that end with "f" or "fd" are in 65,536ths. */
 export function fraction(value: Attribute): number | undefined {
   const parsed = number(value);
   const text = String(value);
   return parsed && parsed / (/fd?$/.test(text) ? 65_536 : text.endsWith("%") ? 100 : 1);
 }
 
-/** A colour as "#RRGGBB". The entry of the theme that may follow it in brackets says the same. */
+/** Returns a colour as "#RRGGBB". Ignores the theme colour that can follow in brackets, because it is equivalent. */
 export function color(value: Attribute): string | undefined {
   const text = String(value).split(" ")[0]!;
   return webColorHex(text) ?? toHexColor(text, false);
 }
 
 /**
- * The commands of a path: the step that each is, its number of coordinates, and whether they count from the last point.
+ * The commands of a path: the kind of step, the number of coordinates, and whether they are relative to the previous
+ * point.
  */
 const commands = new Map<string, [PathStep[0], count: number, isRelative: boolean]>([
   ["m", ["move", 2, false]],
@@ -65,7 +69,7 @@ const commands = new Map<string, [PathStep[0], count: number, isRelative: boolea
   ["v", ["curve", 6, true]],
 ]);
 
-/** The outline that a shape describes itself. Nothing when it has arcs, or points that come from formulas. */
+/** Reads the outline that a shape defines itself. Returns `undefined` if it has arcs, or points defined by formulas. */
 export function readPath({ path, coordorigin, coordsize }: OOJSON): Geometry | undefined {
   if (typeof path !== "string" || path.includes("@")) return undefined;
   const origin = lengths(coordorigin);

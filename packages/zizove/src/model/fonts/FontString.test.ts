@@ -13,11 +13,11 @@ describe("FontString", () => {
     [{ "rFonts.value": "PT Sans Bold Bold Italic" }, '11pt "PT Sans Bold"'],
     [{ "rFonts.value": "Old Italic" }, '11pt "Old Italic"'],
     [{ "rFonts.value": "" }, "11pt Arimo"],
-  ])("of %j is %s", (styles, text) => {
+  ])("for %j is %s", (styles, text) => {
     expect(run(styles).fontString).toBe(text);
   });
 
-  it("shrinks raised text, unless asked for the line's own size", () => {
+  it("is smaller for superscript, unless the size without it is requested", () => {
     const raised = run({ sz: 10, vertAlign: "superscript" });
     expect([raised.fontString, raised.fontStringWithoutVertAlign]).toEqual(["6pt Arimo", "10pt Arimo"]);
     expect(fontStyleResolver.get(raised, { excludeVertAlign: true, toPx: true })).toBe("10pt Arimo");

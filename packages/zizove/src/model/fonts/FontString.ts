@@ -12,16 +12,16 @@ import type { BorderLine } from "../properties/BorderStyle.ts";
 import type { Language } from "../properties/RunStylingProps.ts";
 import type { CharValue } from "../styles/styleValues.ts";
 
-/** The font sizes that files may have, in points. */
+/** The range of valid font sizes in points. */
 const LEAST_SIZE = 0.5;
 const MOST_SIZE = 1638;
 
-/** Where the character formatting of a place in the document can be looked up. */
+/** Returns the resolved character formatting at a position in the document. */
 export interface CharacterStyles {
   getCharStyle<Path extends string>(path: Path): CharValue<Path>;
 }
 
-/** How text is drawn: what its styles said when this was made. */
+/** The resolved formatting that text is drawn with. It doesn't change if the styles change afterwards. */
 export class FontString implements FontAttributes, FontStringHolder {
   readonly fontFamily: string;
   readonly fontSize: number;
@@ -32,29 +32,29 @@ export class FontString implements FontAttributes, FontStringHolder {
   readonly fontStringWithoutVertAlign: string;
   readonly vertAlign: string;
   readonly color: string;
-  /** Whether the colour is left to the program, which may take one that suits the background better. */
+  /** Whether the colour is automatic, so that the program can choose one with enough contrast to the background. */
   readonly hasAutoColor: boolean;
-  /** The kind of line, and its colour where it has one of its own. */
+  /** The kind of line, and its colour if it differs from the text. */
   readonly underline: { readonly val: string | undefined; readonly value: string | undefined } | undefined;
   readonly strike: "sng" | "dbl" | "none" | undefined;
-  /** All capitals, small ones, or neither. */
+  /** All caps ("normal"), small caps or neither. */
   readonly caps: "normal" | "small" | "none" | undefined;
-  /** Hidden text. */
+  /** Whether the text is hidden. */
   readonly vanish: boolean | undefined;
-  /** The language, for those who check the words. */
+  /** The language of the text, for the spelling checker. */
   readonly lang: Language | undefined;
   readonly noProof: boolean | undefined;
-  /** The background, whose colour is `value`. */
+  /** The background. `value` is its colour. */
   readonly shd:
     | { readonly val: string; readonly fill: string | undefined; readonly value: string | undefined }
     | undefined;
-  /** Additional space between characters in pixels. */
+  /** Additional spacing between characters in pixels. */
   readonly spacing: number | undefined;
-  /** How many times wider than in their font the letters are. */
+  /** The horizontal scaling of the characters, relative to 1. */
   readonly stretch: number | undefined;
-  /** How far the text is raised in pixels, or lowered, without getting smaller. */
+  /** How far the text is raised in pixels, without changing its size. Negative if lowered. */
   readonly position: number;
-  /** The line around the text, where one shows. */
+  /** The visible border around the text. */
   readonly border: BorderLine | undefined;
 
   constructor(styles: CharacterStyles, family = styles.getCharStyle("rFonts.value")) {
@@ -86,7 +86,10 @@ export class FontString implements FontAttributes, FontStringHolder {
   }
 }
 
-/** Files name a face of a family where the program chooses faces by weight and style. */
+/**
+ * Removes the weight and style from a font name. Files can contain the name of a single font, whereas the program
+ * selects fonts by family, weight and style.
+ */
 function withoutFace(name: string): string {
   return name.replace(/ (?:Light|Regular|Medium|Bold|SemiBold)(?: Italic)?$/, "");
 }

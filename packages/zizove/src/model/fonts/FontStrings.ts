@@ -1,7 +1,7 @@
 import type { RunStylingProps } from "../properties/RunStylingProps.ts";
 import { type CharacterStyles, FontString } from "./FontString.ts";
 
-/** The properties of a run, as a record or as the data of one. */
+/** The properties of a run, as a record or as its data. */
 export type RunProps = {
   readonly [Key in keyof RunStylingProps]?: RunStylingProps[Key] extends object | undefined
     ? { readonly [Inner in keyof NonNullable<RunStylingProps[Key]>]?: NonNullable<RunStylingProps[Key]>[Inner] }
@@ -9,20 +9,23 @@ export type RunProps = {
 };
 
 /**
- * One `FontString` for all runs that look the same, of those that inherit the same. The way to it leads along the run's
- * own properties, value by value; what a run doesn't say costs no step.
+ * Shares one `FontString` between all runs with the same own properties, among runs that inherit the same formatting.
+ * This is a tree: each own property leads to the next node, and unset properties are skipped.
  */
 export class FontStrings {
   readonly #next: (Map<unknown, FontStrings> | undefined)[] = [];
   #fontString: FontString | undefined;
 
-  /** What a run looks like that says `own` itself. `run` has its styles, what it inherits included. */
+  /**
+   * Returns the resolved formatting of a run with the own properties `own`. `run.styles` also includes inherited
+   * formatting.
+   */
   get(own: RunProps | undefined, run: { readonly styles: CharacterStyles }): FontString {
     const place = own ? this.#find(own) : this;
     return (place.#fontString ??= new FontString(run.styles));
   }
 
-  /** Names every property that a `FontString` reads. */
+  /** Must include every property that `FontString` reads. */
   #find(own: RunProps): FontStrings {
     const { rFonts, sz, b, i, vertAlign, strike, spacing, caps, vanish, noProof, lang, color, u, shd } = own;
     const { w, position, bdr } = own;

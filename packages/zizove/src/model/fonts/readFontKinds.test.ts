@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { openAndSave } from "../../testing/openAndSave.ts";
 
-test("the font table of a file tells serif, sans-serif and monospaced families apart", async () => {
+test("the font table of a file distinguishes serif, sans-serif and monospaced families", async () => {
   const font = (name: string, panose: string, family: string, pitch: string) =>
     `<w:font w:name="${name}"><w:panose1 w:val="${panose}"/><w:family w:val="${family}"/><w:pitch w:val="${pitch}"/></w:font>`;
   const unknown = "00000000000000000000";

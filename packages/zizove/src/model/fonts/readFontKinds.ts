@@ -1,7 +1,7 @@
 import type { FontKind } from "@zorvy/graphics";
 import type { Typed } from "@zorvy/xsd-types";
 
-/** Reads what a file's font table says of the look of its families. Families without such information are left out. */
+/** Reads the kinds of font families from the font table of a file. Families without this information are omitted. */
 export function readFontKinds({ children }: Typed<"w:CT_FontsList">): Record<string, FontKind> {
   const kinds: Record<string, FontKind> = {};
   for (const font of children as Typed<"w:CT_Font">[]) {
@@ -12,8 +12,8 @@ export function readFontKinds({ children }: Typed<"w:CT_FontsList">): Record<str
 }
 
 /**
- * A PANOSE classification is ten numbers of two hexadecimal digits, of which the kind, the serifs and the proportion
- * count.
+ * A PANOSE classification consists of ten two-digit hexadecimal numbers, including the family kind, the serif style and
+ * the proportion.
  */
 function readPanose(digits = ""): FontKind | undefined {
   const [kind = 0, serifs = 0, , proportion] = (digits.match(/../g) ?? []).map((pair) => Number.parseInt(pair, 16));
@@ -23,7 +23,9 @@ function readPanose(digits = ""): FontKind | undefined {
   return serifs > 10 ? "sans-serif" : serifs > 1 ? "serif" : undefined;
 }
 
-/** Programs call a font that they don't have "roman", with the pitch "default". */
+/**
+ * The family is only reliable with a known pitch: programs write "roman" and "default" for fonts that they don't have.
+ */
 function readFamily({ family, pitch }: Typed<"w:CT_Font">): FontKind | undefined {
   if (pitch?.val === "fixed") return "monospace";
   if (pitch?.val !== "variable") return undefined;

@@ -2,10 +2,10 @@ import { field, holds } from "../../common/fields.ts";
 import { BookmarkEndIdentity } from "../../common/identities.ts";
 import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
 
-/** Where the text of a bookmark ends. A bookmark without one is only a place. */
+/** The end marker of a bookmark. A bookmark without one marks a single position. */
 @BookmarkEndIdentity.identifyAndRegister
 export class BookmarkEndNode extends ModelLeafNode {
-  /** The bookmark's id. */
+  /** The id of the bookmark, the same as that of its start marker. */
   @field @holds("number") accessor id: number | undefined;
 
   constructor(id?: string) {

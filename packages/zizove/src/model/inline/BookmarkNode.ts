@@ -2,12 +2,12 @@ import { field, holds } from "../../common/fields.ts";
 import { BookmarkIdentity } from "../../common/identities.ts";
 import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
 
-/** A named place in the text that links and fields refer to. */
+/** The start marker of a bookmark: a named position or range that links and fields refer to. */
 @BookmarkIdentity.identifyAndRegister
 export class BookmarkNode extends ModelLeafNode {
   @field @holds("number") accessor id: number | undefined;
   @field @holds("string") accessor name: string | undefined;
-  /** The first and the last column of a bookmark over columns of a table. */
+  /** The first and last column of a bookmark on table columns. */
   @field @holds("number") accessor colFirst: number | undefined;
   @field @holds("number") accessor colLast: number | undefined;
 
@@ -24,7 +24,7 @@ export class BookmarkNode extends ModelLeafNode {
     return this.name?.startsWith("_") ?? false;
   }
 
-  /** Whether a table of contents made the bookmark to point at a heading. */
+  /** Whether the bookmark was created by a table of contents to refer to a heading. */
   get isTocHeading(): boolean {
     return /^_Toc\d+$/.test(this.name ?? "");
   }

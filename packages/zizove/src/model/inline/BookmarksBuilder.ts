@@ -8,9 +8,11 @@ import { BookmarkEndNode } from "./BookmarkEndNode.ts";
 import { BookmarkNode } from "./BookmarkNode.ts";
 import { UnsupportedTreeNode } from "./UnsupportedTreeNode.ts";
 
-/** Brings the two ends of bookmarks together while a document is read. That goes backwards, so ends come first. */
+/**
+ * Connects the two markers of bookmarks while a document is read. Text is read backwards, so end markers come first.
+ */
 export class BookmarksBuilder {
-  /** Bookmarks over such words only say that the spelling checker shall ignore them. */
+  /** The bookmarks that only mark ignored spelling errors. */
   ignoredWords: IgnoredWords = new Map();
   readonly #open = new Map<number, { node: BookmarkEndNode; element: TypedElement }>();
 
@@ -24,8 +26,8 @@ export class BookmarksBuilder {
   }
 
   /**
-   * The start of a bookmark in a paragraph or among blocks. One whose end is out of sight, within something kept raw,
-   * is kept raw as well.
+   * Reads the start marker of a bookmark. If its end marker is within unsupported content, the start marker is kept as
+   * unsupported content, too.
    */
   completeBookmark(element: Typed<"w:CT_Bookmark">, parent: ModelTreeNode): ModelTreeNode {
     const end = this.#open.get(element.id!)?.node;
@@ -56,7 +58,10 @@ export class BookmarksBuilder {
     return range;
   }
 
-  /** Ends the story. Ends without a start belong to something kept raw, and become raw too. */
+  /**
+   * Must be called at the end of each separate text, such as a header. End markers without a start marker are kept as
+   * unsupported content, because their start marker is within such content.
+   */
   cleanupPlaceholders(): void {
     if (!this.#open.size) return;
     logger.warn("Some bookmarks were not closed", "model", { additional: { ids: [...this.#open.keys()] } });

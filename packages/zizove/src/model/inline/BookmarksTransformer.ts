@@ -9,14 +9,14 @@ import type {
 import type { BookmarkEndNode } from "./BookmarkEndNode.ts";
 import type { BookmarkNode } from "./BookmarkNode.ts";
 
-/** Writes bookmarks, and sees to it that each has one end. */
+/** Writes bookmarks, and ensures that each has exactly one end marker. */
 export class BookmarksTransformer {
   readonly #rangeIds = new Map<AnchorEndNode, number>();
-  /** The words to ignore that have been written. */
+  /** The ignored words that have been written so far. */
   readonly ignoredWords: IgnoredWords = new Map();
   readonly #ends = new Set<BookmarkEndNode>();
 
-  /** The start of a bookmark; with its end, if it is only a place. */
+  /** Returns the start marker of a bookmark, followed by its end marker if the bookmark marks a single position. */
   writeStart(node: BookmarkNode): TypedElement[] {
     const { id, name, colFirst, colLast, unsupported } = node;
     const start: TypedElement = {
@@ -35,13 +35,13 @@ export class BookmarksTransformer {
     return [start];
   }
 
-  /** Nothing when the bookmark is gone. */
+  /** Returns an empty array if the bookmark has been deleted. */
   writeEnd(node: BookmarkEndNode): TypedElement[] {
     const { id, unsupported } = node;
     return this.#ends.has(node) ? [{ ...unsupported, ...endElement(id!) }] : [];
   }
 
-  /** A word that the spelling checker shall ignore stands in the file as a bookmark. */
+  /** Returns the start marker for an ignored word, which files store as a bookmark. */
   writeIgnoreRange(range: SpellingErrorIgnoreRange): TypedElement | undefined {
     const { unsupported, end, hashCode, root } = range;
     if (!range.isAlive || hashCode === undefined) return undefined;

@@ -2,17 +2,17 @@ import { field, holds, reference, serialize } from "../../common/fields.ts";
 import { BreakIdentity } from "../../common/identities.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
 
-/** What a break ends. */
+/** What the break ends. */
 export type BreakType = "page" | "column" | "textWrapping";
 
-/** The end of a line, a column or a page within a paragraph. */
+/** A line, column or page break within a paragraph. */
 @BreakIdentity.identifyAndRegister
 export class BreakNode extends TextNodeBase {
   @reference accessor #type: BreakType | undefined;
-  /** On which side pictures no longer narrow the line that follows. Only breaks of lines have it. */
+  /** The side on which the next line avoids floating pictures. Only for line breaks. */
   @field @holds("string") accessor clear: string | undefined;
 
-  /** The end of a line is also meant when there is no type. */
+  /** `undefined` also means a line break. */
   @serialize
   @holds("string")
   get type(): BreakType | undefined {

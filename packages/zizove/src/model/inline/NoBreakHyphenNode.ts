@@ -1,10 +1,10 @@
 import { NoBreakHyphenIdentity } from "../../common/identities.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
 
-/** A hyphen at which no line ends. */
+/** A hyphen without a line break opportunity. */
 @NoBreakHyphenIdentity.identifyAndRegister
 export class NoBreakHyphenNode extends TextNodeBase {
-  /** A sign of the model's own. What draws or copies the text writes a hyphen. */
+  /** An internal character. Drawing and copying replace it with a hyphen. */
   get value(): string {
     return "\u0013";
   }

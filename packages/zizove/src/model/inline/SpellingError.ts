@@ -1,19 +1,19 @@
 import type { CursorLike } from "../../ranges/MapperCursor.ts";
 import type { TextNode } from "./TextNode.ts";
 
-/** A misspelt word, from its first character to its last one, where it stood when it was checked. */
+/** A misspelt word, with the positions of its first and last characters at the time of the check. */
 export interface SpellingErrorEntry {
   readonly from: CursorLike;
   readonly to: CursorLike;
   readonly word: string;
 }
 
-/** A word that the spelling checker has marked. All texts that the word stands in share the record. */
+/** A misspelt word in the text. All text nodes that contain a part of the word share this object. */
 export interface SpellingError {
   readonly entry: SpellingErrorEntry;
   readonly nodes: Set<TextNode>;
-  /** The text around the word has changed since it was checked. */
+  /** Whether the surrounding text has changed since the check. */
   invalidated: boolean;
-  /** The user wants to hear no more of the word at this place. */
+  /** Whether the user has chosen to ignore the word at this position. */
   ignored: boolean;
 }

@@ -3,19 +3,19 @@ import { TabIdentity } from "../../common/identities.ts";
 import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
 
-/** A place in the line that goes by its ends, whatever tab stops the paragraph has. */
+/** A tab position relative to the ends of the line, independent of the paragraph's tab stops. */
 export interface OwnTabStop {
-  /** "left", "center" or "right": both where in the line it is, and how the text after it stands there. */
+  /** "left", "center" or "right": both the position in the line and the alignment of the text after it. */
   readonly alignment?: string;
-  /** Whether the line ends at the "margin" or at the "indent". */
+  /** Whether the line ends at the "margin" or the "indent" of the paragraph. */
   readonly relativeTo?: string;
   readonly leader?: string;
 }
 
-/** A jump to the next tab stop. */
+/** A tab character. */
 @TabIdentity.identifyAndRegister
 export class TabNode extends TextNodeBase {
-  /** Where the jump goes instead. */
+  /** The position to move to, instead of the next tab stop. */
   @field @holds({ alignment: "string", relativeTo: "string", leader: "string" }) accessor stop: OwnTabStop | undefined;
 
   get value(): string {

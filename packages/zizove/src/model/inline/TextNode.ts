@@ -6,16 +6,16 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { SpellingError } from "./SpellingError.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
 
-/** White space at either end of a text, which files lose unless it is marked. */
+/** Matches text with white space at either end, which needs `xml:space` in files. */
 export const isSpaceSensitive = /^\s|\s$/;
 
 const noErrors: ReadonlySet<SpellingError> = new Set();
 
-/** A stretch of text with one formatting. */
+/** Text with uniform formatting. */
 @TextIdentity.identifyAndRegister
 export class TextNode extends TextNodeBase {
   @reference accessor #text = "";
-  /** Exists only while the node has marks: most texts have none. */
+  /** `undefined` if there are no errors, as in most text nodes. */
   @reference accessor #spellingErrors: AtomSet<SpellingError> | undefined;
 
   @serialize
@@ -27,7 +27,7 @@ export class TextNode extends TextNodeBase {
     this.setValue(text);
   }
 
-  /** Writes the text. What the spelling checker has found in it, and in the words that it touches, is out of date. */
+  /** Sets the text. Removes the spelling errors in it, and marks those in adjacent text as outdated. */
   setValue(text: string): this {
     if (text === this.#text) return this;
     this.#text = text;
@@ -37,12 +37,12 @@ export class TextNode extends TextNodeBase {
     return this;
   }
 
-  /** A digest of the formatting, whatever the text. Wait for `modelHasher` before. */
+  /** A digest of the formatting, independent of the text. Wait for `modelHasher` first. */
   get hash(): string {
     return this.styles.snapHashWithRevisions();
   }
 
-  /** What files say of the text's white space. It follows from the text. */
+  /** The value of `xml:space` in files. It is derived from the text. */
   get space(): "preserve" | undefined {
     return isSpaceSensitive.test(this.value) ? "preserve" : undefined;
   }
@@ -82,13 +82,13 @@ export class TextNode extends TextNodeBase {
     return this;
   }
 
-  /** The checker has found the same word again. */
+  /** Called when the checker has found the same word again. */
   restoreSpellingError(error: SpellingError): this {
     error.invalidated = false;
     return this;
   }
 
-  /** A word may go on in the next text on either side. */
+  /** A word can continue in the text node before or after this one. */
   invalidateSiblingsSpellingErrors(): this {
     for (const sibling of [nextNonEmptySibling(this), prevNonEmptySibling(this)]) {
       if (TextIdentity.is(sibling)) sibling.invalidateSpellingErrors();
@@ -110,14 +110,14 @@ export class TextNode extends TextNodeBase {
   }
 }
 
-/** The nearest sibling after the node that takes a place in the text, which bookmarks and the ends of ranges don't. */
+/** Returns the next sibling that takes up space in the text. Bookmarks and other markers don't. */
 function nextNonEmptySibling(node: ModelTreeNode): ModelTreeNode | undefined {
   let sibling = node.nextSibling;
   while (sibling && !sibling.length) sibling = sibling.nextSibling;
   return sibling;
 }
 
-/** The nearest one before it. */
+/** Returns the previous sibling that takes up space in the text. */
 function prevNonEmptySibling(node: ModelTreeNode): ModelTreeNode | undefined {
   let sibling = node.prevSibling;
   while (sibling && !sibling.length) sibling = sibling.prevSibling;

@@ -12,16 +12,16 @@ const mark = Symbol("TextNodeBaseMixin");
 
 type Constructor<T> = abstract new (...args: any[]) => T;
 
-/** Gives a class of leaves the formatting of a run: `styles`, and what they come to where the leaf stands. */
+/** Adds run formatting to a class of leaves: `styles`, and the resolved formatting. */
 export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Parent: Base) {
   abstract class TextLike extends Parent {
-    /** The run's own properties, and the lookup of those that it inherits. */
+    /** The own properties of the run, and access to inherited ones. */
     @nodeField(() => RunTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: RunTreeStyle;
 
     #renderStyle: FontString | undefined;
     #seen = 0;
 
-    /** The text that stands for the node in its paragraph. */
+    /** The text that represents the node in its paragraph. */
     abstract get value(): string;
 
     get [mark](): true {
@@ -32,7 +32,7 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
       return this.value.length;
     }
 
-    /** How the text is drawn. All texts that look the same share one object. */
+    /** The resolved formatting for drawing. All text nodes with the same formatting share one object. */
     get renderStyle(): FontString {
       if (isTracking()) return followDocument(this, () => this.renderStyle);
       if (this.#renderStyle && isQuietSince(this.#seen)) return this.#renderStyle;
@@ -109,15 +109,15 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
   return TextLike;
 }
 
-/** A leaf with the formatting of a run: text, and the characters that files write as elements. */
+/** A leaf with run formatting: text, and the characters that files store as elements. */
 export abstract class TextNodeBase extends TextNodeBaseMixin(ModelLeafNode) {
-  /** Asked of this class itself, accepts every leaf with run formatting, paragraph marks among them. */
+  /** `TextNodeBase.is` accepts every leaf with run formatting, including paragraph marks. */
   static override is<T extends Identical>(this: any, value: unknown): value is T {
     return this._typeName ? Identical.is.call(this, value) : isTextNodeBase(value);
   }
 }
 
-/** Whether the value is a leaf with the formatting of a run, a paragraph's mark included. */
+/** Whether the value is a leaf with run formatting, including paragraph marks. */
 export function isTextNodeBase(value: unknown): value is TextNodeBase {
   return value instanceof ModelTreeNode && mark in value;
 }

@@ -7,16 +7,18 @@ import { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { findRenderStyle } from "./findRenderStyle.ts";
 import { UnsupportedTreeNode } from "./UnsupportedTreeNode.ts";
 
-/** A part of a run that the program doesn't understand, with the run's formatting. */
+/** Unsupported content of a run, with the formatting of the run. */
 @UnsupportedRunChildIdentity.identifyAndRegister
 export class UnsupportedRunChild extends UnsupportedTreeNode {
   @nodeField(() => RunTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: RunTreeStyle;
-  /** What shows of a drawing. */
+  /** The displayed content if the element is a drawing. */
   @nodeField(() => FigureNode) accessor figure: FigureNode | undefined;
-  /** The note that a reference has brought from another text. Others name one of their file. */
+  /**
+   * The text of a note whose reference was pasted from another document. Other references refer to a note of the file.
+   */
   @nodeField(() => NotesNode) accessor ownNote: NotesNode | undefined;
 
-  /** How text is drawn that stands for the element, such as the number of a footnote. */
+  /** The formatting of text that is displayed for the element, such as the number of a footnote. */
   get renderStyle(): FontString {
     return findRenderStyle(this);
   }

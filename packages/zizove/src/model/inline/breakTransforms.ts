@@ -2,7 +2,7 @@ import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import { writtenId } from "../../elements/writtenId.ts";
 import { BreakNode, type BreakType } from "./BreakNode.ts";
 
-/** Reads the end of a line, a column or a page; a `cr` element ends a line too. */
+/** Reads a line, column or page break. A `cr` element is a line break, too. */
 export function readBreak({ __type, __tag, __prefix, _id, type, clear, ...rest }: Typed<"w:CT_Br">): BreakNode {
   const node = new BreakNode(_id);
   node.unsupported = rest;

@@ -7,19 +7,19 @@ import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { runLayer } from "../styles/runLayer.ts";
 import { TextStyles } from "../styles/TextStyles.ts";
 
-/** How the text of a run is drawn. All texts that look the same share one object. */
+/** Returns the resolved formatting of a run. All runs with the same formatting share one object. */
 export function findRenderStyle(run: ModelTreeNode & { readonly styles: RunTreeStyle }): FontString {
   const own = ownRunProps(run);
   return runLayer(run, own?.styleId)?.fontStrings.get(own, run) ?? new FontString(run.styles);
 }
 
-/** How text would be drawn in the place of a run, if that said `rPr` of itself instead of what it does. */
+/** Returns the formatting that a run would have with the own properties `rPr`. */
 export function findRenderStyleWith(run: ModelTreeNode, rPr: Snapshot): FontString {
   const layer = runLayer(run, rPr.styleId);
   let own: TextStyles | undefined;
   const styles: CharacterStyles = {
     getCharStyle(path) {
-      // The record finds the theme through the run, and is no part of the document.
+      // The record needs the run as its base to find the theme. It never becomes part of the document.
       own ??= makeQuietly(() => TextStyles.new({ rPr }).setBase(run, { isChange: false }));
       return own.getOwnCharStyle(path) ?? layer?.get(path);
     },

@@ -24,7 +24,7 @@ it.each([
   expect([node.value, node.length]).toEqual([value, value.length]);
 });
 
-it("tells a heading's bookmark from others", () => {
+it("recognises the bookmarks of headings and hidden bookmarks by their names", () => {
   const kinds = ["_Toc123", "_Toc", "_Toc12a", "_Int_1", "Intro"].map((name) => {
     const { isHidden, isTocHeading } = BookmarkNode.new({ name });
     return [isHidden, isTocHeading];
@@ -38,24 +38,24 @@ it("tells a heading's bookmark from others", () => {
   ]);
 });
 
-describe("breaks", () => {
+describe("a break", () => {
   it.each<[DataOf<BreakNode>, string, string | undefined]>([
     [{ type: "page", clear: "all" }, "page", undefined],
     [{ type: "textWrapping", clear: "left" }, "textWrapping", "left"],
     [{ clear: "all" }, "textWrapping", "all"],
     [{}, "textWrapping", "none"],
-  ])("%j", (data, type, clear) => {
+  ])("has the right type and clearing for %j", (data, type, clear) => {
     expect(BreakNode.new(data).settings).toEqual({ type, clear });
   });
 
-  it("go back into the file with what they came with", () => {
+  it("is saved with its unknown attributes", () => {
     const element = { __type: "w:CT_Br" as const, __tag: "br", type: "column", "x:y": "1" };
     expect(writeBreak(readBreak(element))).toEqual(element);
     expect(writeBreak(readBreak({ __tag: "cr" }))).toEqual({ __type: "w:CT_Br", __tag: "br" });
   });
 });
 
-test("marked spellings follow changes of the text around them", () => {
+test("spelling errors are outdated after changes of adjacent text", () => {
   const [left, bookmark, right, far] = [text("wor"), new BookmarkNode(), text("ld"), text("x")];
   const paragraph = new ParagraphNode();
   for (const node of [left, bookmark, right, far]) paragraph.append(node);
@@ -69,7 +69,7 @@ test("marked spellings follow changes of the text around them", () => {
   expect(error.invalidated).toBe(true);
 });
 
-test("a paragraph's mark knows what it parts", () => {
+test("a paragraph mark can separate paragraphs or sections", () => {
   const paragraphs = ["a", "b", "c"].map((value) => new ParagraphNode().append(text(value)));
   const [a, b, c] = paragraphs.map((node) => node.glyphNode);
   new DocumentNode()

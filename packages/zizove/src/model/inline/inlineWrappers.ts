@@ -9,8 +9,8 @@ import { UnsupportedTreeNode } from "./UnsupportedTreeNode.ts";
 const emptyRun: TypedElement = { __type: "w:CT_R", __tag: "r", children: [] };
 
 /**
- * Reads a control, a smart tag or the like around runs. These become ordinary nodes of the paragraph, between two nodes
- * without a length that keep the element, so that whatever is typed between them is in it too.
+ * Reads a content control, smart tag or similar element around runs. Its content becomes ordinary nodes of the
+ * paragraph, between two markers that store the element. Text typed between them is therefore saved within the element.
  */
 export function readInlineWrapper(element: TypedElement, paragraph: ModelTreeNode, context: ImportContext): void {
   const addEdge = (unsupported: TypedElement) => {
@@ -26,8 +26,8 @@ export function readInlineWrapper(element: TypedElement, paragraph: ModelTreeNod
 }
 
 /**
- * The data of the edges between which an element begins again when its paragraph is cut in two. Its id stays with the
- * first half.
+ * Returns the data of the markers for the second half of an element whose paragraph is split. The first half keeps the
+ * id.
  */
 export function edgesOfRest({ unsupported: { __opens } }: ModelTreeNode): { opens: Snapshot; closes: Snapshot } {
   const { element, ...wrapper } = __opens as Wrapper;
@@ -36,7 +36,10 @@ export function edgesOfRest({ unsupported: { __opens } }: ModelTreeNode): { open
   return { opens: { __opens: { ...wrapper, element: rest } }, closes: { __closes: keyOf(rest) } };
 }
 
-/** Puts what was written between such edges into their element. One that has lost an edge is gone; its text stays. */
+/**
+ * Moves everything written between two markers into their element. An element that has lost a marker is dropped, but
+ * its text stays.
+ */
 export function fillInlineWrappers(elements: TypedElement[], boundData: BoundData): TypedElement[] {
   if (!elements.some(hasEdge)) return elements;
   const filled: TypedElement[] = [];
@@ -49,7 +52,7 @@ export function fillInlineWrappers(elements: TypedElement[], boundData: BoundDat
       if (!closed) continue;
       const content = filled.splice(closed.start);
       const wrapper = closed.edge.__opens as Wrapper;
-      // Strict programs refuse a control that has lost all its content. The run is dropped when the file is read.
+      // Strict programs reject a content control without content. The run is dropped when the file is read.
       if (!content.length && wrapper.element.sdtContent && !closed.edge.__wasEmpty) content.push(emptyRun);
       filled.push(fillWrapper(wrapper, content, boundData));
     } else if (hasEdge(element)) {
@@ -59,12 +62,12 @@ export function fillInlineWrappers(elements: TypedElement[], boundData: BoundDat
   return filled;
 }
 
-/** Edges also stand within links and tracked changes. */
+/** Whether there are markers among these elements or within links and revisions. */
 export function hasEdge({ __opens, __closes, __tag, children }: TypedElement): boolean {
   return Boolean(__opens || __closes || (__tag !== "r" && children?.some(hasEdge)));
 }
 
-/** Tells the end of one element from the ends of those around it. */
+/** Returns a key that matches the end marker of an element with its start marker. */
 function keyOf({ __tag, sdtPr }: TypedElement): string {
   return `${__tag} ${(sdtPr as { id?: { val?: number } } | undefined)?.id?.val ?? ""}`;
 }

@@ -4,14 +4,14 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
 import { readNoteReference } from "../notes/noteReferences.ts";
 
-/** Whether an element that is kept raw is an equation. */
+/** Whether an unsupported element is an equation. */
 export function isEquation({ __type }: Snapshot): boolean {
   return __type === "m:CT_OMath" || __type === "m:CT_OMathPara";
 }
 
 /**
- * Whether a node that is kept raw takes room in its line, unless it is hidden: an equation, the mark of a note, a shape
- * among the letters.
+ * Whether an unsupported node takes up space in its line unless it is hidden: an equation, the reference of a note, or
+ * an inline shape.
  */
 export function isShownRaw(node: ModelTreeNode): boolean {
   if (OMathParaIdentity.is(node)) return true;

@@ -14,7 +14,7 @@ import { isSpaceSensitive, TextNode } from "./TextNode.ts";
 
 const outerSpace = /^[ \t\r\n]+|[ \t\r\n]+$/g;
 
-/** White space at either end of a text is only layout of the file, unless it is marked. */
+/** Reads text. White space at either end is dropped unless `xml:space` preserves it. */
 export function readText(element: Typed<"w:CT_Text">, _: unknown, context: ImportContext): ModelTreeNode {
   const { __tag, _id, content = "", space } = element;
   if (__tag === "delText") {
@@ -29,7 +29,7 @@ export function writeText(node: TextNode, context: ExportContext): TypedElement 
   const { del } = revisionsToWrite(node);
   const element: TypedElement = {
     __type: "w:CT_Text",
-    // Text that was only moved away is no deleted text.
+    // Text that was moved away isn't written as deleted text.
     __tag: del && revisionTag(del, context) === "del" ? "delText" : "t",
     _id: writtenId(node),
     content: node.value,

@@ -19,21 +19,21 @@ import { blockWriters, inlineWriters, runChildWriters, type Written } from "../e
 import type { KeptElements } from "./KeptElements.ts";
 
 export interface ExportOptions {
-  /** Says when the export pauses. */
+  /** Determines when the export pauses. */
   stopCounter?: StopCounter;
   /**
-   * Tells how wide the reader sees the columns of a table: they grow with its text. Nothing for those that keep their
-   * widths.
+   * Returns the displayed widths of a table's columns, which can grow with their text, or `undefined` if the table
+   * keeps its widths.
    */
   columnWidthsOf?: (table: TableNode) => readonly number[] | undefined;
   /**
-   * What earlier exports of the same document have written. Elements that come from there are only bytes, so the result
-   * can be encoded, but not read.
+   * The elements that earlier exports of the same document have written. They are already encoded, so the result can be
+   * saved, but not read as a tree.
    */
   kept?: KeptElements;
 }
 
-/** What all functions that write one document share. */
+/** The state that all functions share while they write a document. */
 export class ExportContext {
   readonly stopCounter: StopCounter;
   readonly bookmarksTransformer = new BookmarksTransformer();
@@ -49,7 +49,7 @@ export class ExportContext {
     this.stopCounter = options.stopCounter ?? stopCounter();
   }
 
-  /** Writes the children of a node that holds paragraphs. */
+  /** Writes the children of a node that contains paragraphs. */
   *writeBlocks(parent: ModelTreeNode): Task<TypedElement[]> {
     const elements: TypedElement[] = [];
     for (let node = parent.head!.nextSibling!; node !== parent.tail; node = node.nextSibling!) {
@@ -60,8 +60,8 @@ export class ExportContext {
   }
 
   /**
-   * Writes a node with `write`, or returns what an earlier export has kept for it. Nothing may read or change that.
-   * `surroundings` has all that the element says of what is around the node.
+   * Writes a node with `write`, or returns the element that an earlier export has kept for it. That element must not be
+   * read or changed. `surroundings` must contain everything outside the node that the element depends on.
    */
   *writeOnce(
     node: ModelTreeNode,
@@ -69,7 +69,7 @@ export class ExportContext {
     write: () => Task<readonly TypedElement[]>,
   ): Task<readonly TypedElement[]> {
     const { kept } = this.options;
-    // Discussions, and the tags of a table of contents, can come and go without a change in the text.
+    // Discussions, and the tags of a table of contents, can be added or removed without a change of the node.
     const isLinked = this.revisionCommentsTransformer.isIn(node) || tagsOfContents(node) !== undefined;
     if (!kept || isLinked) return yield* write();
     const known = kept.find(node, surroundings);
@@ -78,7 +78,7 @@ export class ExportContext {
     return written.length === 1 ? [kept.keep(node, written[0]!, surroundings)] : written;
   }
 
-  /** Writes what stands among paragraphs. Nothing for a node that leaves no trace in files. */
+  /** Writes a paragraph or any of its siblings. Returns an empty array for a node that isn't saved. */
   *writeBlock(node: ModelTreeNode): Task<readonly TypedElement[]> {
     const written = blockWriters[node._typeName]?.(node, this);
     const elements = toList(isTask(written) ? yield* written : written).flatMap((element) =>
@@ -88,7 +88,7 @@ export class ExportContext {
     return tags ? elements.map((element) => ({ ...element, __tags: tags })) : elements;
   }
 
-  /** Writes a child of a paragraph. `writeParagraph` puts an embedded document between paragraphs. */
+  /** Writes a child of a paragraph. `writeParagraph` moves embedded documents out of their paragraphs. */
   writeInline(node: ModelTreeNode): TypedElement | TypedElement[] | undefined {
     const name = node._typeName;
     const child = runChildWriters[name]?.(node, this);

@@ -14,58 +14,70 @@ import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
 import { blockReaders, inlineReaders, runChildReaders } from "../elementTransforms.ts";
 import { readUnsupportedNode, readUnsupportedRunChild } from "../unsupportedTransforms.ts";
 
-/** Ends an import that was told to take nothing but what the program can edit. */
+/** Stops an import with `forceThrowError`, which only accepts content that the program can edit. */
 class UnsupportedContentError extends VError {
   override name = "UnsupportedContentError";
 }
 
 export interface ImportOptions {
-  /** Says when the import pauses. */
+  /** Determines when the import pauses. */
   stopCounter?: StopCounter;
-  /** Content that the program can't edit ends the import with an `UnsupportedContentError`. Else it is kept. */
+  /**
+   * Whether content that the program can't edit stops the import with an `UnsupportedContentError`. Otherwise it is
+   * kept.
+   */
   forceThrowError?: boolean;
-  /** Learns whether there was such content that a user would miss. */
+  /** Receives whether there is such content that a user would miss. */
   unsupportedNodesTracker?: { detected: boolean };
   /**
-   * A cell over several columns gets no cells for the others. Such a model is only good for writing a chunk, which has
-   * them.
+   * Whether a cell that spans several columns gets no further cells for the other columns. Such a model can only be
+   * used to write a chunk, which adds these cells.
    */
   compactGridSpans?: boolean;
-  /** Parts are forgotten after their last use, which saves memory. Such a package can't be written any more. */
+  /** Whether parts are released after their last use, to save memory. The package can't be saved afterwards. */
   releasesParts?: boolean;
-  /** Tables of contents that stand in no tag are saved in the one by which other programs offer to update them. */
+  /**
+   * Whether a table of contents without a content control gets one when it is saved. Other programs need it to offer an
+   * update of the table.
+   */
   wrapTocInSdt?: boolean;
 }
 
-/** What all functions that read one document share: where they are, and what spans several elements. */
+/**
+ * The state that all functions share while they read a document: the current part, and the builders for content that
+ * spans several elements.
+ */
 export class ImportContext {
   readonly stopCounter: StopCounter;
   readonly bookmarksBuilder = new BookmarksBuilder();
   readonly complexFieldsStack = new ComplexFieldStack();
   readonly revisionsBuilder = new RevisionsBuilder();
   readonly commentsBuilder = new CommentsBuilder();
-  /** The document that is being made. */
+  /** The document that is being created. */
   root!: DocumentNode;
 
   constructor(
-    /** The part that is being read. Relationship ids are those of this part. */
+    /** The part that is being read. Relationship ids refer to the relationships of this part. */
     public file: ContentFile,
     readonly options: ImportOptions = {},
   ) {
     this.stopCounter = options.stopCounter ?? stopCounter();
   }
 
-  /** A context for another part, or with other settings. What spans several elements is shared. */
+  /** Returns a context for another part or with other settings. The builders are shared. */
   produce(overrides: Partial<ImportContext>): ImportContext {
     return Object.assign(Object.create(ImportContext.prototype), this, overrides);
   }
 
-  /** The blocks among some elements, out of the tags around them. Paragraphs that are shown as one are one. */
+  /**
+   * Returns the blocks among some elements without the tags around them. Paragraphs that are displayed as one are
+   * joined.
+   */
   blocksOf(elements: readonly TypedElement[]): readonly TypedElement[] {
     return joinInstructionParagraphs(unwrapBlocks(elements));
   }
 
-  /** Reads what stands among paragraphs, backwards, and puts it in front of what the parent holds. */
+  /** Reads paragraphs and their siblings from last to first, and inserts them at the start of the parent. */
   *readBlocks(elements: readonly TypedElement[], parent: ModelTreeNode): Task<void> {
     const blocks = this.blocksOf(elements);
     for (let index = blocks.length - 1; index >= 0; index--) {
@@ -83,7 +95,8 @@ export class ImportContext {
   }
 
   /**
-   * Reads text that is shown but never written. No field, bookmark or comment of the text around it reaches into it.
+   * Reads text that is displayed but never written. Fields, bookmarks and comments of the surrounding text don't extend
+   * into it.
    */
   *readShownBlocks(elements: readonly TypedElement[], parent: ModelTreeNode, file = this.file): Task<void> {
     const context = new ImportContext(file, { stopCounter: this.stopCounter });
@@ -93,7 +106,7 @@ export class ImportContext {
     context.closeStory();
   }
 
-  /** Reads what stands among runs, backwards, and puts it in front of what the paragraph holds. */
+  /** Reads runs and their siblings from last to first, and inserts them at the start of the paragraph. */
   readInlines(elements: readonly TypedElement[], paragraph: ModelTreeNode): void {
     const folded = foldFields(elements);
     for (let index = folded.length - 1; index >= 0; index--) {
@@ -105,33 +118,33 @@ export class ImportContext {
     }
   }
 
-  /** Makes the nodes of an element in a run. The run puts them into the paragraph, the last one first. */
+  /** Creates the nodes of an element in a run. The caller inserts them into the paragraph, the last one first. */
   readRunChild(element: TypedElement, paragraph: ModelTreeNode): ModelTreeNode | ModelTreeNode[] | undefined {
     return (runChildReaders.find(element) ?? readUnsupportedRunChild)(element, paragraph, this);
   }
 
-  /** Makes the node of an element that a reader knows but can't read. */
+  /** Creates a node that stores an element unchanged. For readers that can't read a certain element. */
   keep(element: TypedElement): ModelTreeNode {
     return readUnsupportedNode(element, undefined, this);
   }
 
-  /** Makes the node of such an element in a run, which takes the run's formatting. */
+  /** Like `keep`, for an element in a run. The node gets the formatting of the run. */
   keepRunChild(element: TypedElement): ModelTreeNode {
     return readUnsupportedRunChild(element, undefined, this);
   }
 
-  /** Notes content that a user can't edit and would miss. */
+  /** Records that there is content that a user can't edit and would miss. */
   noteSignificantUnsupported(): void {
     const tracker = this.options.unsupportedNodesTracker;
     if (tracker) tracker.detected = true;
   }
 
-  /** Ends an import that takes nothing unsupported. */
+  /** Stops the import if it doesn't accept unsupported content. */
   refuseIfStrict(message: string): void {
     if (this.options.forceThrowError) throw new UnsupportedContentError(message);
   }
 
-  /** Ends a body, a header, a footer or a comment: what was left open in it is closed. */
+  /** Must be called at the end of the body, a header, a footer or a comment. Closes all open bookmarks and fields. */
   closeStory(): void {
     this.bookmarksBuilder.cleanupPlaceholders();
     this.complexFieldsStack.cleanup();

@@ -24,13 +24,13 @@ interface Parts {
 }
 
 test.each<[string, (parts: Parts) => unknown]>([
-  ["nothing", () => {}],
-  ["an id that was asked for", ({ table }) => table.firstChild!.firstChild!.firstChild!.firstChild!._id],
+  ["an unchanged document", () => {}],
+  ["a newly assigned id", ({ table }) => table.firstChild!.firstChild!.firstChild!.firstChild!._id],
   ["a deleted table", ({ table }) => table.update({ del: {} })],
-  ["other widths of columns", ({ table }) => table.update({ grid: [800] })],
-  ["a cell that the row below continues", ({ table }) => ((table.lastChild!.firstChild as TableCellNode).rowSpan = 0)],
+  ["changed column widths", ({ table }) => table.update({ grid: [800] })],
+  ["a merged cell", ({ table }) => ((table.lastChild!.firstChild as TableCellNode).rowSpan = 0)],
   [
-    "a discussion of the table's formatting",
+    "a discussion of a formatting revision",
     ({ document, table }) => {
       const change = table.styles.ownStyles!.change!;
       const discussion = RevisionCommentNode.new({ revisionId: change.id });
@@ -39,7 +39,7 @@ test.each<[string, (parts: Parts) => unknown]>([
       discussion.addAnswer(answer._id);
     },
   ],
-])("a save writes %s, and reuses the paragraph beside it", async (_, change) => {
+])("a save writes %s, and reuses the paragraph next to it", async (_, change) => {
   const snapshot = await documentPackage(body);
   const chunk = JSON.parse(JSON.stringify(importPlain(snapshot)));
   new ZizoveModel().run(() => {

@@ -17,8 +17,8 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { lookNow } from "../../common/modelClock.ts";
 
 /**
- * The nodes whose elements depend on nothing but themselves. All others may have a partner elsewhere in the document,
- * or share numbers, names or parts of the file with others.
+ * The nodes whose elements depend only on the node. All others may be one of two markers, or share numbers, names or
+ * parts of the file with other nodes.
  */
 const plainNodes = new Set(
   [
@@ -42,27 +42,27 @@ const options = { warn: (message: string) => logger.warn(message, "xsd-types") }
 
 interface KeptElement {
   readonly element: TypedElement;
-  /** The moment from which on a change in the node outdates the element. */
+  /** The timestamp after which a change of the node makes the element out of date. */
   readonly seen: number;
   readonly surroundings: string;
   readonly ids: string;
 }
 
 /**
- * The elements of paragraphs and table rows, already encoded, so that the next export of the same document writes only
- * what has changed. Anything that depends on the rest of the document isn't kept, and is written each time.
+ * The encoded elements of paragraphs and table rows, so that the next export of the same document only writes what has
+ * changed. Elements that depend on the rest of the document aren't kept, but written each time.
  */
 export class KeptElements {
   readonly #elements = new WeakMap<ModelTreeNode, KeptElement>();
   readonly #encoder = new ElementEncoder((attribute) => connection.test(attribute));
   #seen = 0;
 
-  /** Begins an export. */
+  /** Must be called at the start of each export. */
   begin(): void {
     this.#seen = lookNow();
   }
 
-  /** Returns the element of a node, unless the node has changed. `surroundings` has to be as it was for `keep`. */
+  /** Returns the element of a node, or `undefined` if the node or its surroundings have changed since `keep`. */
   find(node: ModelTreeNode, surroundings = ""): TypedElement | undefined {
     const kept = this.#elements.get(node);
     const isCurrent = kept && node.changedAt <= kept.seen && kept.surroundings === surroundings;
@@ -70,8 +70,8 @@ export class KeptElements {
   }
 
   /**
-   * Keeps what was written for a node, if that is possible. Returns the element to put into the file. `surroundings`
-   * has all that the element says of what is around the node.
+   * Keeps the element that was written for a node, if possible. Returns the element to write to the file.
+   * `surroundings` must contain everything outside the node that the element depends on.
    */
   keep(node: ModelTreeNode, written: TypedElement, surroundings = ""): TypedElement {
     const ids = written.__source || written.__tags ? undefined : idsIn(node);
@@ -86,8 +86,8 @@ export class KeptElements {
 }
 
 /**
- * The ids that a node and those in it have got so far, which is no change of theirs, or `undefined` if any of them
- * isn't plain.
+ * Returns the ids assigned to a node and its descendants so far, because assigning an id doesn't count as a change.
+ * Returns `undefined` if any of the nodes can't be kept.
  */
 function idsIn(node: ModelTreeNode): string | undefined {
   if (!plainNodes.has(node._typeName!) || node.unsupported.__tags) return undefined;

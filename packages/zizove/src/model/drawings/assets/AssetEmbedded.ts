@@ -3,18 +3,18 @@ import { BasedNode } from "../../../common/BasedNode.ts";
 import { field } from "../../../common/fields.ts";
 import { registerNodeType } from "../../../common/nodeTypes.ts";
 
-/** Bytes that the model holds itself: the content of a relationship to a picture. */
+/** An image whose bytes are stored in the model: the content of a relationship. */
 @registerNodeType
 export class AssetEmbedded extends BasedNode {
   static override _typeName: string | undefined = "AssetEmbedded";
 
   #decoded: { embedded: string; contentType: string; source: Blob } | undefined;
 
-  /** In base64. */
+  /** The bytes in base64. */
   @field accessor embedded = "";
   @field accessor contentType = "";
 
-  /** The bytes, as one object until they change. */
+  /** The bytes. Returns the same object until they change. */
   get source(): Blob {
     const { embedded, contentType } = this;
     if (this.#decoded?.embedded !== embedded || this.#decoded.contentType !== contentType) {

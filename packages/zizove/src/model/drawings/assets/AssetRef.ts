@@ -3,22 +3,22 @@ import { BasedNode } from "../../../common/BasedNode.ts";
 import { field, holds } from "../../../common/fields.ts";
 import { registerNodeType } from "../../../common/nodeTypes.ts";
 
-/** Names bytes that the asset manager keeps: the content of a relationship to a picture. */
+/** A reference to an image whose bytes the asset manager has: the content of a relationship. */
 @registerNodeType
 export class AssetRef extends BasedNode {
   static override _typeName: string | undefined = "AssetRef";
 
-  /** The index in the package; for what a user added while editing, after the user's id and a colon. */
+  /** The index in the package. For images added while editing, it is preceded by the user's id and a colon. */
   @field accessor id = "";
-  /** The SHA-256 of the bytes, in hexadecimal digits. */
+  /** The SHA-256 hash of the bytes as hexadecimal digits. */
   @field @holds("string") accessor hash: string | undefined;
-  /** In bytes. */
+  /** The size in bytes. */
   @field @holds("number") accessor size: number | undefined;
 
   get asset(): AssetRecord | undefined {
     return assetManager.getAsset(this.id);
   }
-  /** The bytes, once they are there and can be trusted. */
+  /** The bytes once they have been downloaded and checked. */
   get source(): Blob | undefined {
     return this.asset?.trustedSource;
   }

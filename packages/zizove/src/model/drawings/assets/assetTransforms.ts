@@ -12,7 +12,7 @@ import type { ModelNode } from "../../../common/ModelNode.ts";
 import { AssetEmbedded } from "./AssetEmbedded.ts";
 import { AssetRef } from "./AssetRef.ts";
 
-/** Names the bytes of a part that is no XML. */
+/** Returns a node for the bytes of a part that isn't XML. */
 export function readAsset(file: AssetFile | ContentFile | undefined): AssetEmbedded | AssetRef | undefined {
   if (!file?.isAssetFile() || !file.content) return undefined;
   const { content, contentType } = file;
@@ -21,7 +21,7 @@ export function readAsset(file: AssetFile | ContentFile | undefined): AssetEmbed
   return AssetRef.new({ id: assetIdOfStub(content), hash: content.hash, size: content.size });
 }
 
-/** What stands for the bytes in a package; nothing for content of another kind. */
+/** Returns the entry that represents the bytes in a package, or `undefined` for other content. */
 export function writeAsset(asset: ModelNode | undefined): AssetStub | EmbeddedStub | undefined {
   if (AssetEmbedded.is(asset)) return { t_: "embedded", contents: asset.embedded };
   if (!AssetRef.is(asset)) return undefined;
