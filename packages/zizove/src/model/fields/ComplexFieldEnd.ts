@@ -3,7 +3,7 @@ import { ComplexFieldEndIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { FieldLockNode } from "./FieldLockNode.ts";
 
-/** Where the result of a field ends. */
+/** The end marker of a field. */
 @ComplexFieldEndIdentity.identifyAndRegister
 export class ComplexFieldEnd extends AnchorEndNode {
   override get inlinePrevSibling(): ModelTreeNode | undefined {

@@ -6,24 +6,27 @@ import { revisionable } from "../revisions/revisionable.ts";
 import { FieldLockNode } from "./FieldLockNode.ts";
 import { buildHyperlinkInstruction } from "./hyperlinkInstruction.ts";
 
-/** A link, whose text are the nodes up to its end. Files know links as fields and as elements; both become this. */
+/**
+ * A link. Its text is between this node and the end marker. Files store links as fields or as elements; the model
+ * doesn't distinguish them.
+ */
 @ComplexFieldHyperlinkIdentity.identifyAndRegister
 export class ComplexFieldHyperlink extends FieldLockNode {
-  /** The address or the path that the link leads to: its own, or that of its relationship. */
+  /** The address or path of the target: set on the link itself, or from its relationship. */
   @orFromRelationship @holds("string") accessor link: string | undefined;
-  /** The relationship that leads to the target. */
+  /** The id of the relationship with the target. */
   @field @holds("string") accessor id: string | undefined;
-  /** A bookmark in the link's target or, without one, in the document itself. */
+  /** The name of a bookmark in the linked file, or in the document itself if there is no `link`. */
   @revisionable @holds("string") accessor anchor: string | undefined;
   @field @holds("string") accessor tooltip: string | undefined;
-  /** The frame or window that the target opens in. */
+  /** The frame or window to open the target in. */
   @field @holds("string") accessor tgtFrame: string | undefined;
   @field @holds("string") accessor docLocation: string | undefined;
   @field @holds("boolean") accessor history: boolean | undefined;
-  /** What the instruction says beside, as it stands. */
+  /** All other switches of the instruction, unchanged. */
   @field @holds("string") accessor otherSwitches: string | undefined;
 
-  /** The target as the reader sees it, with a tracked change of it applied unless the original is shown. */
+  /** Returns the displayed target. Includes a tracked change of it, unless the original document is displayed. */
   getLink(): string | undefined {
     return valueWithAppliedChange(this, "link");
   }
@@ -39,7 +42,7 @@ export class ComplexFieldHyperlink extends FieldLockNode {
     return [this.#instructionFor(this.getLink(), this.getAnchor())];
   }
 
-  /** The instruction before a tracked change of the target and after it. Without a change they are equal. */
+  /** The instructions before and after a tracked change of the target. They are equal if there is no such change. */
   get trackedInstructions(): [original: string, changed: string] {
     const original = this.#instructionFor(this.link, this.anchor);
     if (!this.change) return [original, original];

@@ -12,17 +12,17 @@ import { FieldLockNode } from "./FieldLockNode.ts";
 import type { InstructionNode } from "./FieldSyntax.ts";
 import { parseInstruction } from "./parseInstruction.ts";
 
-/** A page, to a field that is shown on it. */
+/** The page that a field is displayed on. */
 export interface NumberedPage {
-  /** As `nextPageNumber` counts the pages. */
+  /** The page number according to `nextPageNumber`. */
   readonly number: number;
   readonly section: SectionNode;
 }
 
-/** A field whose result the program can work out. What stands between its two ends is the result that it had last. */
+/** A field whose result the program can calculate. The last result is between the two markers. */
 @ComputedFieldIdentity.identifyAndRegister
 export class ComputedField extends FieldLockNode {
-  /** The instruction, in the pieces that the file has it in. It is replaced whole. */
+  /** The instruction, split into parts as in the file. Always replaced as a whole. */
   @field @holds(["string"]) accessor _instrText: readonly string[] = [""];
 
   #evaluate: FieldEvaluator | undefined;
@@ -30,19 +30,22 @@ export class ComputedField extends FieldLockNode {
   override get instrText(): readonly string[] {
     return this._instrText;
   }
-  /** Throws a `FieldParseError` where the instruction can't be read. */
+  /** The parsed instruction. Throws a `FieldParseError` if it is invalid. */
   get parsedInstr(): InstructionNode {
     return parseInstruction(this.instrText.join(""));
   }
 
-  /** Whether the field shows its last result; else it is worked out for each page on which it stands. */
+  /**
+   * Whether the field displays its last result. Otherwise its result is calculated for each page that displays the
+   * field.
+   */
   get isCached(): boolean {
     return true;
   }
 
   /**
-   * Works out the result, to be shown or ("apply") to be written into the document. `context` is what the caller knows
-   * better than the field, such as the pages.
+   * Calculates the result, either for display ("render") or for updating the document ("apply"). `context` overrides
+   * the field's own context, for example with page numbers.
    */
   getFieldEvaluation(context?: Partial<FieldContext>, mode: EvaluationMode = "render"): FieldEvaluation {
     this.#evaluate ??= createFieldEvaluator(this, createFieldContext(this));
@@ -50,7 +53,7 @@ export class ComputedField extends FieldLockNode {
     return this.#evaluate(this.instrText, context, mode, { preserveCachedFormatting });
   }
 
-  /** The result on one page. Nothing for a field that shows the same on all. */
+  /** Returns the result on a page, or `undefined` for a field with the same result on all pages. */
   getPageEvaluation({ number, section }: NumberedPage): FieldEvaluation | undefined {
     if (this.isCached) return undefined;
     return this.getFieldEvaluation({
@@ -59,14 +62,14 @@ export class ComputedField extends FieldLockNode {
     });
   }
 
-  /** The first text of the last result. */
+  /** The first text node of the last result. */
   get textNode(): TextNode | undefined {
     if (!this.isAlive) return undefined;
     for (const node of nodesBetween(this, this.end)) if (TextIdentity.is(node)) return node;
     return undefined;
   }
 
-  /** How the result is drawn: like the last one, or else like the end of the paragraph. */
+  /** The formatting of the result: that of the last result, or else that of the paragraph mark. */
   get textStyle(): FontString | undefined {
     const { parent } = this;
     return (this.textNode ?? (ParagraphIdentity.is(parent) ? parent.glyphNode : undefined))?.renderStyle;

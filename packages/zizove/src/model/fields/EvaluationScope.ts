@@ -4,11 +4,13 @@ import type { FieldNotEvaluatedError, NotEvaluatedReason } from "./FieldNotEvalu
 import type { FieldResultContent, InlineResult } from "./FieldResultContent.ts";
 
 export interface EvaluationOptions {
-  /** Lets a field pass that asks to keep the formatting of its last result; else it is not evaluated. */
+  /**
+   * Whether a switch that keeps the formatting of the last result is accepted. Otherwise such a field isn't evaluated.
+   */
   readonly preserveCachedFormatting?: boolean;
 }
 
-/** What an evaluation has come to. */
+/** The outcome of an evaluation. */
 export type EvaluationOutcome = { readonly diagnostics: readonly FieldDiagnostic[] } & (
   | { readonly status: "success"; readonly result: FieldResultContent }
   | { readonly status: "error"; readonly error: unknown }
@@ -17,15 +19,15 @@ export type EvaluationOutcome = { readonly diagnostics: readonly FieldDiagnostic
 
 export type EvaluationFunction = (scope: EvaluationScope) => FieldResultContent;
 
-/** What one evaluation hands down to the nodes of its instruction. */
+/** The data and functions for evaluating the nodes of an instruction. */
 export interface EvaluationScope {
   readonly context: FieldContext;
   readonly options?: EvaluationOptions;
-  /** The field whose switches are applied, to be named in what they report. Formulas have no name. */
+  /** The name of the field, used in diagnostics. `undefined` for formulas. */
   readonly instruction?: string;
   reportDiagnostic(diagnostic: FieldDiagnostic): void;
-  /** Makes a text of a value, with these run properties. */
+  /** Returns a result with the value as text, formatted with these run properties. */
   inline(value: FieldValue, rPr?: object): InlineResult;
-  /** Evaluates a field within this one. When that fails, this one does, too. */
+  /** Evaluates a nested field. If this fails, the outer evaluation fails, too. */
   evaluateChild(evaluate: EvaluationFunction, context?: FieldContext): EvaluationOutcome;
 }

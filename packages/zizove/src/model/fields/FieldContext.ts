@@ -2,22 +2,22 @@ import type { ModelRoot } from "../../common/ModelRoot.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ParagraphOperation, ResultInline } from "./FieldResultContent.ts";
 
-/** What fields calculate with. A truth value is 1 or 0 where a number is needed, a date its milliseconds. */
+/** A value in a calculation. As numbers, booleans are 1 or 0, and dates are milliseconds. */
 export type FieldValue = number | string | boolean | Date;
 
-/** How a section writes the numbers of its pages. */
+/** The format of the page numbers in a section. */
 export interface PageNumberStyle {
-  /** A numbering format, as in "lowerRoman". */
+  /** A number format such as "lowerRoman". */
   readonly fmt: string;
-  /** The heading level whose number stands before the page's. */
+  /** The heading level whose number precedes the page number. */
   readonly chapStyle?: number;
-  /** The name of the separator between the two. */
+  /** The name of the separator between the chapter number and the page number. */
   readonly chapSep?: string;
 }
 
-/** A page that references and contents lead to. */
+/** A page that a cross-reference or table of contents refers to. */
 export interface ReferencedPage {
-  /** As `nextPageNumber` counts the pages. */
+  /** The page number according to `nextPageNumber`. */
   readonly pageNumber: number;
   readonly pageNumberStyle?: PageNumberStyle;
   readonly chapterNumber?: string;
@@ -27,36 +27,36 @@ export type BookmarkPageLookup =
   ({ readonly kind: "success" } & ReferencedPage) | { readonly kind: "bookmarkNotFound" | "layoutUnavailable" };
 
 /**
- * What a field can learn about its place and its document. The functions may throw a `FieldNotEvaluatedError`, as when
- * the pages are not laid out yet.
+ * Gives a field access to its position and its document. The functions may throw a `FieldNotEvaluatedError`, for
+ * example if the pages haven't been laid out yet.
  */
 export interface FieldContext {
-  /** The language of text that names none. */
+  /** Returns the language for text without one. */
   getDefaultLocale(): string;
-  /** The language of the text around the field, or the default one of the context given. */
+  /** Returns the language of the text around the field, or the default of `context`. */
   getLocale(context: FieldContext): string;
-  /** The number of the page on which the field stands, as `nextPageNumber` counts the pages. */
+  /** Returns the number of the page with the field, according to `nextPageNumber`. */
   getPageNumber(): number;
   getPageNumberStyle(): PageNumberStyle;
-  /** The number of the chapter that the page belongs to, by the level of chapter headings. */
+  /** Returns the number of the chapter that contains the page. `chapStyle` is the level of chapter headings. */
   getChapNumbering(chapStyle: number): string;
   getVariable(name: string): FieldValue | undefined;
-  /** Absent where there are no pages. */
+  /** `undefined` if there is no layout. */
   resolveBookmarkPage?(bookmarkName: string): BookmarkPageLookup;
 
-  /** The field itself. What follows is asked for tables of contents. */
+  /** The field itself. This and the following members are used for tables of contents. */
   readonly field?: ModelTreeNode;
-  /** Nothing while the field stands in none. */
+  /** Returns `undefined` if the field isn't part of a document. */
   getDocument?(): ModelRoot | undefined;
-  /** The pages on which some nodes stand, as far as they are known. */
+  /** Returns the pages with these nodes, or `undefined` for nodes whose page isn't known. */
   estimatePageNumbers?(nodes: readonly ModelTreeNode[]): readonly (ReferencedPage | undefined)[];
-  /** Where the first paragraph of the result comes from, if it isn't the field's own. */
+  /** How to create the first paragraph of the result. By default, the paragraph of the field is reused. */
   readonly firstParagraphOperation?: ParagraphOperation;
-  /** What a table of contents without entries says. */
+  /** Returns the text for a table of contents without entries. */
   getTocEmptyText?(): readonly ResultInline[];
 }
 
-/** Holds for a field that stands alone, on a first page. */
+/** The context for a field outside a document. */
 export const defaultFieldContext: FieldContext = {
   getDefaultLocale: () => "ru-RU",
   getLocale: (context) => context.getDefaultLocale(),

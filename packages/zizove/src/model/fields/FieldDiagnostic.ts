@@ -16,15 +16,15 @@ export type FieldDiagnosticCode =
   | "invalidFieldArgument"
   | "unsupportedInstruction";
 
-/** Something to tell about an instruction, beside its result. */
+/** An error or warning about an instruction. */
 export interface FieldDiagnostic {
   readonly code: FieldDiagnosticCode;
   readonly severity: "error" | "warning";
-  /** The field's name, where it is known. */
+  /** The name of the field, if known. */
   readonly instruction?: string;
   readonly switchCode?: string;
   readonly argument?: string;
-  /** Offsets into the instruction's text. */
+  /** Offsets in the text of the instruction. */
   readonly range: { readonly start: number; readonly end: number };
 }
 

@@ -25,7 +25,7 @@ export type TokenKind = "EOF" | "NUMBER" | "IDENT" | "STRING" | "UNKNOWN" | (typ
 
 export interface Token {
   readonly kind: TokenKind;
-  /** The token's text, of a quoted string its content; empty at the end. */
+  /** The text of the token; for a quoted string, its content without quotes. Empty for "EOF". */
   readonly value: string;
   readonly start: Position;
   readonly end: Position;
@@ -36,7 +36,7 @@ const NUMBER = /(?:\d|\.(?=\d))\d*(?:\.\d*)?/y;
 const IDENT = /[A-Za-z_$.][\w$.-]*/y;
 const OPERATOR = /<[>=]?|>=?|[=(),;:+\-*/%^\\]/y;
 
-/** Cuts a field instruction into tokens. */
+/** Splits a field instruction into tokens. */
 export class FieldLexer {
   readonly #text: string;
   #offset = 0;
@@ -49,7 +49,7 @@ export class FieldLexer {
     this.#lineEnd = text.indexOf("\n");
   }
 
-  /** The next token; behind the last one, always the end. */
+  /** Returns the next token. After the last one, always returns "EOF". */
   next(): Token {
     this.#match(SPACE);
     const start = this.#position();
@@ -69,7 +69,10 @@ export class FieldLexer {
     return { kind: "UNKNOWN", value: this.#text[this.#offset++]! };
   }
 
-  /** A string ends at its closing quote or, without one, at the end of the text. `\"`, `""` and `\\` are escapes. */
+  /**
+   * Reads a string up to its closing quote or, without one, to the end of the text. `\"`, `""` and `\\` are escape
+   * sequences.
+   */
   #readString(): string {
     const text = this.#text;
     let value = "";

@@ -5,17 +5,17 @@ import { ownRunProps } from "../styles/ownRunProps.ts";
 import { isLinkInToc } from "../styles/runLayer.ts";
 import { ComplexFieldEnd } from "./ComplexFieldEnd.ts";
 
-/** The beginning of a field. Its result are the nodes up to its end. */
+/** The start marker of a field. Its result is between this node and the end marker. */
 export abstract class FieldLockNode extends AnchorNode {
-  /** Whether the result stays as it is when fields are updated. */
+  /** Whether the result is excluded from updates. */
   @field @holds("boolean") accessor fldLock: boolean | undefined;
-  /** Whether the result is out of date. */
+  /** Whether the result is outdated. */
   @field @holds("boolean") accessor dirty: boolean | undefined;
 
-  /** The instruction, in the pieces that the file has it in. */
+  /** The instruction, split into parts as in the file. */
   abstract get instrText(): readonly string[];
 
-  /** Whether the field counts as one character, whatever its result. */
+  /** Whether the field counts as a single character, regardless of its result. */
   get isAtomic(): boolean {
     return false;
   }
@@ -28,7 +28,10 @@ export abstract class FieldLockNode extends AnchorNode {
     return this.isAtomic ? this.end : this.nextSibling;
   }
 
-  /** A link in a table of contents looks otherwise than elsewhere, also if that begins or ends in another paragraph. */
+  /**
+   * Links are formatted differently within a table of contents. Their formatting must therefore be updated when a table
+   * of contents starts or stops covering them.
+   */
   protected override updateNode(node: ModelTreeNode): void {
     const styleId = node.hasRoot ? ownRunProps(node)?.styleId : undefined;
     if (styleId && isLinkInToc(node, node.root.styles?.getById(styleId))) node.markChanged();

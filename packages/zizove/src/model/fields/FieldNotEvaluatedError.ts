@@ -4,7 +4,7 @@ import type { FieldDiagnosticCode } from "./FieldDiagnostic.ts";
 export type NotEvaluatedReason =
   FieldDiagnosticCode | "maxEvaluationDepthExceeded" | "bookmarkNotFound" | "layoutUnavailable" | "documentUnavailable";
 
-/** Thrown where a field is valid but can't be evaluated, or not now; whoever holds it keeps the result it has. */
+/** Thrown if a field is valid but can't be evaluated, or not yet. The caller keeps the last result. */
 export class FieldNotEvaluatedError extends VError {
   override name = "FieldNotEvaluatedError";
   readonly reason: NotEvaluatedReason;

@@ -1,7 +1,7 @@
 import { VError } from "@zorvy/utils";
 import type { Position } from "./FieldSyntax.ts";
 
-/** An instruction that can't be read; the message ends with the place where reading stopped. */
+/** Thrown for an invalid instruction. The message ends with the position of the error. */
 export class FieldParseError extends VError {
   override name = "FieldParseError";
   readonly pos: Position;

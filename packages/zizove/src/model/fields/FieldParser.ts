@@ -18,9 +18,7 @@ import { argumentCounts, CONDITIONAL_FIELDS, missingArgumentMessage, OPERAND_FIE
 
 const COMPARISONS: ReadonlySet<TokenKind> = new Set(["NE", "LT", "LE", "GT", "GE"]);
 
-/**
- * Operators by how tight they bind, the loosest first. "=" stands among them: it gives 1 or 0, to calculate on with.
- */
+/** Binary operators by precedence, lowest first. "=" is one of them, and returns 1 or 0. */
 const BINARY_LEVELS: readonly ReadonlySet<TokenKind>[] = [
   new Set(["PLUS", "MINUS", "EQ"]),
   new Set(["STAR", "SLASH", "PERCENT"]),
@@ -32,9 +30,9 @@ const SWITCH_WORDS: ReadonlySet<TokenKind> = new Set([...WORDS, "MINUS"]);
 
 const CELL = /^[A-Za-z]{1,3}\d+$/;
 
-/** Builds the syntax tree of one instruction, with one token of look-ahead. */
+/** Parses one instruction into a syntax tree, with one token of lookahead. */
 export class FieldParser {
-  /** How deep brackets, function arguments and signs may nest. */
+  /** Maximum nesting depth of brackets, function arguments and signs. */
   readonly maxDepth = 100;
   readonly #lexer: FieldLexer;
   #token: Token | undefined;
@@ -44,7 +42,7 @@ export class FieldParser {
     this.#lexer = lexer;
   }
 
-  /** The token that comes next; after `parse`, what the instruction left over. */
+  /** The next token. After `parse`, this is the first token after the instruction. */
   get next(): Token {
     this.#token ??= this.#lexer.next();
     return this.#token;
@@ -103,7 +101,7 @@ export class FieldParser {
     return { kind: "FieldArg", text: value, quoted: false, start, end };
   }
 
-  /** A quoted text, or the words up to the next token of another kind, with the blanks between them made one. */
+  /** Reads a quoted string, or words up to the next token that isn't in `kinds`, separated by single spaces. */
   #words(kinds: ReadonlySet<TokenKind>): FieldArg | undefined {
     const { start } = this.next;
     if (this.next.kind === "STRING") {

@@ -1,9 +1,9 @@
 import type { StyleDefinition } from "../documentStyles/buildStyleGraph.ts";
 
-/** What a field shows, as data: a result that stands in the line, or one of whole paragraphs. */
+/** The result of a field as data: either part of a line, or whole paragraphs. */
 export type FieldResultContent = InlineResult | BlockResult;
 
-/** One text, with the run properties that it was asked for. */
+/** A single text node with optional run properties. */
 export interface InlineResult {
   readonly contentShape: "inline";
   readonly nodes: readonly [
@@ -18,7 +18,7 @@ export interface InlineResult {
 export interface BlockResult {
   readonly contentShape: "block";
   readonly nodes: readonly ResultParagraph[];
-  /** Whether there is nothing to show; then the paragraph says so. */
+  /** Whether there are no entries. The only paragraph then contains a message. */
   readonly isEmpty: boolean;
 }
 
@@ -29,19 +29,19 @@ export interface ResultParagraph {
   readonly children: readonly ResultInline[];
 }
 
-/** Where the paragraph comes from: the one that is there already, or a new one; and what becomes of its formatting. */
+/** Whether to reuse an existing paragraph or split off a new one, and whether its formatting is updated or replaced. */
 export interface ParagraphOperation {
   readonly kind: "reuse" | "split";
   readonly formatting: "update" | "initialize";
 }
 
 export type ResultInline =
-  /** A text, in a character style if one is named. */
+  /** Text, optionally with a character style. */
   | { readonly nodeType: "text"; readonly value: string; readonly characterStyle?: string }
-  /** `positionAfterText` asks for a tab stop behind the text in front of it. */
+  /** `positionAfterText` requests a tab stop after the preceding text. */
   | { readonly nodeType: "tab"; readonly positionAfterText?: true }
   | { readonly nodeType: "break" }
-  /** The number of the page on which a heading stands. `targetId` is the paragraph's id, here and in links. */
+  /** The number of the page with a heading. Here and in links, `targetId` is the id of the heading's paragraph. */
   | {
       readonly nodeType: "pageReference";
       readonly targetId: string;

@@ -1,6 +1,6 @@
 import type { FieldDiagnostic } from "./FieldDiagnostic.ts";
 
-/** A place in an instruction. Offsets count from 0, lines and columns from 1. */
+/** A position in an instruction. Offsets start at 0, lines and columns at 1. */
 export interface Position {
   readonly offset: number;
   readonly line: number;
@@ -12,14 +12,14 @@ interface NodeBase {
   readonly end: Position;
 }
 
-/** A word, or several, that a field or switch takes as they stand. */
+/** A literal argument of a field or switch: one or more words. */
 export interface FieldArg extends NodeBase {
   readonly kind: "FieldArg";
   readonly text: string;
   readonly quoted: boolean;
 }
 
-/** A backslash with its letter or sign, as in `\h` or `\* roman`. */
+/** A switch: a backslash with a letter or symbol, as in `\h` or `\* roman`. */
 export interface SwitchNode extends NodeBase {
   readonly kind: "Switch";
   readonly code: string;
@@ -43,7 +43,7 @@ export interface BoolLiteral extends NodeBase {
   readonly value: boolean;
 }
 
-/** A cell of a table, or with `to` a range of cells. */
+/** A cell of a table, or a range of cells if `to` is set. */
 export interface CellRef extends NodeBase {
   readonly kind: "CellRef";
   readonly ref: string;
@@ -57,7 +57,7 @@ export interface Identifier extends NodeBase {
 
 export interface FunctionCall extends NodeBase {
   readonly kind: "FunctionCall";
-  /** In upper case. */
+  /** The function name in uppercase. */
   readonly name: string;
   readonly args: readonly ConditionNode[];
 }
@@ -87,16 +87,16 @@ export interface Comparison extends NodeBase {
   readonly right: ExpressionNode;
 }
 
-/** A field by its name, alone or inside an expression. */
+/** A field, either the whole instruction or an operand in an expression. */
 export interface FieldNode extends NodeBase {
   readonly kind: "Field";
-  /** In upper case. */
+  /** The field name in uppercase. */
   readonly name: string;
   readonly args: readonly (FieldArg | ConditionNode)[];
   readonly switches: readonly SwitchNode[];
 }
 
-/** An instruction that begins with "=". */
+/** An instruction that starts with "=". */
 export interface FormulaNode extends NodeBase {
   readonly kind: "FormulaNode";
   readonly expression: ConditionNode;
@@ -111,7 +111,7 @@ export interface IfNode extends NodeBase {
   readonly switches: readonly SwitchNode[];
 }
 
-/** What can be an operand. */
+/** The possible operands of an expression. */
 export type ExpressionNode =
   | BinaryExpr
   | UnaryExpr
@@ -128,6 +128,6 @@ export type ConditionNode = Comparison | ExpressionNode;
 
 /** A whole instruction. */
 export type InstructionNode = (FormulaNode | IfNode | FieldNode) & {
-  /** What the parser noticed although the instruction could be read. */
+  /** Warnings from the parser, for an instruction that could be read nevertheless. */
   readonly parseDiagnostics?: readonly FieldDiagnostic[];
 };

@@ -3,11 +3,12 @@ import { isInHeaderOrFooter } from "../figures/FigureNode.ts";
 import { ComputedField } from "./ComputedField.ts";
 
 /**
- * The number of the page. In the text it is the one from the last update; headers and footers show that of each page.
+ * A page number. In the body, it displays the result of the last update; in headers and footers, the number of each
+ * page.
  */
 @PageNumberIdentity.identifyAndRegister
 export class PageNumber extends ComputedField {
-  /** The instruction for a number format, named as in `\* roman`. */
+  /** Returns the instruction for a number format, with the name that it has in `\* roman`. */
   static instrTextFrom({ format = "Arabic" } = {}): string[] {
     return [format === "Arabic" ? "PAGE" : `PAGE \\* ${format}`];
   }

@@ -3,7 +3,7 @@ import { PageReferenceIdentity } from "../../common/identities.ts";
 import { ComputedField } from "./ComputedField.ts";
 import { buildPageReferenceInstruction, readPageReferenceInstruction } from "./pageReferenceInstruction.ts";
 
-/** The number of the page on which a bookmark stands. */
+/** The number of the page with a bookmark. */
 @PageReferenceIdentity.identifyAndRegister
 export class PageReference extends ComputedField {
   #read: { text: string; bookmarkName: string; hasHyperlink: boolean } | undefined;
@@ -19,7 +19,7 @@ export class PageReference extends ComputedField {
   get bookmarkName(): string {
     return this.#instruction.bookmarkName;
   }
-  /** Whether the number leads to the bookmark. */
+  /** Whether the number is a link to the bookmark. */
   get hasHyperlinkSwitch(): boolean {
     return this.#instruction.hasHyperlink;
   }

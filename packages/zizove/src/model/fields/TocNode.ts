@@ -2,7 +2,7 @@ import { TocIdentity } from "../../common/identities.ts";
 import { ComputedField } from "./ComputedField.ts";
 import { parseTocFieldCode, type TocFieldCode } from "./toc/tocFieldCode.ts";
 
-/** A table of contents. Its entries are the paragraphs from this node to its end. */
+/** A table of contents. Its entries are the paragraphs between this node and its end marker. */
 @TocIdentity.identifyAndRegister
 export class TocNode extends ComputedField {
   static fromInstrText(text: string): TocNode {
@@ -12,7 +12,7 @@ export class TocNode extends ComputedField {
   get fieldCode(): TocFieldCode {
     return parseTocFieldCode(this.instrText.join(""));
   }
-  /** Whether the entries lead to their headings. */
+  /** Whether the entries are links to their headings. */
   get hasHyperlinks(): boolean {
     return this.fieldCode.switches.some(({ kind }) => kind === "hyperlinks");
   }

@@ -3,7 +3,7 @@ import { UnsupportedComplexFieldIdentity } from "../../common/identities.ts";
 import { FieldLockNode } from "./FieldLockNode.ts";
 import { readFormField } from "./readFormField.ts";
 
-/** A field that the program doesn't work out. It keeps its result, which can be edited, and its instruction as read. */
+/** A field that the program can't calculate. Its last result can be edited, and its instruction is kept unchanged. */
 @UnsupportedComplexFieldIdentity.identifyAndRegister
 export class UnsupportedComplexField extends FieldLockNode {
   @field @holds(["string"]) override accessor instrText: readonly string[] = [];

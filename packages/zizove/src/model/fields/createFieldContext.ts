@@ -6,7 +6,7 @@ import { findHeaderFooterOwner } from "../sections/headerFooterNodeUtils.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
 import { defaultFieldContext, type FieldContext, type PageNumberStyle } from "./FieldContext.ts";
 
-/** What a field can learn of the document around it, or around another node, as long as there are no pages. */
+/** Returns the context of a field, with the document around `node` but without a layout. */
 export function createFieldContext(field: ModelTreeNode, node = field): FieldContext {
   return {
     ...defaultFieldContext,
@@ -31,7 +31,7 @@ function languageAt(field: ModelTreeNode): string | undefined {
   return typeof lang === "object" ? lang.val : lang;
 }
 
-/** The section that the field stands in, or that shows the header or footer with the field. */
+/** Returns the section that contains the field, or that uses the header or footer with the field. */
 function sectionAt(field: ModelTreeNode): SectionNode | undefined {
   if (field.hasLocalRoot) return findHeaderFooterOwner(field.localRoot)?.section;
   const section = findAncestor(field, SectionIdentity.is);

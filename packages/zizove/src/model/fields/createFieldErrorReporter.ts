@@ -3,8 +3,8 @@ import { VError } from "@zorvy/utils";
 import type { FieldEvaluation } from "./evaluateInstruction.ts";
 
 /**
- * Logs what goes wrong with one field. Pages are drawn again and again, so the same trouble is told once, until it
- * changes or goes away. The field's text stays out of the log.
+ * Returns a function that logs the errors of a field. Fields are evaluated on each drawing, so the same error is only
+ * logged again after it has changed or disappeared. The text of the field isn't logged.
  */
 export function createFieldErrorReporter(field: { readonly _id: string }): (evaluation: FieldEvaluation) => void {
   let knownWarnings = "";
@@ -48,13 +48,13 @@ function describe(error: unknown): string {
   return typeof error === "string" ? error : typeof error;
 }
 
-/** Where the cause was thrown, without its message: that may repeat the field's text. */
+/** Returns a stack with the frames of `cause`, but without its message, which can contain the text of the field. */
 function withFramesOf(cause: unknown, stack = ""): string {
   const frames = cause instanceof Error ? cause.stack?.match(/^\s+at .*/gm) : undefined;
   return frames ? [stack.split("\n", 1)[0], ...frames].join("\n") : stack;
 }
 
-/** Why a page was not known, where the layout said so. */
+/** Returns why the layout couldn't determine a page, if the error says so. */
 function layoutStateOf(error: unknown): unknown {
   return error instanceof VError ? error.additional?.layoutState : undefined;
 }

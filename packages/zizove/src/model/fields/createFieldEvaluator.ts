@@ -2,7 +2,7 @@ import { createFieldErrorReporter } from "./createFieldErrorReporter.ts";
 import { evaluateInstruction, type FieldEvaluation, type InstructionOptions } from "./evaluateInstruction.ts";
 import type { FieldContext } from "./FieldContext.ts";
 
-/** Whether a result is to be shown, or to be written into the document. */
+/** Whether a result is calculated for display, or to update the document. */
 export type EvaluationMode = "render" | "apply";
 
 export interface InstructionEvaluationEvent {
@@ -16,10 +16,13 @@ export interface InstructionEvaluationEvent {
   };
 }
 
-/** Tools that inspect fields hear of every evaluation here. A listener that throws is taken out. */
+/** Listeners for debugging tools, called after every evaluation. A listener that throws is removed. */
 export const instructionEvaluationEvents = new Set<(event: InstructionEvaluationEvent) => void>();
 
-/** Evaluates the instruction of one field, given in the pieces that the file has it in, and logs what goes wrong. */
+/**
+ * Evaluates the instruction of a field, given in parts as in the file, and logs errors. `overrides` replaces members of
+ * the context.
+ */
 export type FieldEvaluator = (
   instrText: readonly string[],
   overrides: Partial<FieldContext> | undefined,
@@ -27,7 +30,7 @@ export type FieldEvaluator = (
   options?: InstructionOptions,
 ) => FieldEvaluation;
 
-/** The evaluator that a field keeps; what the caller knows better than the field's own context lies over it. */
+/** Creates the evaluator of a field. */
 export function createFieldEvaluator(field: { readonly _id: string }, context: FieldContext): FieldEvaluator {
   const report = createFieldErrorReporter(field);
   return (instrText, overrides, mode, options) => {

@@ -7,7 +7,7 @@ import type { BinaryExpr, Comparison, ConditionNode, FieldNode } from "./FieldSy
 import { formatPageNumber } from "./formatPageNumber.ts";
 import { applySwitches } from "./formatting/applySwitch.ts";
 
-/** The value of a condition or an operand. Throws where there is none, as for a division by zero. */
+/** Returns the value of a condition or operand. Throws if there is none, for example after a division by zero. */
 export function evaluateExpression(node: ConditionNode, scope: EvaluationScope): FieldValue {
   switch (node.kind) {
     case "NumberLiteral":
@@ -100,9 +100,7 @@ function compare(op: Comparison["op"], left: FieldValue, right: FieldValue): boo
   }
 }
 
-/**
- * The number of the page on which a PAGE field stands: as a switch of the field asks for it, else as the section does.
- */
+/** Returns the page number of a PAGE field, in the format of its switches or else of the section. */
 function evaluatePageField({ name, switches }: FieldNode, scope: EvaluationScope): FieldValue {
   const { context } = scope;
   const style = context.getPageNumberStyle();

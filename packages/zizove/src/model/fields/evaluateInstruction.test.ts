@@ -14,7 +14,7 @@ function evaluate(text: string, context: Partial<FieldContext> = {}, options = {
   return evaluateInstruction(text, { ...defaultFieldContext, ...context }, options);
 }
 
-/** The result's text, else the reason or the message of the failure. */
+/** Returns the text of the result, or else the reason or message of the failure. */
 function outcome(text: string, context?: Partial<FieldContext>, options = {}): string {
   const evaluation = evaluate(text, context, options);
   if (evaluation.status === "success") return (evaluation.result as InlineResult).nodes[0].value;
@@ -48,11 +48,11 @@ describe("evaluateInstruction", () => {
     ["= PAGE + 1", "2"],
     ["DATE", "unsupportedInstruction"],
     ["= 5 \\h", "unsupportedSwitch"],
-  ])("%s gives %s", (text, expected) => {
+  ])("returns for %s: %s", (text, expected) => {
     expect(outcome(text)).toBe(expected);
   });
 
-  it("takes variables and run properties from the caller", () => {
+  it("uses variables and run properties from the caller", () => {
     const evaluation = evaluate(
       "= rate * 2",
       { getVariable: (name) => (name === "rate" ? 4 : undefined) },
@@ -64,7 +64,7 @@ describe("evaluateInstruction", () => {
   });
 });
 
-describe("switches", () => {
+describe("formatting switches", () => {
   it.each([
     ["= 4 \\* roman", "iv"],
     ["= 4 \\* Roman", "IV"],
@@ -87,16 +87,16 @@ describe("switches", () => {
     ["= 1.005 \\# 0.00", "1.00"],
     ['= -1234567.6 \\# "#,##0"', "-1,234,568"],
     ["= 10^21 \\# 0.0", "1000000000000000000000.0"],
-  ])("%s gives %s", (text, expected) => {
+  ])("format %s as %s", (text, expected) => {
     expect(outcome(text)).toBe(expected);
   });
 
-  it("writes dates as their picture says", () => {
+  it("format dates according to a date picture", () => {
     const today = { getVariable: () => new Date(2024, 2, 5, 7, 8, 9) };
     expect(outcome('= today \\@ "dd.MM.yyyy HH:mm:ss, yy"', today)).toBe("05.03.2024 07:08:09, 24");
   });
 
-  it("leaves a value that a switch doesn't fit, with a warning", () => {
+  it("leave a value of the wrong type unchanged, with a warning", () => {
     const evaluation = evaluate("= 5 \\* Upper");
     expect(evaluation).toMatchObject({ status: "success", result: { nodes: [{ value: "5" }] } });
     expect(evaluation.diagnostics).toEqual([
@@ -110,7 +110,7 @@ describe("switches", () => {
     ]);
   });
 
-  it("lets the last result keep its formatting only where that is asked for", () => {
+  it("keep the formatting of the last result only if the caller allows it", () => {
     const evaluation = evaluate("PAGE \\* MERGEFORMAT", onPage(3), { preserveCachedFormatting: true });
     expect(evaluation).toMatchObject({ status: "success", diagnostics: [{ code: "cachedResultFormatting" }] });
     expect(evaluate("PAGE \\* MERGEFORMAT", onPage(3))).toMatchObject({
@@ -120,7 +120,7 @@ describe("switches", () => {
   });
 });
 
-describe("page numbers", () => {
+describe("the page number", () => {
   it.each([
     ["PAGE", onPage(3, { fmt: "upperRoman" }), "III"],
     ["PAGE", onPage(4, { chapStyle: 1, chapSep: "emDash" }), "2—4"],
@@ -130,7 +130,7 @@ describe("page numbers", () => {
     ["PAGE \\* roman \\* Upper", onPage(4), "IV"],
     ["PAGE \\* Upper", onPage(4), "4"],
     ["PAGE \\h", onPage(4), "unsupportedSwitch"],
-  ])("%s", (text, context, expected) => {
+  ])("of %s is formatted for its section and switches", (text, context, expected) => {
     expect(outcome(text, context)).toBe(expected);
   });
 
@@ -143,7 +143,7 @@ describe("page numbers", () => {
     ["PAGEREF mark \\h \\h", "duplicateSwitch"],
     ["PAGEREF mark \\h x", "unexpectedSwitchArgument"],
     ["PAGEREF mark \\p", "unsupportedSwitch"],
-  ])("%s gives %s", (text, expected) => {
+  ])("of %s is %s", (text, expected) => {
     const resolveBookmarkPage = (name: string) =>
       name === "gone"
         ? ({ kind: "bookmarkNotFound" } as const)
@@ -155,11 +155,11 @@ describe("page numbers", () => {
     expect(outcome(text, { resolveBookmarkPage })).toBe(expected);
   });
 
-  it("waits for the layout", () => {
+  it("isn't available before the layout", () => {
     expect(outcome("PAGEREF _Toc123 \\h")).toBe("layoutUnavailable");
   });
 
-  it("needs the name of one bookmark", () => {
+  it("of a reference requires the name of a single bookmark", () => {
     const node = parseInstruction("PAGEREF mark") as FieldNode;
     const codeFor = (...args: FieldNode["args"]) => {
       const result = validatePageReferenceInstruction({ ...node, args });
@@ -172,12 +172,15 @@ describe("page numbers", () => {
     });
   });
 
-  it.each(["_Toc5", "my mark", 'a "b" \\ c', "a,b", "-1", "Раздел_2"])("builds a reference to %s", (bookmarkName) => {
-    for (const hasHyperlink of [true, false]) {
-      const node = parseInstruction(buildPageReferenceInstruction(bookmarkName, hasHyperlink)) as FieldNode;
-      expect(validatePageReferenceInstruction(node)).toEqual({ kind: "success", bookmarkName, hasHyperlink });
-    }
-  });
+  it.each(["_Toc5", "my mark", 'a "b" \\ c', "a,b", "-1", "Раздел_2"])(
+    "can be requested with a valid instruction for the bookmark %s",
+    (bookmarkName) => {
+      for (const hasHyperlink of [true, false]) {
+        const node = parseInstruction(buildPageReferenceInstruction(bookmarkName, hasHyperlink)) as FieldNode;
+        expect(validatePageReferenceInstruction(node)).toEqual({ kind: "success", bookmarkName, hasHyperlink });
+      }
+    },
+  );
 });
 
 describe("evaluateWithDepthLimit", () => {
@@ -189,7 +192,7 @@ describe("evaluateWithDepthLimit", () => {
       return scope.inline(depth);
     };
 
-  it("fails with a field that stands too deep in others", () => {
+  it("fails if fields are nested too deeply", () => {
     const { diagnostics, ...outcome } = evaluateWithDepthLimit(defaultFieldContext, nested(32));
     expect([outcome.status, diagnostics.length]).toEqual(["success", 33]);
     expect(evaluateWithDepthLimit(defaultFieldContext, nested(33))).toMatchObject({
@@ -199,13 +202,13 @@ describe("evaluateWithDepthLimit", () => {
     });
   });
 
-  it("takes plain data only", () => {
+  it("only accepts plain data as a result", () => {
     const evaluate = () => ({ contentShape: "inline", nodes: [() => {}] }) as never;
     expect(evaluateWithDepthLimit(defaultFieldContext, evaluate).status).toBe("error");
   });
 });
 
-it("logs the same trouble of a field once", () => {
+it("logs the same error of a field only once", () => {
   const error = vi.spyOn(logger, "error").mockImplementation(() => {});
   const evaluate = createFieldEvaluator({ _id: "7" }, defaultFieldContext);
   const statuses = [["= 1", "/0"], ["= 1/0"], ["PAGE"], ["= 1/0"]].map(
@@ -217,7 +220,7 @@ it("logs the same trouble of a field once", () => {
   expect(stack).toMatch(/^\w+: Computed field evaluation failed\n\s+at calculate/);
 });
 
-it("tells inspectors of evaluations, and goes on without one that fails", () => {
+it("notifies listeners of evaluations, and removes a listener that throws", () => {
   const heard: string[] = [];
   const failing = vi.fn(() => {
     throw new Error("broken");

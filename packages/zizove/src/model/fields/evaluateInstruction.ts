@@ -7,15 +7,15 @@ import { applySwitches } from "./formatting/applySwitch.ts";
 import { parseInstruction } from "./parseInstruction.ts";
 import { evaluateTocField } from "./toc/evaluateTocField.ts";
 
-/** The result, or the stage at which there came to be none, with the instruction as far as it could be read. */
+/** The result of a field, or the stage at which its evaluation failed, with the instruction if it could be parsed. */
 export type FieldEvaluation =
   | (Extract<EvaluationOutcome, { status: "success" }> & { readonly ast: InstructionNode })
-  /** The instruction is at fault: it can't be read, or divides by zero. */
+  /** The instruction itself is invalid: it can't be parsed, or divides by zero, for example. */
   | (Extract<EvaluationOutcome, { status: "error" }> & {
       readonly failureStage: "parse" | "evaluation";
       readonly ast?: InstructionNode;
     })
-  /** The field keeps the result it has: it is of a kind that nothing evaluates, or its pages are not known yet. */
+  /** The field keeps its last result: fields of this type aren't supported, or the page numbers aren't known yet. */
   | (Extract<EvaluationOutcome, { status: "notEvaluated" }> & {
       readonly failureStage: "evaluation";
       readonly ast: InstructionNode;
@@ -26,7 +26,7 @@ export interface InstructionOptions extends EvaluationOptions {
   readonly textProps?: object;
 }
 
-/** The result of a field instruction, given as text or already parsed. Never throws. */
+/** Evaluates a field instruction, given as text or already parsed. Never throws. */
 export function evaluateInstruction(
   instruction: string | InstructionNode,
   context: FieldContext,

@@ -6,7 +6,7 @@ import type { FieldNode } from "./FieldSyntax.ts";
 import { formatReferencedPage } from "./formatPageNumber.ts";
 import { validatePageReferenceInstruction } from "./pageReferenceInstruction.ts";
 
-/** The number of the page on which the bookmark of a PAGEREF field stands. */
+/** Returns the number of the page with the bookmark of a PAGEREF field. */
 export function evaluatePageReferenceField(node: FieldNode, scope: EvaluationScope): FieldValue {
   const instruction = validatePageReferenceInstruction(node);
   if (instruction.kind === "error") {

@@ -4,10 +4,10 @@ import type { FieldDiagnostic } from "./FieldDiagnostic.ts";
 import { FieldNotEvaluatedError } from "./FieldNotEvaluatedError.ts";
 import type { InlineResult } from "./FieldResultContent.ts";
 
-/** How deep fields may stand within each other. */
+/** Maximum nesting depth of fields. */
 const MAXIMUM_DEPTH = 32;
 
-/** Evaluates a field, and the fields within it. Never throws. */
+/** Evaluates a field and its nested fields. Never throws. */
 export function evaluateWithDepthLimit(
   context: FieldContext,
   evaluate: EvaluationFunction,
@@ -32,7 +32,7 @@ export function evaluateWithDepthLimit(
     },
   };
   try {
-    // Only plain data can be copied, and become part of a document.
+    // `structuredClone` throws if the result isn't plain data, which is required to insert it into a document.
     const result = structuredClone(evaluate(scope));
     if (!childErrors.length) return { status: "success", result, diagnostics };
   } catch (error) {

@@ -11,16 +11,16 @@ const WITHOUT = words(`
   INDEX TA TOA XE RD TC
 `);
 
-/** Fields whose only argument is a comparison. */
+/** Fields with a comparison as their only argument. */
 export const CONDITIONAL_FIELDS: ReadonlySet<string> = words("NEXTIF SKIPIF FORMULA");
 
-/** Fields that can be operands of an expression; they take no arguments there. */
+/** Fields that can be operands of an expression. They have no arguments there. */
 export const OPERAND_FIELDS: ReadonlySet<string> = words(`
   PAGE SECTION SECTIONPAGES NUMPAGES NUMWORDS NUMCHARS REVNUM DATE TIME SAVEDATE CREATEDATE PRINTDATE FILENAME FILESIZE
   LASTSAVEDBY TEMPLATE
 `);
 
-/** How many arguments a field must have and may have, if its name is known. */
+/** Returns the minimum and maximum number of arguments of a field, or `undefined` if its name is unknown. */
 export function argumentCounts(name: string): { least: number; most: number } | undefined {
   if (WITHOUT.has(name)) return { least: 0, most: 0 };
   if (WITH_ONE.has(name)) return { least: 1, most: 1 };
@@ -30,7 +30,7 @@ export function argumentCounts(name: string): { least: number; most: number } | 
   return WITH_OPTIONAL.has(name) ? { least: 0, most: 1 } : undefined;
 }
 
-/** What the parser says about a field that lacks an argument it must have. */
+/** Returns the error message for a field with a missing argument. */
 export function missingArgumentMessage(name: string, found: number, least: number): string {
   if (name === "INCLUDETEXT") return "Ожидался источник";
   if (name === "DOCPROPERTY") return "Identifier expected";

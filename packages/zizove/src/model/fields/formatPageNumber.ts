@@ -9,15 +9,15 @@ const CHAPTER_SEPARATORS = new Map([
 ]);
 
 /**
- * What a page's number looks like wherever it is shown, in a footer, in a reference or in a table of contents. A text
- * is a number that has been formatted already; then only the number of the chapter is missing.
+ * Formats a page number, as in footers, cross-references and tables of contents. A string is a number that is already
+ * formatted, and only gets the number of the chapter.
  */
 export function formatPageNumber(number: number | string, { fmt, chapSep }: PageNumberStyle, chapter = ""): string {
   const page = typeof number === "number" ? formatNumber(number, fmt) : number;
   return chapter ? chapter + (CHAPTER_SEPARATORS.get(chapSep ?? "") ?? "-") + page : page;
 }
 
-/** What the number of a page looks like that something leads to. */
+/** Formats the number of a referenced page. */
 export function formatReferencedPage({ pageNumber, pageNumberStyle: style, chapterNumber }: ReferencedPage): string {
   if (!style) return String(pageNumber);
   return formatPageNumber(pageNumber, style, style.chapStyle === undefined ? "" : chapterNumber);

@@ -1,22 +1,22 @@
-/** What the instruction of a HYPERLINK field says. */
+/** The content of a HYPERLINK instruction. */
 export interface HyperlinkInstruction {
-  /** An address or a path. */
+  /** An address or path. */
   link?: string;
-  /** A bookmark in the link's target or, without a link, in the document itself. */
+  /** The name of a bookmark in the linked file, or in the document itself if there is no `link`. */
   anchor?: string;
   tooltip?: string;
-  /** The frame or window that the target opens in. */
+  /** The frame or window to open the target in. */
   tgtFrame?: string;
-  /** Whatever else it says, as it stands. */
+  /** All other switches, unchanged. */
   otherSwitches?: string;
 }
 
 const NAME = /^\s*hyperlink(?=[\s"\\])/i;
-/** A quoted text, which may lack its last quote, a switch, or a word. */
+/** A quoted string, possibly without its closing quote; a switch; or a word. */
 const PART = /\s*(?:"((?:\\["\\]|""|[^"])*)(?:"|$)|\\(\S)|([^\s"]+))/y;
 const SWITCHES = { l: "anchor", o: "tooltip", t: "tgtFrame" } as const;
 
-/** Reads an instruction such as `HYPERLINK "page.html" \l "part"`. Nothing for one that is no link. */
+/** Parses an instruction such as `HYPERLINK "page.html" \l "part"`. Returns `undefined` if it isn't a link. */
 export function readHyperlinkInstruction(text: string): HyperlinkInstruction | undefined {
   const name = NAME.exec(text);
   if (!name) return undefined;
@@ -31,7 +31,7 @@ export function readHyperlinkInstruction(text: string): HyperlinkInstruction | u
       if (!member) others += whole;
     } else {
       const value = quoted?.replace(/\\(["\\])|""/g, (_, escaped) => escaped ?? '"') ?? word!;
-      // A lone letter is a slip of the pen, not an address.
+      // A single unquoted letter is a typing error rather than an address.
       if (member && (quoted !== undefined || value.length > 1)) result[member] ??= value;
       else others += whole;
       member = undefined;
@@ -41,7 +41,7 @@ export function readHyperlinkInstruction(text: string): HyperlinkInstruction | u
   return result.link || result.anchor ? result : undefined;
 }
 
-/** Writes the instruction so that it reads the same again. */
+/** Returns an instruction that `readHyperlinkInstruction` parses to the same content. */
 export function buildHyperlinkInstruction(content: HyperlinkInstruction): string {
   const { link, otherSwitches } = content;
   const parts = link ? [quote(link)] : [];

@@ -25,13 +25,13 @@ it.each([
   ["HYPERLINK x", undefined],
   ["HYPERLINK", undefined],
   ["PAGE", undefined],
-])("reads %s", (text, content) => {
+])("parses the hyperlink instruction %s", (text, content) => {
   const read = readHyperlinkInstruction(text);
   expect(read).toEqual(content);
   if (read) expect(readHyperlinkInstruction(buildHyperlinkInstruction(read))).toEqual(read);
 });
 
-it("leads where its own part says", () => {
+it("a link uses the relationships of the header or body that contains it", () => {
   const document = new DocumentNode();
   const header = new SectionHeaderNode();
   document.rels.add(Relationship.new({ id: "1", target: "body.html" }));

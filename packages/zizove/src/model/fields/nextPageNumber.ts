@@ -1,8 +1,8 @@
 import type { PageNumbering } from "../sections/SectionNode.ts";
 
 /**
- * The number of a page, given that of the page before it. Where a section begins on the page, `numbering` is that
- * section's: it can say a number to begin with. All others go on counting.
+ * Returns the number of a page, given that of the previous page. If a section starts on the page, `numbering` is that
+ * of the section, which can set the first number.
  */
 export function nextPageNumber(previous: number | undefined, numbering?: PageNumbering): number {
   return numbering?.start ?? (previous ?? 0) + 1;

@@ -4,8 +4,8 @@ import type { FieldLockNode } from "./FieldLockNode.ts";
 const PAGE_COUNT = /^\s*NUMPAGES((?:\s+\\\*\s+\S+)*)\s*$/i;
 
 /**
- * How a field writes the number of pages that is counted anew. Nothing for other fields, and outside headers and
- * footers.
+ * Returns the number format switches of a page count in a header or footer, which is recalculated. Returns `undefined`
+ * for all other fields.
  */
 export function pageCountFormat(field: FieldLockNode): string | undefined {
   const format = PAGE_COUNT.exec(field.instrText.join(""))?.[1];

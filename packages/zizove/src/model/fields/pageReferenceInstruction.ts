@@ -8,10 +8,13 @@ export type PageReferenceValidation =
   | { readonly kind: "success"; readonly bookmarkName: string; readonly hasHyperlink: boolean }
   | { readonly kind: "error"; readonly diagnostic: FieldDiagnostic };
 
-/** A name that the lexer gives back as it stands: one identifier, or anything without blanks, quotes and operators. */
+/**
+ * A name that the lexer reads unchanged without quotes: an identifier, or any text without spaces, quotes and
+ * operators.
+ */
 const BARE_NAME = /^(?:[A-Za-z_$.][\w$.-]*|[^\s"\\=<>(),;:+\-*/%^]+)$/;
 
-/** Reads a PAGEREF field, which takes one bookmark name and at most the switch `\h`, for a link. */
+/** Validates a PAGEREF field. It must have the name of one bookmark, and can have the switch `\h` for a link. */
 export function validatePageReferenceInstruction(node: FieldNode): PageReferenceValidation {
   if (node.name !== "PAGEREF") return invalid("unsupportedInstruction", node, node);
   const [name, argument = name] = node.args;
@@ -32,7 +35,7 @@ export function validatePageReferenceInstruction(node: FieldNode): PageReference
   return { kind: "success", bookmarkName: text, hasHyperlink: node.switches.length > 0 };
 }
 
-/** Reads the text of a PAGEREF field's instruction. Nothing for any other field, and for one that can't be read. */
+/** Parses a PAGEREF instruction. Returns `undefined` for any other field, and for an invalid instruction. */
 export function readPageReferenceInstruction(text: string) {
   if (!/^\s*PAGEREF\s/i.test(text)) return undefined;
   try {
@@ -45,7 +48,7 @@ export function readPageReferenceInstruction(text: string) {
   }
 }
 
-/** The instruction of a PAGEREF field; parsed again, it names the same bookmark. */
+/** Returns a PAGEREF instruction for a bookmark, with quotes and escape sequences if necessary. */
 export function buildPageReferenceInstruction(bookmarkName: string, hyperlink = true): string {
   const name = BARE_NAME.test(bookmarkName) ? bookmarkName : `"${bookmarkName.replace(/["\\]/g, "\\$&")}"`;
   return `PAGEREF ${name}${hyperlink ? " \\h" : ""}`;

@@ -11,7 +11,7 @@ function parseField(text: string) {
   ];
 }
 
-/** The expression of a formula with all its brackets. */
+/** Returns the expression of a formula with all implicit brackets. */
 function parseFormula(text: string): string {
   const root = parseInstruction(text);
   return root.kind === "FormulaNode" ? bracketed(root.expression) : root.kind;
@@ -52,7 +52,7 @@ describe("parseInstruction", () => {
     ["SEQ Figure \\* ARABIC", ["SEQ", "Figure", "\\* ARABIC"]],
     ['DATE \\@ "dd.MM.yyyy"', ["DATE", "\\@ dd.MM.yyyy"]],
     ["= 2 \\# 0.##", [undefined, "\\# 0.##"]],
-  ])("reads %s", (text, expected) => {
+  ])("parses %s", (text, expected) => {
     if (expected[0]) expect(parseField(text)).toEqual(expected);
     else expect(parseInstruction(text).switches[0]!.argument!.text).toBe("0.##");
   });
@@ -65,15 +65,15 @@ describe("parseInstruction", () => {
     ["= 1 - .5 > 1.5 % 2", "((1-.5)>(1.5%2))"],
     ["= sum(A1:B2; x.y, true)", "SUM(A1:B2,x.y,true)"],
     ["= PAGE \\* roman", "{PAGE\\*}"],
-  ])("reads %s as %s", (text, expected) => {
+  ])("parses %s as %s", (text, expected) => {
     expect(parseFormula(text)).toBe(expected);
   });
 
-  it("reads the clauses of a condition", () => {
+  it("parses the clauses of a condition", () => {
     expect(parseInstruction("IF 1 > 0 yes")).toMatchObject({ thenClause: { value: "yes" }, elseClause: { value: "" } });
   });
 
-  it("keeps what it could read in front of other text", () => {
+  it("ignores text after the instruction with a warning", () => {
     const text = "= 1 < 2 < 3";
     expect(parseInstruction(text).parseDiagnostics).toEqual([
       { code: "unexpectedTrailingInput", severity: "warning", range: { start: 8, end: text.length } },
@@ -90,11 +90,11 @@ describe("parseInstruction", () => {
     ["PAGEREF \\h", "Ожидался аргумент поля at 1:9"],
     ["SET a", "Field argument expected: 1 got, 2 expected at 1:6"],
     [`= ${"(".repeat(101)}1`, "Max depth exceeded"],
-  ])("refuses %s", (text, message) => {
+  ])("rejects %s", (text, message) => {
     expect(() => parseInstruction(text)).toThrow(expect.objectContaining({ message }));
   });
 
-  it("reads a hundred brackets", () => {
+  it("accepts a hundred nested brackets", () => {
     expect(parseFormula(`= ${"(".repeat(100)}1${")".repeat(100)}`)).toContain("1");
   });
 });

@@ -3,8 +3,8 @@ import { FieldParser } from "./FieldParser.ts";
 import type { InstructionNode } from "./FieldSyntax.ts";
 
 /**
- * The syntax tree of a field instruction, such as `PAGE \* roman` or `= 2 * (3 + 4) \# 0.00`. Throws a
- * `FieldParseError` where the text can't be read. Text behind the instruction is left out, with a warning.
+ * Parses a field instruction such as `PAGE \* roman` or `= 2 * (3 + 4) \# 0.00`. Throws a `FieldParseError` if it is
+ * invalid. Ignores text after the instruction with a warning.
  */
 export function parseInstruction(text: string): InstructionNode {
   const parser = new FieldParser(new FieldLexer(text));

@@ -1,8 +1,8 @@
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 
 /**
- * Returns what an old-style check box or drop-down shows, and `undefined` for an empty list and any other field.
- * These two have no result: their state is in the marker that begins them.
+ * Returns the displayed text of a legacy check box or drop-down list, or `undefined` for an empty list and all other
+ * fields. These two have no result: their state is in their start marker.
  */
 export function readFormField(unsupported: Snapshot | undefined): string | undefined {
   const data: Snapshot | undefined = unsupported?.__runs?.[0]?.children?.[0]?.ffData;

@@ -2,8 +2,8 @@ import { withBase } from "../../common/BasedNode.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 
 /**
- * The root of content that doesn't stand in the body: a header, a footer, a comment. It has no parent and no siblings
- * but is part of its base, through which it finds the document. The document knows all its local roots.
+ * The root of content outside the body, such as a header, footer or comment. It has no parent and no siblings, and
+ * finds the document through its base. `localRoots` of the document contains all of these.
  */
 export abstract class LocalRootNode extends withBase(ModelTreeNode) {
   constructor(id?: string) {
@@ -32,7 +32,7 @@ export abstract class LocalRootNode extends withBase(ModelTreeNode) {
     return "";
   }
 
-  /** Does nothing: a local root has no parent. */
+  /** Does nothing, because a local root has no parent. */
   override setParent(): this {
     return this;
   }

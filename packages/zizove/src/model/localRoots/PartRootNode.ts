@@ -2,7 +2,7 @@ import { nodeField } from "../../common/fields.ts";
 import { RootRelationships } from "../relationships/RootRelationships.ts";
 import { LocalRootNode } from "./LocalRootNode.ts";
 
-/** The root of content that files keep in a part of its own, with relationships of its own. */
+/** The root of content that is stored in a separate part of the file, with its own relationships. */
 export abstract class PartRootNode extends LocalRootNode {
   @nodeField(() => RootRelationships, { keepsNode: true }) accessor rels: RootRelationships = new RootRelationships();
 

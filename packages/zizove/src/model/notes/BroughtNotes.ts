@@ -1,11 +1,11 @@
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 
-/** No file numbers its notes so. */
+/** Files never contain ids this low. */
 const FIRST_ID = -1_000_000_000;
 
 /**
- * The notes that references have brought from other texts, by the ids that the references name until all notes are
- * written.
+ * Notes whose references were pasted from other documents, by temporary ids. The references use these ids until all
+ * notes have been written.
  */
 export class BroughtNotes {
   readonly #notes: ModelTreeNode[] = [];

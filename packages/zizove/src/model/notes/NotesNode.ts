@@ -13,22 +13,23 @@ import { PartRootNode } from "../localRoots/PartRootNode.ts";
 import type { RootRelationships } from "../relationships/RootRelationships.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 
-/** The paragraphs and tables of a footnote or an endnote, or of what stands between the notes and the text. */
+/** The content of a footnote or endnote, or of a separator between notes and text. */
 @registerNodeType
 export class NoteNode extends ModelTreeNode {
   static override _typeName: string | undefined = "NoteNode";
 
-  /** What references name the note by. It is not the number that the reader sees. */
+  /** The id that references use. It isn't the displayed number. */
   @field @holds("number") accessor id: number | undefined;
   /**
-   * "separator" stands above the notes of a page, "continuationSeparator" above one that has begun on the page before.
+   * "separator" for the line above the notes of a page, "continuationSeparator" for the line above a note that
+   * continues from the previous page.
    */
   @field @holds("string") accessor type: string | undefined;
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
 
   /**
-   * What the note shows, as data for another one. Its marks and its tracked changes are its own. With `withLinks` it
-   * has ids, by which links find their ends.
+   * Returns the displayed content of the note as data for a new note, without markers and revisions. With `withLinks`,
+   * links are kept, and all nodes have ids, which links need to find their end markers.
    */
   copyShown({ withLinks = false } = {}): Snapshot {
     return onlyShown(this.serialize({ withId: withLinks, drawsIds: withLinks })!, withLinks)[0]!;
@@ -36,28 +37,28 @@ export class NoteNode extends ModelTreeNode {
 }
 
 /**
- * All footnotes of a document, or all endnotes, or the one that a reference has brought. They are only shown, and can
- * go with the text that refers to them.
+ * All footnotes or all endnotes of a document, or the note of a pasted reference. Notes are read-only, but are deleted
+ * with their references.
  */
 @registerNodeType
 export class NotesNode extends PartRootNode {
   static override _typeName: string | undefined = "NotesNode";
 
-  /** The ids of the notes that the text of the file referred to, in the order in which it did. */
+  /** The ids of the notes in the order of their references in the file. */
   @field @holds(["number"]) accessor referenced: readonly number[] = [];
 
   readonly #copies = new Map<string, NoteNode>();
   #byKey: Map<number | string | undefined, NoteNode> | undefined;
 
-  /** A note by its id, or a separator by its type. */
+  /** Returns a note by its id, or a separator by its type. */
   find(key: number | "separator" | "continuationSeparator"): NoteNode | undefined {
     this.#byKey ??= new Map(([...this.stableChildren] as NoteNode[]).map((note) => [note.type ?? note.id, note]));
     return this.#byKey.get(key) ?? this.#original?.find(key);
   }
 
   /**
-   * What a note shows for the reference that is the given one among those to it, from 0. A text may have copies of a
-   * reference, and only files have copies of the note.
+   * Returns the note to display for a reference. `reference` is its index among the references to the note. References
+   * can be copied, but the note is only copied when the document is saved.
    */
   shownFor(note: NoteNode, reference: number): NoteNode {
     if (!reference) return note;
@@ -74,7 +75,7 @@ export class NotesNode extends PartRootNode {
     return this.#original?.rels ?? this.rels;
   }
 
-  /** The notes of the file, with what stands between them and the text. Nothing for these themselves. */
+  /** The notes of the file, which include the separators. `undefined` if these are the notes of the file. */
   get #original(): NotesNode | undefined {
     const { base } = this;
     if (!UnsupportedRunChildIdentity.is(base) || !base.hasRoot) return base instanceof NotesNode ? base : undefined;

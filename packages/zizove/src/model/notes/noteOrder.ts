@@ -6,14 +6,17 @@ import type { NoteKind } from "./noteReferences.ts";
 
 export const noteKinds: readonly NoteKind[] = ["footnote", "endnote"];
 
-/** The ids of the notes that a text refers to, once for each reference. */
+/** The ids of the notes that the body refers to, once for each reference. */
 export type NoteOrder = Record<NoteKind, readonly number[]>;
 
 export function findNotesPart(mainFile: ContentFile, kind: NoteKind): ContentFile | undefined {
   return findPart(mainFile, kind === "footnote" ? "w:CT_Footnotes" : "w:CT_Endnotes") as ContentFile | undefined;
 }
 
-/** Looks through the whole text of a file, if there are notes at all: in the file, or still to be written. */
+/**
+ * Returns the order of the note references in the body. Skips the search if the file has no notes, and none will be
+ * written.
+ */
 export function* readNoteOrder(mainFile: ContentFile, hasNew = false): Task<NoteOrder> {
   const order = { footnote: [] as number[], endnote: [] as number[] };
   const hasNotes = hasNew || noteKinds.some((kind) => findNotesPart(mainFile, kind)?.deserialize()?.c_?.some(isNote));
@@ -29,7 +32,7 @@ export function* readNoteOrder(mainFile: ContentFile, hasNew = false): Task<Note
 
 type IdFor = (kind: NoteKind, id: number) => number;
 
-/** Lets the references in a text name other notes, or the same. */
+/** Changes the note ids of all references in the body to what `idFor` returns. */
 export function* renumberReferences(root: OOJSON, idFor: IdFor): Task<void> {
   const counter = stopCounter(200);
   const blocks = root.c_?.find(({ t_ }) => t_ === "w:body")?.c_ ?? [];
@@ -40,7 +43,7 @@ export function* renumberReferences(root: OOJSON, idFor: IdFor): Task<void> {
   }
 }
 
-/** The element itself may belong to the document, which keeps the ids that it was read with. */
+/** Returns a copy if the id changes, because the document may use the element with its original ids. */
 function withReferences(element: OOJSON, idFor: IdFor): OOJSON {
   const kind = noteKinds.find((one) => element.t_ === `w:${one}Reference`);
   if (kind) {
@@ -48,7 +51,7 @@ function withReferences(element: OOJSON, idFor: IdFor): OOJSON {
     const own = idFor(kind, id);
     return Object.is(own, id) ? element : { ...element, "w:id": String(own) };
   }
-  // Its branches show the same text.
+  // The alternatives contain the same text, so their references need the same ids.
   const idInside = element.t_ === "mc:AlternateContent" ? oncePerNote(idFor) : idFor;
   return withChildren(element, (child) => withReferences(child, idInside));
 }
@@ -62,7 +65,7 @@ function oncePerNote(idFor: IdFor): IdFor {
   };
 }
 
-/** Others stand between the notes and the text. */
+/** All other types are separators. */
 export function isNote({ "w:type": type = "normal" }: OOJSON): boolean {
   return type === "normal";
 }

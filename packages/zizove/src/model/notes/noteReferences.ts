@@ -7,15 +7,15 @@ import type { NoteNode } from "./NotesNode.ts";
 
 export type NoteKind = "footnote" | "endnote";
 
-/** What the place in the text says that a note belongs to. */
+/** The reference of a note in the text. */
 export interface NoteReference {
   readonly kind: NoteKind;
   readonly note: NoteNode;
-  /** Whether the text that follows is the mark. Such a note takes no number. */
+  /** Whether the text after the reference is used as the note mark. Such a note isn't numbered. */
   readonly hasCustomMark: boolean;
 }
 
-/** How the notes of a section are counted. */
+/** The numbering of the notes in a section. */
 export interface NoteNumbering {
   readonly format: string;
   readonly start: number;
@@ -23,7 +23,7 @@ export interface NoteNumbering {
   readonly restart: string;
 }
 
-/** Nothing for other nodes, and for a reference to a note that the file lacks. */
+/** Returns `undefined` for all other nodes, and for a reference to a missing note. */
 export function readNoteReference(node: ModelTreeNode): NoteReference | undefined {
   if (!UnsupportedRunChildIdentity.is(node)) return undefined;
   const { __tag: tag, id, customMarkFollows } = node.unsupported;
@@ -33,12 +33,12 @@ export function readNoteReference(node: ModelTreeNode): NoteReference | undefine
   return note && { kind: kind!, note, hasCustomMark: customMarkFollows === true };
 }
 
-/** Whether the node stands in a note for the mark of that note. */
+/** Whether the node represents the number of a note within that note. */
 export function isMarkInNote(node: ModelTreeNode): boolean {
   return node.unsupported.__tag === "footnoteRef" || node.unsupported.__tag === "endnoteRef";
 }
 
-/** What the section says, or else the document. */
+/** Returns the note numbering of a section, or else that of the document. */
 export function readNoteNumbering(section: SectionNode, kind: NoteKind): NoteNumbering {
   const { settings } = section.root as DocumentNode;
   const { numFmt, numStart, numRestart } = {

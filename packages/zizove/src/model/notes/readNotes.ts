@@ -6,7 +6,7 @@ import { readRelationships } from "../relationships/readRelationships.ts";
 import { NoteNode, NotesNode } from "./NotesNode.ts";
 import { findNotesPart, type NoteOrder, noteKinds } from "./noteOrder.ts";
 
-/** Reads the footnotes and the endnotes of a document, to which its text refers in this order. */
+/** Reads the footnotes and endnotes of a document. `order` has the references in the body. */
 export function* readNotes(mainFile: ContentFile, order: NoteOrder, context: ImportContext): Task<void> {
   for (const kind of noteKinds) {
     const notes = yield* readPart(findNotesPart(mainFile, kind), context);
@@ -17,10 +17,10 @@ export function* readNotes(mainFile: ContentFile, order: NoteOrder, context: Imp
 
 function* readPart(file: ContentFile | undefined, context: ImportContext): Task<NotesNode | undefined> {
   if (!file) return undefined;
-  // The part itself stays unread, so that it is written as it came.
+  // The content of the part isn't replaced, so that it is saved unchanged.
   const content: TypedElement = yield* dataSerializeDeferred(file.deserialize()!, file.config);
   const elements = (content.children ?? []).filter(({ __type }) => __type === "w:CT_FtnEdn") as Typed<"w:CT_FtnEdn">[];
-  // Most files have the separators although they have no note.
+  // Most files contain the separators even without any notes.
   if (elements.every(({ type = "normal" }) => type !== "normal")) return undefined;
   const notes = new NotesNode();
   readRelationships(file, notes.rels);

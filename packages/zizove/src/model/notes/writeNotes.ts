@@ -10,13 +10,13 @@ import type { DocumentNode } from "../document/DocumentNode.ts";
 import { findNotesPart, isNote, noteIdOf, noteKinds, readNoteOrder, renumberReferences } from "./noteOrder.ts";
 import type { NoteKind } from "./noteReferences.ts";
 
-/** What the parts held when they were read. A note that a save has left out comes back when its text does. */
+/** The original content of the parts. Notes that a save has omitted are restored if their reference is restored. */
 const sources = new WeakMap<ContentFile, OOJSON>();
 
 /**
- * Leaves out the notes whose text is gone, and brings the others with their ids into the order of the text, since other
- * programs go by that. Each copy of a reference gets a copy of the note, and one that has brought a note gets that.
- * Comes after the text. While that refers to its notes as it did, all stays as it was.
+ * Writes the notes. Omits notes without a reference, and assigns ids in the order of the references, which other
+ * programs require. Copied references get a copy of their note. If the references haven't changed, the part stays
+ * unchanged. Must be called after writing the body.
  */
 export function* writeNotes(document: DocumentNode, mainFile: ContentFile, context: ExportContext): Task<void> {
   const { broughtNotes } = context;
@@ -46,7 +46,7 @@ export function* writeNotes(document: DocumentNode, mainFile: ContentFile, conte
       written.push({ ...own, "w:id": String(ids[index]) });
     }
     const referenced = new Set([...before, ...known]);
-    // Notes that the text never referred to stay, as the last.
+    // Notes that never had a reference are kept at the end.
     const rest = [...notes].flatMap(([id, note]) => (referenced.has(id) ? [] : note));
     part.setSource({ ...source, c_: [...others, ...written, ...rest] });
     const left = ids.values();
@@ -54,7 +54,7 @@ export function* writeNotes(document: DocumentNode, mainFile: ContentFile, conte
   }
 }
 
-/** So many ids for the references in the order of the text: those that it has, and new ones for other notes. */
+/** Returns `count` ids for the references in text order: the existing ids first, then new ones. */
 function idsFor(references: readonly number[], count: number, taken: readonly number[]): number[] {
   const ids = [...new Set(references)].sort((one, other) => one - other);
   let last = Math.max(0, ...taken, ...ids);
@@ -62,7 +62,7 @@ function idsFor(references: readonly number[], count: number, taken: readonly nu
   return ids;
 }
 
-/** A new part begins with the lines between notes and text, as other programs expect. */
+/** Creates the part for notes if necessary. It starts with the separators, which other programs expect. */
 function ensureNotesPart(mainFile: ContentFile, kind: NoteKind): void {
   if (findNotesPart(mainFile, kind)) return;
   const type = kind === "footnote" ? "w:CT_Footnotes" : "w:CT_Endnotes";
@@ -78,10 +78,7 @@ function ensureNotesPart(mainFile: ContentFile, kind: NoteKind): void {
   part.setSource({ ...part.deserialize()!, c_: separators });
 }
 
-/**
- * What every program knows of texts and equations. The part may not say of other namespaces that a reader can pass over
- * them.
- */
+/** Matches names in namespaces that all programs support. Others would have to be declared as ignorable in the part. */
 const isCommon = (name: string) => /^(w|m|xml):|^[^:]*$/.test(name);
 
 function* writeNote(note: ModelTreeNode, kind: NoteKind, context: ExportContext): Task<OOJSON> {
@@ -95,7 +92,7 @@ function* writeNote(note: ModelTreeNode, kind: NoteKind, context: ExportContext)
   return element;
 }
 
-/** Marks have partners and names, of which a file has one each. */
+/** Matches markers, which have ids or names that must be unique in a file. */
 const marks = /^w:((bookmark|perm|commentRange|moveFromRange|moveToRange)(Start|End)|commentReference)$/;
 
 function* copyNote(note: OOJSON, document: DocumentNode, context: ExportContext): Task<OOJSON> {

@@ -9,8 +9,8 @@ import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
 import type { Numbering } from "./Numbering.ts";
 
 /**
- * The look of a list, level by level. Several lists can share it. It may also only name a list style (`numStyleLink`);
- * then the look of that style's list is meant.
+ * The definition of a list: the formatting of its levels. Several lists can share it. It can also just refer to a list
+ * style (`numStyleLink`), and then uses the definition of that style's list.
  */
 @registerNodeType
 export class AbstractNumbering extends BasedNode {
@@ -21,7 +21,7 @@ export class AbstractNumbering extends BasedNode {
   @field @holds("number") accessor abstractNumId!: number;
   @field @holds("string") accessor multiLevelType: string | undefined;
   @field @holds("string") accessor name: string | undefined;
-  /** The id of the list style that this is the look of. */
+  /** The id of the list style that this definition belongs to. */
   @field @holds("string") accessor styleLink: string | undefined;
   @field @holds("string") accessor numStyleLink: string | undefined;
 
@@ -39,7 +39,7 @@ export class AbstractNumbering extends BasedNode {
   get numStyleLinkStyle(): StyleClass | undefined {
     return this.numStyleLink && this.hasRoot ? this.root.styles?.getById(this.numStyleLink) : undefined;
   }
-  /** The list that the style belongs to. */
+  /** The list of the list style that this definition refers to. */
   get linkedNumberingStyle(): Numbering | undefined {
     const id = this.numStyleLinkStyle?.ownStyles.getOwnParagraphStyle("numPr.numId");
     return id ? this.root.numbering?.getNumById(id) : undefined;
@@ -64,7 +64,7 @@ export class AbstractNumbering extends BasedNode {
     return this;
   }
 
-  /** The level at which paragraphs of a style stand. */
+  /** Returns the level for paragraphs with a style. */
   getLevelForParagraphStyle(styleId: string): number | undefined {
     return this.#ask((definition) => {
       for (const level of definition.lvl.values()) if (level.styleId === styleId) return level.ilvl;
@@ -94,7 +94,8 @@ export class AbstractNumbering extends BasedNode {
   }
 
   /**
-   * Asks this definition and then those that it leads to, each once: files may have definitions that lead in circles.
+   * Calls `question` for this definition, and then for the definitions that it refers to, until there is a result.
+   * Stops at circular references, which files can contain.
    */
   #ask<Answer>(question: (definition: AbstractNumbering) => Answer | undefined): Answer | undefined {
     const own = question(this);
@@ -109,7 +110,7 @@ export class AbstractNumbering extends BasedNode {
     return undefined;
   }
 
-  /** Once, as every paragraph of the list asks. */
+  /** Only logs once, because every paragraph of the list causes this. */
   #reportCycle(): undefined {
     if (this.#isCyclic) return;
     this.#isCyclic = true;

@@ -7,7 +7,7 @@ import { AbstractNumbering } from "./AbstractNumbering.ts";
 import { Numbering } from "./Numbering.ts";
 import { NumberingBulletPicture } from "./NumberingBulletPicture.ts";
 
-/** The lists of a document, and what they look like. */
+/** The lists of a document, and their definitions. */
 @registerNodeType
 export class DocNumbering extends BasedNode {
   static override _typeName: string | undefined = "DocNumbering";
@@ -35,7 +35,7 @@ export class DocNumbering extends BasedNode {
     return !this.nums.size && !this.abstractNums.size && !this.bulletPictures.size;
   }
 
-  /** The list with this id; 0 means that a paragraph is in none. */
+  /** Returns the list with this id. An id of 0 means that a paragraph isn't in a list. */
   getNumById(id: number | undefined): Numbering | undefined {
     return id ? this.nums.get(id) : undefined;
   }
@@ -47,7 +47,7 @@ export class DocNumbering extends BasedNode {
     this.nums.remove(id);
     return this;
   }
-  /** An id that no list has, above `lowest`. */
+  /** Returns an unused list id that is greater than `lowest`. */
   getNextNumId(lowest = 0): number {
     return Math.max(lowest, ...this.nums.keys()) + 1;
   }

@@ -3,32 +3,31 @@ import type { Numbering } from "./Numbering.ts";
 
 const LEVEL_COUNT = 9;
 
-/** How a list counts at one of its levels. */
+/** The numbering rules of a list level. */
 interface LevelRules {
   readonly start: number;
-  /** A paragraph at a level above this one makes it begin again; 0 means that none does. */
+  /** A paragraph at a level below this number restarts the numbering; 0 if none does. */
   readonly restartAbove: number;
-  /** Whether the list has yet to begin anew here. */
+  /** Whether the next paragraph of the list restarts the numbering. */
   willRestart: boolean;
 }
 
 /**
- * Counts the paragraphs of lists in the order of a text.
+ * Numbers list paragraphs in document order.
  *
- * Lists with one definition are counted together, as if they were one. A list that has a start of its own for a level
- * begins there when it first comes to that level.
+ * Lists with the same definition are numbered together, as if they were a single list. If a list overrides the start of
+ * a level, it restarts at its first paragraph of that level.
  */
 export class ListCounters {
-  /** The last number at each level of a definition; none where a level begins again. */
+  /** The last number of each level by definition; `undefined` for levels that restart. */
   readonly #numbers = new Map<AbstractNumbering | undefined, (number | undefined)[]>();
   readonly #rules = new Map<Numbering, readonly LevelRules[]>();
 
   /**
-   * The counters of the next paragraph from the outermost level to its own, each 1 at the level's start. Returns
-   * `known` itself when that says the same, so that equal paths stay one array; nothing for a level that lists don't
-   * have.
+   * Returns the counters for the next paragraph, from the outermost level to its own. Each is 1 at the start of its
+   * level. Returns `known` itself if the counters are equal, or `undefined` for an invalid level.
    *
-   * The caller says what the list's definition is: it knows, and finding out takes longer than counting.
+   * `definition` is the definition of the list. It is a parameter because looking it up takes longer than numbering.
    */
   next(
     list: Numbering,

@@ -9,10 +9,11 @@ import type { AbstractNumbering } from "./AbstractNumbering.ts";
 import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
 
 /**
- * A list, which paragraphs name by its id. It looks as its definition says, but for the levels that it overrides.
+ * A list, which paragraphs refer to by id. It uses the formatting of its definition, except for levels that it
+ * overrides.
  *
- * It goes on counting where another list with the same definition has stopped, unless it overrides the `start`: a new
- * list that shall begin with 1 needs that.
+ * Its numbering continues that of previous lists with the same definition. A new list that should start at 1 must
+ * therefore override `start`.
  */
 @registerNodeType
 export class Numbering extends BasedNode {
@@ -35,7 +36,7 @@ export class Numbering extends BasedNode {
     return this.abstractNum?.linkedNumberingStyle;
   }
 
-  /** The paragraphs of the list in the order of the document. */
+  /** The paragraphs of the list in document order. */
   get oneLevelList(): readonly ParagraphNode[] {
     return (this.hasRoot && this.root.paragraphs?.paragraphsOf(this)) || [];
   }
@@ -64,7 +65,7 @@ export class Numbering extends BasedNode {
     return this.getLvlOverride(ilvl)?.getOwnParagraphStyle(path) ?? this.abstractNum?.getParagraphStyle(path, ilvl);
   }
 
-  /** A property of a level itself: "lvlText.val". */
+  /** Returns a property of a level itself, such as "lvlText.val". */
   getNumberingStyle<Path extends string>(path: Path, ilvl: number | undefined): LevelValue<Path> {
     return this.getLvlOverride(ilvl)?.getNumberingStyle(path) ?? this.abstractNum?.getNumberingStyle(path, ilvl);
   }

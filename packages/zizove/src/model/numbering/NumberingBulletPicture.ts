@@ -3,7 +3,7 @@ import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { BasedPictureNode } from "../drawings/pictureNodes.ts";
 
-/** A picture that stands for the bullets of a level. */
+/** A picture that is used as the bullet of a level. */
 @registerNodeType
 export class NumberingBulletPicture extends BasedNode {
   static override _typeName: string | undefined = "NumberingBulletPicture";

@@ -6,7 +6,7 @@ import type { CharValue } from "../styles/styleValues.ts";
 import type { Numbering } from "./Numbering.ts";
 import { formatLevelValue, type NumberingLookup, numberingFormat } from "./numberingFormat.ts";
 
-/** The label of a list paragraph. It is made for whoever asks the paragraph, and stands nowhere in the tree. */
+/** The label of a list paragraph. Created on demand, and never part of the tree. */
 @NumberingIdentity.identify
 export class NumberingNode extends BasedNode {
   constructor(readonly parent: ParagraphNode) {
@@ -34,18 +34,18 @@ export class NumberingNode extends BasedNode {
     return this.#lookUp("isLgl");
   }
 
-  /** How the label is drawn: as its level says, and beyond that as the paragraph's mark. */
+  /** The formatting of the label: that of its level, and otherwise that of the paragraph mark. */
   get markerStyle(): FontString {
     return new FontString(this);
   }
 
   getCharStyle<Path extends string>(path: Path): CharValue<Path> {
     const own = this.numbering?.getCharStyle(path, this.#level);
-    // The line under an item's text doesn't run on under its label.
+    // A label isn't underlined only because the text is.
     return path === "u" ? own : (own ?? this.parent.glyphNode.styles.getCharStyle(path));
   }
 
-  /** The number of the chapter that the paragraph heads: the text of one level, counted from 1. */
+  /** Returns the chapter number for a heading: the number of one level, where 1 is the first level. */
   getChapterNumber(level: number): string {
     const path = this.#path;
     return level >= 1 && level <= path.length ? formatLevelValue(level - 1, path, this.#lookUp) : "";
@@ -55,7 +55,7 @@ export class NumberingNode extends BasedNode {
     return this.parent.root.paragraphs?.numberingPathOf(this.parent) ?? [];
   }
 
-  /** Where files name a list but no level, the first is meant. */
+  /** Files can omit the level, which then is the first one. */
   get #level(): number {
     return this.parent.numberingLevel ?? 0;
   }

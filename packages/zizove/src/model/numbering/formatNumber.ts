@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 
-/** The number formats that lists, page numbers and fields are written in, by the names that files give them. */
+/** The number formats for lists, page numbers and fields, by their names in files. */
 const formatters = new Map<string, (value: number) => string>([
   ["decimal", decimal],
   ["decimalZero", (value) => decimal(value).padStart(2, "0")],
@@ -33,10 +33,13 @@ const ROMAN_DIGITS: readonly (readonly [number, string])[] = [
   [4, "IV"],
   [1, "I"],
 ];
-/** Higher numbers would be mere rows of one letter. */
+/** Higher numbers are written as decimals, because they would consist of many repeated letters. */
 const LARGEST_SPELLED = 32_767;
 
-/** A counter as text: 4 in "upperRoman" is "IV". Without a format there is none; a format we don't write is decimal. */
+/**
+ * Formats a number: 4 in "upperRoman" is "IV". Returns an empty string without a format, and a decimal for an
+ * unsupported format.
+ */
 export function formatNumber(value: number, format: string | undefined): string {
   if (!format) return "";
   const formatter = formatters.get(format);
@@ -58,7 +61,7 @@ function roman(value: number): string {
   return text;
 }
 
-/** a to z, then aa, ab: as columns of a worksheet are named. */
+/** Returns a to z, then aa, ab and so on, like the column names of a worksheet. */
 function letters(value: number): string {
   let text = "";
   for (let rest = Math.round(value); rest > 0; rest = Math.floor((rest - 1) / 26)) {
@@ -67,10 +70,10 @@ function letters(value: number): string {
   return text;
 }
 
-/** The letters that lists are numbered with. */
+/** The Russian letters that are used for numbering. */
 const RUSSIAN_LETTERS = "абвгдежзиклмнопрстуфхцчшщыэюя";
 
-/** а to я, then аа, бб. */
+/** Returns а to я, then аа, бб and so on. */
 function russianLetters(value: number): string {
   if (value > LARGEST_SPELLED) return decimal(value);
   const index = Math.round(value) - 1;
@@ -78,7 +81,7 @@ function russianLetters(value: number): string {
   return index < 0 ? "" : RUSSIAN_LETTERS[index % length]!.repeat(Math.floor(index / length) + 1);
 }
 
-/** The signs of footnotes, which double when they have all been used. */
+/** Returns footnote symbols, which are repeated after the last one. */
 function signs(value: number): string {
   const index = Math.round(value) - 1;
   return index < 0 || index >= 100 ? decimal(value) : "*†‡§"[index % 4]!.repeat(1 + Math.floor(index / 4));

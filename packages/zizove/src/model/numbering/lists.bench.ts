@@ -22,7 +22,7 @@ function build(): DocumentNode {
   return document.append(section);
 }
 
-/** What a page with fifty paragraphs from the middle of the list shows. */
+/** Returns the labels on a page with fifty paragraphs in the middle of the list. */
 function visibleLabels(document: DocumentNode): string {
   const labels: string[] = [];
   for (const paragraph of document.paragraphs.paragraphsOf(document.numbering.getNumById(1)!).slice(5000, 5050)) {
@@ -37,7 +37,7 @@ function prepared(): DocumentNode {
   return document;
 }
 
-/** The time that the visible labels take after an edit, on average of ten: nobody types once. */
+/** Returns the average time for calculating the visible labels after each of ten edits. */
 function measure(document: DocumentNode, edit: (round: number) => void): number {
   const start = performance.now();
   for (let round = 0; round < 10; round++) {

@@ -20,7 +20,7 @@ const level = (ilvl: number, val: string, more = {}) => ({
   ...more,
 });
 
-/** A document with one list, whose paragraphs stand at these levels. */
+/** Creates a document with a list whose paragraphs have these levels. */
 function listOf(...levels: number[]) {
   const document = new DocumentNode();
   const lvlCollection = {
@@ -40,7 +40,7 @@ const item = (ilvl?: number, numId = 1) =>
 const labelsOf = (section: SectionNode) =>
   [...section.stableChildren].map((node) => (node as ParagraphNode).numberingNode?.value).join(" ");
 
-test("labels follow the paragraphs before them", () => {
+test("labels depend on the preceding paragraphs", () => {
   const { section, labels } = listOf(0, 1, 1, 0, 1, 2);
   expect(labels()).toBe("1. 1.a. 1.b. 2. 2.a. 2.1.5.");
   const [first, second] = section.stableChildren;
@@ -51,7 +51,7 @@ test("labels follow the paragraphs before them", () => {
   expect(labels()).toBe("1. 2. 2.a. 3. 3.a. 3.1.5. ");
 });
 
-test("a paragraph that has lost all its formatting is in no list any more", () => {
+test("a paragraph is removed from its list together with its formatting", () => {
   const { document, section, labels } = listOf(0, 0);
   expect(labels()).toBe("1. 2.");
   (section.lastChild as ParagraphNode).update({ styles: undefined });
@@ -59,7 +59,7 @@ test("a paragraph that has lost all its formatting is in no list any more", () =
   expect(document.numbering.getNumById(1)!.oneLevelList).toEqual([section.firstChild]);
 });
 
-test("whoever shows a label sees it change", () => {
+test("an observer of a label is notified of its changes", () => {
   const { section } = listOf(0, 0);
   const shown: (string | undefined)[] = [];
   const stop = autorun(() => shown.push((section.lastChild as ParagraphNode).numberingNode?.value));
@@ -68,7 +68,7 @@ test("whoever shows a label sees it change", () => {
   expect(shown).toEqual(["2.", "3."]);
 });
 
-it("counts lists with one definition together, unless one has a start of its own", () => {
+it("lists with the same definition are numbered together, unless one overrides the start", () => {
   const { document, section, labels } = listOf(0, 1);
   const { numbering } = document;
   const lvlOverridesCollection = { 0: { ilvl: 0, start: 1 }, 1: level(1, "%2)", { start: 4 }) };
@@ -88,7 +88,7 @@ it("counts lists with one definition together, unless one has a start of its own
   expect(labels()).toBe("1. 1.a. 2. 3. 1. 4) 2. 4) 3.");
 });
 
-it("counts a level through where it says so, and no level that lists don't have", () => {
+it("a level restarts according to `lvlRestart`, and invalid levels have no label", () => {
   const { document, labels } = listOf(0, 1, 2, 1, 2, 0, 1, 2, 1e9, -1);
   const definition = document.numbering.getAbstractNumsById(0)!;
   definition.update({ lvlCollection: { 1: { lvlRestart: 0 }, 2: { lvlRestart: 1 } } }, true);
@@ -101,7 +101,7 @@ it.each([
   ["the list of its style, whatever that style's base says", { styleId: "Listed" }, 10],
   ["its style, whatever the style's list says", { styleId: "Indented" }, 30],
   ["its style alone once it has left the list", { styleId: "Listed", numPr: { numId: 0 } }, 20],
-])("indents a paragraph by %s", (_, pPr, start) => {
+])("the indentation of a paragraph is set by %s", (_, pPr, start) => {
   const { document, section } = listOf();
   document.numbering
     .getAbstractNumsById(0)!
@@ -117,7 +117,7 @@ it.each([
   expect(ParagraphNode.new({ styles: { ownStyles: { pPr } } }).appendTo(section).ind.start).toBe(start);
 });
 
-it("doesn't count what merged cells cover", () => {
+it("paragraphs in merged cells aren't numbered", () => {
   const { section } = listOf(0);
   const table = new TableNode();
   for (const rowSpan of [1, 0]) {
@@ -127,7 +127,7 @@ it("doesn't count what merged cells cover", () => {
   expect((section.lastChild as ParagraphNode).numberingNode?.value).toBe("3.");
 });
 
-it("counts the paragraphs of table rows again only where it has to, with the same result", () => {
+it("reusing the paragraphs of unchanged table rows doesn't change the numbering", () => {
   const { document, section } = listOf(0);
   const fill = <Parent extends ModelTreeNode>(parent: Parent, ...children: ModelTreeNode[]) => {
     for (const child of children) parent.append(child);
@@ -164,7 +164,7 @@ it("counts the paragraphs of table rows again only where it has to, with the sam
   }
 });
 
-it("formats labels as the list says, and otherwise as the paragraph's mark", () => {
+it("labels are formatted like their level, and otherwise like the paragraph mark", () => {
   const { document, section } = listOf(0, 1);
   const [first, second] = [...section.stableChildren] as ParagraphNode[];
   const withoutLevel = item();
@@ -181,7 +181,7 @@ it("formats labels as the list says, and otherwise as the paragraph's mark", () 
   expect(list.oneLevelList).toEqual([first, second]);
 });
 
-it("looks a list up through the style that it names, and stops where styles lead in a circle", () => {
+it("a list is found through its list style, unless the styles refer to each other in a circle", () => {
   const { document, section, labels } = listOf(0);
   const { numbering } = document;
   document.styles.update({
@@ -219,7 +219,7 @@ it("looks a list up through the style that it names, and stops where styles lead
   expect(labels()).toBe("1. 2. 7. 8.");
 });
 
-it("keeps lists by their numbers", () => {
+it("lists are found by their ids", () => {
   const { numbering } = new DocumentNode();
   expect([numbering.isEmpty, numbering.getNextNumId(), numbering.getNextAbstractNumId()]).toEqual([true, 1, 0]);
   for (const numId of [0, 1, 2, 10]) numbering.addNumbering(Numbering.new({ numId, abstractNumId: 0 }));

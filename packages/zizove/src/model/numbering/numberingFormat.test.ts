@@ -25,11 +25,11 @@ it.each([
   ["bullet", 3, ""],
   ["cardinalText", 3, "3"],
   [undefined, 3, ""],
-])("writes in %s the number %d as %j", (format, value, text) => {
+])("the format %s writes %d as %j", (format, value, text) => {
   expect(formatNumber(value, format)).toBe(text);
 });
 
-/** The styles of the levels of a list; the last one is the paragraph's. */
+/** Returns the properties of list levels. The last level is that of the paragraph. */
 function lookup(...levels: Snapshot[]): NumberingLookup {
   return (key, level = levels.length - 1) => levels[level]?.[key];
 }
@@ -57,7 +57,7 @@ describe("numberingFormat", () => {
     ["the same in another font", [1], lookup({ ...template("\uF0FC"), "rPr.rFonts.ascii": "Arial" }), "\uF0FC"],
     ["no template", [1], lookup({ ...format("decimal"), "rPr.rFonts.ascii": "Symbol" }), ""],
     ["no path", [], lookup(template("%1")), ""],
-  ])("labels with %s", (_, path, getStyle, label) => {
+  ])("returns the right label for %s", (_, path, getStyle, label) => {
     expect(numberingFormat(path, getStyle)).toBe(label);
   });
 });

@@ -5,7 +5,7 @@ import { formatNumber } from "./formatNumber.ts";
 
 const BULLETS_BY_LEVEL = ["●", "○", "■"];
 
-/** Returns an ordinary bullet for a character that its symbol font doesn't have, and otherwise `undefined`. */
+/** Returns an ordinary bullet for a character that is missing in its symbol font, otherwise `undefined`. */
 function fallbackBullet(getStyle: NumberingLookup): string | undefined {
   const font = getStyle("rPr.rFonts.ascii");
   const text = getStyle("lvlText.val");
@@ -14,12 +14,12 @@ function fallbackBullet(getStyle: NumberingLookup): string | undefined {
   return BULLETS_BY_LEVEL[(getStyle("ilvl") ?? 0) % BULLETS_BY_LEVEL.length];
 }
 
-/** Looks up what a level of a list says; the level of the paragraph itself unless one is given. */
+/** Returns a property of a list level, by default of the level of the paragraph. */
 export type NumberingLookup = <Path extends string>(path: Path, level?: number) => LevelValue<Path>;
 
 /**
- * The label of a numbered paragraph. `path` holds the counters of all levels from the outermost to its own, each
- * counted from 1.
+ * Returns the label of a numbered paragraph. `path` has the counters of all levels from the outermost to its own, each
+ * starting at 1.
  */
 export function numberingFormat(path: readonly number[], getStyle: NumberingLookup): string {
   if (!path.length) {
@@ -45,7 +45,7 @@ export function numberingFormat(path: readonly number[], getStyle: NumberingLook
   return text;
 }
 
-/** The counter of one level as text, in the format of that level unless another is given. */
+/** Formats the counter of one level, by default in the format of that level. */
 export function formatLevelValue(
   level: number,
   path: readonly number[],

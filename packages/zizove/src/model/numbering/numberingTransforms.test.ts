@@ -22,8 +22,8 @@ const part = (...lists: string[]) => `<w:numbering>${bullet}${definition}${lists
 const item = (list: number) =>
   `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="${list}"/></w:numPr></w:pPr></w:p>`;
 
-describe("lists in files", () => {
-  it("go on counting or begin anew as their overrides say", async () => {
+describe("lists in a file", () => {
+  it("continue or restart their numbering according to their overrides", async () => {
     let labels: unknown;
     await openAndSave([1, 1, 2, 2, 3, 4].map(item).join(""), {
       parts: { numbering: part(...lists) },
@@ -39,12 +39,12 @@ describe("lists in files", () => {
     numbering.addNumbering(Numbering.new({ numId: 5, abstractNumId: 0 }));
   const added = `<w:num w:numId="5"><w:abstractNumId w:val="0"/></w:num>`;
 
-  it("are written with all that they said when one is added", async () => {
+  it("are written completely after one was added", async () => {
     const saved = await openAndSave(item(1), { parts: { numbering: part(...lists) }, change: addList });
     expect(saved.part("numbering.xml")).toBe(part(...lists, added));
   });
 
-  it("keep their part while nobody changes them, and get one only when there are any", async () => {
+  it("are kept unchanged if none was edited, and get a part only if there are any", async () => {
     const unsorted = part(...lists.toReversed());
     expect((await openAndSave(item(1), { parts: { numbering: unsorted } })).part("numbering.xml")).toBe(unsorted);
     expect((await openAndSave(item(1))).part("numbering.xml")).toBeUndefined();

@@ -11,7 +11,7 @@ import type { DocNumbering } from "./DocNumbering.ts";
 import { Numbering } from "./Numbering.ts";
 import { NumberingBulletPicture } from "./NumberingBulletPicture.ts";
 
-/** Takes the lists of a file into a document. Of two with one id, the later one holds. */
+/** Reads the lists of a file into a document. If two have the same id, the later one is used. */
 export function readDocNumbering(part: Typed<"w:CT_Numbering">, numbering: DocNumbering): void {
   const { __type, __tag, __prefix, children, ...unsupported } = part;
   const others = readChildren(children, {
@@ -35,7 +35,7 @@ export function writeDocNumbering(numbering: DocNumbering, context: ExportContex
 
 type ChildReaders = { [Name in TypeName]?: (child: Typed<Name>) => void };
 
-/** Hands each child to the reader of its type. Returns those that have none, as a member to keep. */
+/** Passes each child to the reader for its type. Returns the children without a reader. */
 function readChildren(children: readonly TypedElement[] = [], readers: ChildReaders): { children?: TypedElement[] } {
   const others: TypedElement[] = [];
   for (const child of children) {
@@ -112,7 +112,10 @@ function writeNumbering({ unsupported, numId, abstractNumId, lvlOverrides }: Num
   return unsimplify({ ...unsupported, numId, abstractNumId, children }, "w:CT_Num", "num");
 }
 
-/** A list overrides the look of a level, its start, or both. A level that says only its start stands for the second. */
+/**
+ * A list can override the formatting of a level, its start, or both. A level that only has a start represents the
+ * second case.
+ */
 function readOverride({ ilvl, lvl, startOverride }: Typed<"w:CT_NumLvl">): AbstractNumberingLevel {
   const level = lvl ? readNumberingLevel(lvl) : new AbstractNumberingLevel();
   const start = startOverride?.val;

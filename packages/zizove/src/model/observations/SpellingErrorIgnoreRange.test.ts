@@ -8,7 +8,7 @@ import { SpellingErrorIgnoreRange } from "./SpellingErrorIgnoreRange.ts";
 
 const mark = (ignored = false) => ({ nodes: new Set(), invalidated: false, ignored }) as SpellingError;
 
-test("an ignored word loses its marks, and when the range goes the checker may mark it again", () => {
+test("ignoring a word removes its spelling error, and the checker can report it again after the range is removed", () => {
   const [inside, outside] = [TextNode.new({ value: "helo" }), TextNode.new({ value: "wrld" })];
   const paragraph = new ParagraphNode().append(inside).append(outside);
   new DocumentNode().append(new SectionNode().append(paragraph));

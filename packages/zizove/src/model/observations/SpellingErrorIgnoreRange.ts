@@ -12,20 +12,20 @@ import { getObservationTextContentHash } from "./getObservationTextContentHash.t
 export class SpellingErrorIgnoreRangeEnd extends AnchorEndNode {}
 
 /**
- * Covers a word that the user told the spelling checker to ignore here. Files hold it as a bookmark, and a hash of the
- * word beside it.
+ * A word that the user has told the spelling checker to ignore at this position. Files store it as a bookmark, with a
+ * hash of the word in another part.
  */
 @SpellingErrorIgnoreRangeIdentity.identifyAndRegister
 export class SpellingErrorIgnoreRange extends AnchorNode {
-  /** The name of the bookmark, if the range was read from a file. */
+  /** The name of the bookmark if the range was read from a file. */
   @field @holds("string") accessor name: string | undefined;
   @field @holds("string") accessor hashCode: string | undefined;
 
-  /** What is said of the text, and what the user answered, in the words of files. */
+  /** The kind of error and the decision of the user, as files name them. */
   readonly type = "spell";
   readonly state = "Rejected";
 
-  /** A range for a word that the checker has found. It still has to be put around the word. */
+  /** Creates a range for a misspelt word. The caller must insert it around the word. */
   static fromError({ word }: { word: string }): SpellingErrorIgnoreRange {
     return SpellingErrorIgnoreRange.new({ hashCode: getObservationTextContentHash(word) });
   }
@@ -43,7 +43,7 @@ export class SpellingErrorIgnoreRange extends AnchorNode {
     for (const node of nodesBetween(this, this.end)) if (TextIdentity.is(node)) node.deleteSpellingErrors();
   }
 
-  /** Without the range, the checker may mark the word again. */
+  /** Removes ignored errors, so that the checker can report the word again. */
   override destroy(): void {
     for (const node of this.dependents) {
       if (!TextIdentity.is(node)) continue;

@@ -5,6 +5,6 @@ it.each([
   ["abc", "qZk+NkcGgWq6Pi"],
   ["", "2jmj7l5rSw0yVb"],
   ["Слово", "rlKYHfgSlReNZn"],
-])("hashes %j as other programs do", (text, hash) => {
+])("returns the same hash for %j as other programs", (text, hash) => {
   expect(getObservationTextContentHash(text)).toBe(hash);
 });

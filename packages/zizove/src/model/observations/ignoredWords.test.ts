@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { readIgnoredWords, writeIgnoredWords } from "./ignoredWords.ts";
 
-it("keeps a word that is ignored at a second place", () => {
+it("keeps a word that is ignored at two positions", () => {
   const words = new Map([["_Int_a", "hash"]]);
   const part = writeIgnoredWords(words);
   words.set("_Int_b", "hash");

@@ -1,10 +1,10 @@
 import { logger } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 
-/** The words that the spelling checker shall ignore: their hashes, by the names of the bookmarks over them. */
+/** The hashes of ignored words, by the names of their bookmarks. */
 export type IgnoredWords = Map<string, string>;
 
-/** Reads them from the part that holds what programs have observed about a text. */
+/** Reads the ignored words from the part with the proofing results of other programs. */
 export function readIgnoredWords({ observations }: Typed<"int2:CT_Intelligence">): IgnoredWords {
   const words: IgnoredWords = new Map();
   for (const bookmark of bookmarksOf(observations)) {
@@ -15,7 +15,7 @@ export function readIgnoredWords({ observations }: Typed<"int2:CT_Intelligence">
   return words;
 }
 
-/** Why an observation is none of a word to ignore. */
+/** Returns why an entry isn't an ignored word, or `undefined` if it is one. */
 function faultIn({ hashCode, children }: Typed<"int2:CT_Bookmark">): string | undefined {
   if (!hashCode) return "hashCode, received no one";
   const states: readonly TypedElement[] = children ?? [];
@@ -25,7 +25,7 @@ function faultIn({ hashCode, children }: Typed<"int2:CT_Bookmark">): string | un
   return value === "Rejected" ? undefined : `state.value = 'Rejected', received ${value}`;
 }
 
-/** Adds words to that part, or begins one. What is observed there already stays. */
+/** Adds ignored words to the part with proofing results, or creates it. Existing entries are kept. */
 export function writeIgnoredWords(
   words: IgnoredWords,
   part: Typed<"int2:CT_Intelligence"> = { __type: "int2:CT_Intelligence", __tag: "intelligence" },

@@ -3,8 +3,8 @@ import { TailNode } from "../../common/ModelTreeNode.ts";
 import { TextNodeBaseMixin } from "../inline/TextNodeBase.ts";
 
 /**
- * The mark that ends a paragraph. It has run formatting of its own, and revisions where paragraphs were split or
- * joined.
+ * The paragraph mark at the end of a paragraph. It has its own run formatting, and revisions if paragraphs were split
+ * or joined.
  */
 @ParagraphGlyphIdentity.identifyAndRegister
 export class ParagraphGlyphNode extends TextNodeBaseMixin(TailNode) {
@@ -12,13 +12,13 @@ export class ParagraphGlyphNode extends TextNodeBaseMixin(TailNode) {
     return "¶";
   }
 
-  /** Whether the paragraph is the last of a section that another one follows: then the mark also ends the section. */
+  /** Whether the mark also ends its section: the paragraph is the last one of a section that another one follows. */
   isSectionSplitter(): boolean {
     const section = this.parent!.parent;
     return SectionIdentity.is(section) && section.hasRoot && !section.isLastInParent && this.parent!.isLastInParent;
   }
 
-  /** Whether another paragraph or table follows in the same place. */
+  /** Whether another block follows in the same parent. */
   isParagraphSplitter(): boolean {
     return this.parent!.hasParent && !this.parent!.isLastInParent;
   }

@@ -8,20 +8,20 @@ import { ParagraphNode } from "./ParagraphNode.ts";
 const paragraph = (pPr = {}) => ParagraphNode.new({ styles: { ownStyles: { pPr } } });
 const stop = (pos: number, val = "start") => ({ val, pos });
 
-describe("tab stops", () => {
+describe("default tab stops", () => {
   it.each([
     [0, 48, -0],
     [47.9, 48, 0],
     [48, 96, 0],
     [49, 96, 48],
     [100, 144, 96],
-  ])("without own ones, those around %d are %d and %d", (x, next, previous) => {
+  ])("around position %d are at %d and %d", (x, next, previous) => {
     const node = new ParagraphNode();
     expect(node.getNextTabStop(x).pos).toBe(next);
     expect(node.getPrevTabStop(x).pos).toBeCloseTo(previous);
   });
 
-  it("come from the styles too, where the paragraph doesn't clear them", () => {
+  it("are replaced by tab stops of the paragraph and its styles, except for cleared ones", () => {
     const style = {
       _typeName: "ParagraphStyleClass",
       styleId: "T",
@@ -38,7 +38,7 @@ describe("tab stops", () => {
   });
 });
 
-test("paragraphs with one frame belong together", () => {
+test("adjacent paragraphs with the same frame settings share a frame", () => {
   const framePr = { x: 10, w: 200, hSpace: 1 };
   const nodes = [
     paragraph({ framePr }),
@@ -54,7 +54,7 @@ test("paragraphs with one frame belong together", () => {
   ]);
 });
 
-test("a paragraph knows its headings' and links' bookmarks", () => {
+test("a paragraph finds its bookmarks for tables of contents and links", () => {
   const node = new ParagraphNode();
   expect([node.hasContent, node.isTocHeading]).toEqual([false, false]);
   const [named, toc, link, late] = ["Intro", "_Toc12", "_Int1", "_Int2"].map((name) => BookmarkNode.new({ name }));
@@ -64,7 +64,7 @@ test("a paragraph knows its headings' and links' bookmarks", () => {
   expect([node.internalLinkBookmarkNode, node.hasContent]).toEqual([link, true]);
 });
 
-test("a document knows its headings and the styles in use", () => {
+test("a document lists its headings and used styles", () => {
   const document = new DocumentNode();
   const [heading, plain, outlined] = [paragraph({ styleId: "Heading1" }), paragraph(), paragraph({ outlineLvl: 2 })];
   document.append(new SectionNode().append(heading!).append(plain!).append(outlined!));

@@ -21,31 +21,31 @@ import type { TabStop } from "../properties/TabStop.ts";
 import { ParagraphTreeStyle } from "../styles/ParagraphTreeStyle.ts";
 import { ParagraphGlyphNode } from "./ParagraphGlyphNode.ts";
 
-/** Between two tab stops of a document that says nothing else, in pixels. */
+/** The distance between default tab stops if the document doesn't set one, in pixels. */
 const TAB_DISTANCE = 48;
 
-/** Keeps a position that lies on a stop from counting as one before it. */
+/** Ensures that a position exactly at a tab stop counts as being at this stop. */
 const TAB_TOLERANCE = 0.000001;
 
-/** The first of the evenly spaced stops after `x`, in pixels. */
+/** Returns the first default tab stop after `x`, in pixels. */
 function nextDefaultTabStop(x: number, distance = TAB_DISTANCE): TabStop {
   return { val: "start", pos: roundToStep(x + distance - (x % (distance - TAB_TOLERANCE)), 0.01) };
 }
 
-/** The last of these stops before `x`. */
+/** Returns the last default tab stop before `x`. */
 function prevDefaultTabStop(x: number, distance = TAB_DISTANCE): TabStop {
   return { val: "start", pos: roundToStep(x - (x % (distance + TAB_TOLERANCE)), 0.01) };
 }
 
 /**
- * A paragraph of text. Its children are leaves, and the last of them is its mark.
+ * A paragraph. Its children are leaves, and the last one is the paragraph mark.
  *
- * What it looks like is worked out from its styles at each call. Where tracked changes make several paragraphs one, the
- * properties are those of the paragraph that the joined one takes after.
+ * Formatting is resolved on each access. If revisions display several paragraphs as one, the `effective` formatting is
+ * that of the paragraph that determines the formatting of the joined one.
  */
 @ParagraphIdentity.identifyAndRegister
 export class ParagraphNode extends ModelTreeNode {
-  /** The paragraph's own properties, and the lookup of those that it inherits. */
+  /** The own properties of the paragraph, and access to inherited ones. */
   @nodeField(() => ParagraphTreeStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: ParagraphTreeStyle;
 
   #numberingNode: NumberingNode | undefined;
@@ -66,7 +66,7 @@ export class ParagraphNode extends ModelTreeNode {
     return ParagraphGlyphIdentity.is(tail) ? tail : this.glyphNode;
   }
 
-  /** The paragraph after which this one looks: itself, unless it is shown as one with others. */
+  /** The paragraph that determines the formatting: this one, unless it is displayed joined with others. */
   get #styleSource(): ParagraphNode {
     return (displayedTree()?.paragraphStyleSourceOf(this) as ParagraphNode | undefined) ?? this;
   }
@@ -128,12 +128,12 @@ export class ParagraphNode extends ModelTreeNode {
   get textDirection(): string | undefined {
     return this.effectiveStyles.getParagraphStyle("textDirection");
   }
-  /** The paragraph's level in the outline, from 0. */
+  /** The outline level, starting at 0. */
   get outlineLvl(): number | undefined {
     return this.styles.getParagraphStyle("outlineLvl");
   }
 
-  /** The tab stops as the styles name them, without those that are only there to clear another. */
+  /** The tab stops, without entries that only clear inherited ones. */
   get tabs(): readonly TabStop[] | undefined {
     const stops: readonly TabStop[] | undefined = this.effectiveStyles.getParagraphStyle("tabs");
     return stops?.filter((stop) => stop.val !== "clear");
@@ -141,7 +141,7 @@ export class ParagraphNode extends ModelTreeNode {
   get sortedTabStops(): readonly TabStop[] {
     return [...(this.tabs ?? [])].sort((a, b) => a.pos - b.pos);
   }
-  /** The stop to which a tab at `x` leads: one of the paragraph's own, unless they don't count, or a default one. */
+  /** Returns the next tab stop after `x`: one of the paragraph's own, or a default one. */
   getNextTabStop(x: number, ignoreCustom = false): TabStop {
     const custom = ignoreCustom ? undefined : this.sortedTabStops.find((stop) => stop.pos > x);
     return custom ?? nextDefaultTabStop(x, this.#defaultTabStop);
@@ -158,7 +158,7 @@ export class ParagraphNode extends ModelTreeNode {
     const { numberingId: numId, numberingLevel: ilvl } = this.styles;
     return { numId, ilvl };
   }
-  /** The list that the paragraph is counted in. */
+  /** The list that the paragraph is numbered in. */
   get numberingStyle(): Numbering | undefined {
     const list = this.styles.numberingStyle;
     return list?.linkedNumberingStyle ?? list;
@@ -166,7 +166,7 @@ export class ParagraphNode extends ModelTreeNode {
   get numberingLevel(): number | undefined {
     return this.styles.numberingLevel;
   }
-  /** The paragraph's label, when it is in a list. */
+  /** The label of the paragraph if it is in a list. */
   get numberingNode(): NumberingNode | undefined {
     return this.isNumbering ? (this.#numberingNode ??= new NumberingNode(this)) : undefined;
   }
@@ -180,14 +180,14 @@ export class ParagraphNode extends ModelTreeNode {
     return this.numberingNode?.numFmt;
   }
 
-  /** The bookmark at the paragraph's very beginning that links within the document lead to. */
+  /** The bookmark at the start of the paragraph that internal links refer to. */
   get internalLinkBookmarkNode(): BookmarkNode | undefined {
-    // "_GoBack" marks the last edit, and other programs move it with the next one.
+    // "_GoBack" marks the position of the last edit, and other programs move it.
     return this.openingBookmarks.find(
       ({ isHidden, isTocHeading, name }) => isHidden && !isTocHeading && name !== "_GoBack",
     );
   }
-  /** The bookmarks that stand before all else. A file gives those that are only a place an end right behind them. */
+  /** The bookmarks at the start of the paragraph. Their end markers can be among them. */
   get openingBookmarks(): BookmarkNode[] {
     const found: BookmarkNode[] = [];
     for (
@@ -199,7 +199,7 @@ export class ParagraphNode extends ModelTreeNode {
     }
     return found;
   }
-  /** The bookmark by which a table of contents finds the paragraph. */
+  /** The bookmark that tables of contents use to refer to the paragraph. */
   get tocBookmarkNode(): BookmarkNode | undefined {
     for (let node = this.firstChild; node; node = node.nextSibling) {
       if (BookmarkIdentity.is(node) && node.isTocHeading) return node;
@@ -210,23 +210,23 @@ export class ParagraphNode extends ModelTreeNode {
     return this.tocBookmarkNode !== undefined;
   }
   /**
-   * Whether no paragraph follows in its parent. A table can, if one user has deleted all behind it and another has kept
-   * it.
+   * Whether this is the last paragraph of its parent. A table can still follow, if one user has edited the table while
+   * another has deleted the paragraph after it.
    */
   get isLastParagraph(): boolean {
     for (let next = this.nextSibling; next; next = next.nextSibling) if (ParagraphIdentity.is(next)) return false;
     return true;
   }
-  /** Whether there is anything beside the mark. */
+  /** Whether the paragraph contains anything besides the paragraph mark. */
   get hasContent(): boolean {
     return this.childrenCount > 1;
   }
 
-  /** The frame that the paragraph stands in, beside the flow of the text. */
+  /** The frame with the paragraph, which is positioned outside the flow of the text. */
   get framePr(): ParagraphFrameProps | undefined {
     return this.effectiveStyles.getParagraphStyle("framePr");
   }
-  /** All that is said of that frame: the paragraph may leave some of it to its style. */
+  /** All settings of the frame, including inherited ones. */
   get frameProps(): FrameSettings | undefined {
     if (!this.framePr) return undefined;
     const { effectiveStyles: styles } = this;
@@ -241,7 +241,7 @@ export class ParagraphNode extends ModelTreeNode {
   get nextFrameParagraph(): ParagraphNode | undefined {
     return this.getSiblingFrameParagraph("next");
   }
-  /** The neighbour that stands in the same frame. */
+  /** Returns the previous or next paragraph if it is in the same frame. */
   getSiblingFrameParagraph(direction: "previous" | "next"): ParagraphNode | undefined {
     if (!this.hasFrame) return undefined;
     const sibling = direction === "next" ? this.nextSibling : this.prevSibling;

@@ -6,7 +6,7 @@ import type { UnsupportedTreeNode } from "../inline/UnsupportedTreeNode.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
 
-/** Adds a paragraph in which an equation or an embedded document is shown that the file has between paragraphs. */
+/** Wraps an equation or embedded document in a paragraph. In the file, it is a sibling of paragraphs. */
 export function wrapBareBlock(block: UnsupportedTreeNode): ParagraphNode {
   const paragraph = new ParagraphNode();
   paragraph.unsupported = { __isAroundBlock: true, __tags: block.unsupported.__tags };

@@ -5,9 +5,9 @@ import { bareBlockOf } from "./bareBlocks.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
 
 /**
- * Sees to it that the last child of a section, a cell or a header is a paragraph, as every text ends with the mark of
- * one. Marks that follow the last paragraph move into it. A paragraph that has to be added is not written while it is
- * empty, unless the file needs it too. Tells whether one was.
+ * Ensures that the last child of a section, cell or header is a paragraph. Markers after the last paragraph are moved
+ * into it. An added paragraph isn't saved while it is empty, unless the file requires it. Returns whether a paragraph
+ * was added.
  */
 export function endWithParagraph(parent: ModelTreeNode): boolean {
   const marks: ModelTreeNode[] = [];
@@ -23,12 +23,12 @@ export function endWithParagraph(parent: ModelTreeNode): boolean {
   return true;
 }
 
-/** Whether the file has done without the paragraph, and still can. */
+/** Whether a paragraph was added by `endWithParagraph`, and can still be omitted from the file. */
 export function isAddedParagraph(node: ModelTreeNode | undefined): boolean {
   if (!ParagraphIdentity.is(node) || !node.unsupported.__isAdded || node.hasContent || !node.isLastInParent)
     return false;
   let above = node.prevSibling;
   while (onlyMarksPlace(above)) above = above!.prevSibling;
-  // Behind another paragraph it is an empty line.
+  // After another paragraph, it is an empty line that the user wants to keep.
   return !ParagraphIdentity.is(above) || bareBlockOf(above) !== undefined;
 }

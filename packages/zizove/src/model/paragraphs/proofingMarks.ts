@@ -2,8 +2,7 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 
 /**
- * Keeps a mark of another program's proofreading with the node that it stands before: there are too many of them for
- * nodes of their own.
+ * Stores a proofing mark of another program in the node after it, because there are too many marks for separate nodes.
  */
 export function readProofingMark(element: TypedElement, paragraph: ModelTreeNode): void {
   const next = paragraph.head!.nextSibling!;
@@ -16,7 +15,9 @@ export function proofingMarksBefore(node: ModelTreeNode): readonly TypedElement[
 
 const none: readonly TypedElement[] = [];
 
-/** Where another program last ended a page. It is out of date with the first change. */
+/**
+ * Drops the position of a page break from the last layout in another program, which is outdated after the first edit.
+ */
 export function dropPageEnd(): undefined {
   return undefined;
 }

@@ -10,7 +10,7 @@ import { ParagraphStyles } from "../styles/ParagraphStyles.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
 import { readRunStyles } from "./readRun.ts";
 
-/** Reads a paragraph and puts it first into its parent. */
+/** Reads a paragraph, and inserts it at the start of its parent. */
 export function readParagraph(element: Typed<"w:CT_P">, parent: ModelTreeNode, context: ImportContext): void {
   const { pPr, children, _id, __type, __tag, __prefix, ...unsupported } = element;
   const paragraph = new ParagraphNode(_id);
@@ -37,7 +37,7 @@ function setOwnStyles(paragraph: ParagraphNode, pPr: Snapshot): ParagraphStyles 
   return (paragraph.styles.ownStyles = ParagraphStyles.new({ pPr }));
 }
 
-/** Reads the formatting of the paragraph's mark, and how the mark came into the document or goes from it. */
+/** Reads the formatting and the revisions of the paragraph mark. */
 function readMark(rPr: Typed<"w:CT_ParaRPr">, paragraph: ParagraphNode, context: ImportContext): void {
   const { ins, del, moveTo, moveFrom, ...properties } = rPr;
   const marks = { ins: ins ?? moveTo, del: del ?? moveFrom };
@@ -47,6 +47,6 @@ function readMark(rPr: Typed<"w:CT_ParaRPr">, paragraph: ParagraphNode, context:
   const isTracked = trackedChangesEnabled && (mark.isParagraphSplitter() || mark.isSectionSplitter());
   if (isTracked && mark.isSectionSplitter()) context.revisionsBuilder.markWithRevisions(paragraph.parent!.tail!, marks);
   if (isTracked) context.revisionsBuilder.markWithRevisions(mark, marks);
-  // The last mark of a text separates nothing that could be joined.
+  // The last paragraph mark doesn't separate paragraphs, so its revisions can't be accepted or rejected.
   else mark.unsupported = { __marks: marks };
 }

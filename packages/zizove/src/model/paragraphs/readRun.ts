@@ -10,12 +10,12 @@ import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { TextStyles } from "../styles/TextStyles.ts";
 
-/** A node that has the formatting of a run. */
+/** A node with run formatting. */
 type FormattedNode = ModelTreeNode & { styles: RunTreeStyle };
 
 /**
- * Reads a run. The model has none: what stands in one becomes nodes of the paragraph, each with the run's formatting,
- * and each is written as a run of its own.
+ * Reads a run. Its children become nodes of the paragraph, because the model has no runs. Each of them has the
+ * formatting of the run, and is written as a run of its own.
  */
 export function readRun(run: Typed<"w:CT_R">, paragraph: ModelTreeNode, context: ImportContext): void {
   const { rPr, children } = run;
@@ -43,7 +43,7 @@ export function readRun(run: Typed<"w:CT_R">, paragraph: ModelTreeNode, context:
   }
 }
 
-/** What a run says beside its formatting: nobody reads it here, but it goes back into the file. */
+/** Returns the attributes of a run, which are only kept for saving. */
 function notesOf(run: TypedElement): Snapshot | undefined {
   let own: Snapshot | undefined;
   for (const name in run) {
@@ -59,8 +59,8 @@ function isFormatted(node: ModelTreeNode): node is FormattedNode {
 }
 
 /**
- * Gives a node the formatting of its run or its mark. `insertion` is the element by which the text was inserted: what
- * its author changed about the formatting since is a part of the insertion.
+ * Sets the formatting of a node from its run or paragraph mark. `insertion` is the insertion that contains the text.
+ * Later formatting changes by the author of the insertion are considered part of it.
  */
 export function readRunStyles(
   node: FormattedNode,
@@ -79,7 +79,10 @@ export function readRunStyles(
   context.revisionsBuilder.markWithChangeRevision(node.styles.ownStyles, change, { rPr: previous }, { rPr: current });
 }
 
-/** Takes the record of a tracked change out of the properties: a run has it among them, a mark as a member. */
+/**
+ * Separates a tracked formatting change from the properties. A run has it among the children, a paragraph mark as a
+ * member.
+ */
 function splitRunPropertyChange(rPr: TypedElement): { properties: TypedElement; change?: RevisionElement } {
   const { revision, properties } = splitRevision(rPr, "rPrChange");
   if (revision) return { properties, change: revision as RevisionElement };

@@ -14,10 +14,10 @@ import type { ParagraphNode } from "./ParagraphNode.ts";
 import { proofingMarksBefore } from "./proofingMarks.ts";
 import { writeRunStyles } from "./writeRun.ts";
 
-/** Writes a paragraph. An embedded document in its text cuts it in two, as files have such only between paragraphs. */
+/** Writes a paragraph. Splits it at embedded documents, which can only be between paragraphs in files. */
 export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): Written {
   const block = bareBlockOf(paragraph);
-  // Every text has to end with a paragraph.
+  // Text must always end with a paragraph.
   if (block && !paragraph.isLastInParent) return context.writeInline(block);
   const written: TypedElement[] = [];
   let children: TypedElement[] = [];
@@ -82,7 +82,7 @@ function writeProperties(paragraph: ParagraphNode, context: ExportContext): Type
   return element;
 }
 
-/** The formatting of the paragraph's mark, and how the mark came into the document or goes from it. */
+/** Writes the formatting and the revisions of the paragraph mark. */
 function writeMark({ glyphNode: mark, parent }: ParagraphNode, context: ExportContext): TypedElement | undefined {
   const properties = writeRunStyles(mark, "w:CT_ParaRPr", context);
   const { ins, del } = revisionsToWrite(mark.isSectionSplitter() ? parent!.tail : mark);
@@ -101,7 +101,7 @@ function writeMark({ glyphNode: mark, parent }: ParagraphNode, context: ExportCo
   return element;
 }
 
-/** Puts what was written between the ends of links and simple fields into their elements. */
+/** Moves the content of links and simple fields into their elements. */
 function fillFieldElements(elements: TypedElement[]): TypedElement[] {
   if (!elements.some(({ __ends }) => __ends)) return elements;
   const filled: TypedElement[] = [];

@@ -5,7 +5,7 @@ import { exportRunProperties } from "../properties/runProperties.ts";
 import { revisionsToWrite, writePropertyChange } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 
-/** Writes a run that holds the element of one node. */
+/** Writes a run with the element of a single node. */
 export function writeRun(node: ModelTreeNode, child: TypedElement, context: ExportContext): TypedElement {
   const { __run: notes, __source: source } = node.unsupported;
   if (source) child.__source = source;
@@ -14,7 +14,7 @@ export function writeRun(node: ModelTreeNode, child: TypedElement, context: Expo
   return notes ? Object.assign(run, notes) : run;
 }
 
-/** Writes the formatting of a run or of a paragraph's mark. */
+/** Writes the formatting of a run or paragraph mark. */
 export function writeRunStyles(
   node: ModelTreeNode,
   type: "w:CT_RPr" | "w:CT_ParaRPr",

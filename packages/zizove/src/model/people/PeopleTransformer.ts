@@ -6,14 +6,14 @@ import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
 import { type Account, readPeople } from "./readPeople.ts";
 
 /**
- * Sees to it that each author has a name of his own in a file: only by their names it can tell them apart. Of two with
- * the same name, one gets a blank behind it.
+ * Ensures that all authors in a file have different names, because files identify them only by name. A space is
+ * appended to duplicate names.
  */
 export class PeopleTransformer {
   readonly #accountsByName = new Map<string, string>();
   readonly #people: Typed<"w15:CT_Person">[] = [];
 
-  /** Begins with the authors that the file has already. */
+  /** Reads the authors that the file already has. */
   prepare(mainFile: ContentFile): void {
     for (const [name, account] of readPeople(mainFile)) this.#accountsByName.set(name, keyOf(account));
   }
@@ -31,7 +31,7 @@ export class PeopleTransformer {
     }
   }
 
-  /** Adds those authors to the file's list whose accounts it doesn't know yet. */
+  /** Adds new authors with an account to the list in the file. */
   writePeople(mainFile: ContentFile): void {
     if (!this.#people.length) return;
     const people =

@@ -2,13 +2,13 @@ import type { ContentFile } from "@zorvy/core-contracts";
 import { logger } from "@zorvy/signals";
 import { findPart } from "../../elements/parts.ts";
 
-/** Whose account stands behind the name of an author. */
+/** The account of an author. */
 export interface Account {
   userId: string;
   providerId: string;
 }
 
-/** The authors in a file whose accounts it knows, by their names. */
+/** Reads the authors with an account, by name. */
 export function readPeople(mainFile: ContentFile): Map<string, Account> {
   const accounts = new Map<string, Account>();
   for (const { author, presenceInfo } of findPart(mainFile, "w15:CT_People")?.content.children ?? []) {

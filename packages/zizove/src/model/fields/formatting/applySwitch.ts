@@ -17,24 +17,24 @@ const TEXT_CASES = new Map<string, (text: string) => string>([
   ["CAPS", (text) => text.replace(/(?<=^| )[^ ]/gu, capital)],
 ]);
 
-/** Whether the argument of a `\*` switch asks for the formatting that the last result has. */
+/** Whether the argument of a `\*` switch requests the formatting of the last result. */
 export function isCachedFormatting(argument: string | undefined): boolean {
   return argument !== undefined && CACHED_FORMATTING.includes(argument.toUpperCase());
 }
 
-/** Whether a `\*` switch with this argument means something, for whatever field. */
+/** Whether an argument of a `\*` switch is valid for any field. */
 export function isGeneralFormat(argument: string): boolean {
   return isCachedFormatting(argument) || TEXT_CASES.has(argument.toUpperCase()) || isNumberFormat(argument);
 }
 
-/** Applies formatting switches one after the other. */
+/** Applies formatting switches in order. */
 export function applySwitches(switches: readonly SwitchNode[], value: FieldValue, scope: EvaluationScope): FieldValue {
   return switches.reduce((result, node) => applySwitch(node, result, scope), value);
 }
 
 /**
- * Formats a value as a switch asks: `\* roman`, `\# 0.00`, `\@ dd.MM.yyyy`. A value that the switch doesn't fit stays
- * as it is, with a warning; a switch that means nothing here throws a `FieldNotEvaluatedError`.
+ * Formats a value according to a switch: `\* roman`, `\# 0.00`, `\@ dd.MM.yyyy`. A value of the wrong type is returned
+ * unchanged, with a warning. An unsupported switch throws a `FieldNotEvaluatedError`.
  */
 export function applySwitch(node: SwitchNode, value: FieldValue, scope: EvaluationScope): FieldValue {
   const picture = node.argument?.text ?? "";

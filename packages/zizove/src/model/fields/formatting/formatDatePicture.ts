@@ -1,5 +1,6 @@
 /**
- * Writes a date, in local time, as a picture such as `dd.MM.yyyy HH:mm` shows it; an empty picture leaves it as it is.
+ * Formats a date in local time according to a picture such as `dd.MM.yyyy HH:mm`. Returns the date itself if the
+ * picture is empty.
  */
 export function formatDatePicture(date: Date, picture: string): string | Date {
   const parts: Record<string, string> = {

@@ -1,6 +1,7 @@
 /**
- * Writes a number as a picture such as `#,##0.0#` shows it: "0" is a digit that always stands behind the point, "#" one
- * that stands if it isn't zero, and "," parts thousands. An empty picture leaves the number as it is.
+ * Formats a number according to a picture such as `#,##0.0#`. After the decimal point, "0" stands for a digit that is
+ * always displayed, and "#" for one that is omitted if it is a trailing zero. "," adds thousands separators. Returns
+ * the number itself if the picture is empty.
  */
 export function formatNumericPicture(value: number, picture: string): string | number {
   const trimmed = picture.trim();
@@ -15,7 +16,7 @@ export function formatNumericPicture(value: number, picture: string): string | n
   return fraction ? `${digits}.${fraction}` : digits;
 }
 
-/** `toFixed` allows a hundred places and writes large numbers with an exponent. */
+/** Replaces `toFixed`, which only supports 100 decimal places and writes large numbers with an exponent. */
 function fixed(value: number, places: number): string {
   const text = Math.abs(value) < 1e21 ? value.toFixed(Math.min(places, 100)) : String(BigInt(value));
   const missing = places - (text.split(".")[1]?.length ?? 0);

@@ -1,6 +1,6 @@
 type FormatsByLocale = { readonly [locale: string]: string };
 
-/** The number formats that a general switch can ask for; some mean another numbering in each language. */
+/** The arguments of `\*` that are number formats. Some stand for a different numbering in each language. */
 const NUMBER_FORMATS = new Map<string, string | FormatsByLocale>([
   ["AIUEO", "aiueoFullWidth"],
   ["ALPHABETIC", "lowerLetter"],
@@ -70,8 +70,8 @@ const NUMBER_FORMATS = new Map<string, string | FormatsByLocale>([
 ]);
 
 /**
- * Names count in any case of letters: files have "ARABIC" as often as "Arabic", and a page number that isn't understood
- * would be that of one page on all. Of the formats that have capitals and small letters, the name's first chooses.
+ * Finds a format, ignoring case: files often contain "ARABIC" instead of "Arabic". For formats with uppercase and
+ * lowercase variants, the first letter of the argument selects one.
  */
 function findFormat(argument: string): string | FormatsByLocale | undefined {
   const name = argument.toUpperCase();
@@ -84,7 +84,7 @@ export function isNumberFormat(argument: string): boolean {
   return findFormat(argument) !== undefined;
 }
 
-/** The numbering format that a number format means in a language. */
+/** Returns the numbering format that an argument of `\*` stands for in a language. */
 export function resolveNumberFormat(argument: string, locale: string): string {
   const format = findFormat(argument) ?? "decimal";
   if (typeof format === "string") return format;

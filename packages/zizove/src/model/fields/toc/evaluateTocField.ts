@@ -26,7 +26,7 @@ const ownParagraph: ParagraphOperation = { kind: "reuse", formatting: "update" }
 const newParagraph: ParagraphOperation = { kind: "split", formatting: "initialize" };
 const normalStyle = builtinDefaultStyles.find(({ styleId }) => styleId === "Normal")!;
 
-/** The paragraphs of a table of contents, made of the headings that the document has now. */
+/** Creates the paragraphs of a table of contents from the current headings of the document. */
 export function evaluateTocField(node: FieldNode, scope: EvaluationScope): BlockResult {
   const options = readTocOptions(node, scope);
   return untracked(() => buildTocResult(options, scope));
@@ -65,9 +65,7 @@ function buildTocResult(options: TocOptions, { context }: EvaluationScope): Bloc
   return { contentShape: "block", nodes, isEmpty: false };
 }
 
-/**
- * The paragraphs that the field has now, and the page numbers in them by the names of the bookmarks that they are of.
- */
+/** Returns the paragraphs of the current result, and its page numbers by the names of their bookmarks. */
 function readCurrentResult(field: FieldLockNode) {
   const paragraphs = new Set<ModelTreeNode | undefined>();
   const pageTexts = new Map<string, string>();
@@ -97,7 +95,7 @@ function collectEntries(
   return entries;
 }
 
-/** Where a heading begins, for those who look for its page. */
+/** Returns the node at the start of a heading, which determines its page. */
 function startOf(heading: ParagraphNode): ModelTreeNode {
   return heading.tocBookmarkNode ?? heading.firstChild!;
 }
@@ -120,7 +118,7 @@ function buildEntry({ heading, level, content }: TocEntry, options: TocOptions, 
   return hyperlink ? [{ nodeType: "internalLink", ...target, children }] : children;
 }
 
-/** Puts the heading's number in front of its text. */
+/** Inserts the number of the heading before its text. */
 function withLabel(content: readonly ResultInline[], label: string | undefined): ResultInline[] {
   const [first, ...others] = content;
   if (!label) return [...content];

@@ -7,7 +7,10 @@ import type { TocOptions } from "./readTocOptions.ts";
 
 type Mutable<T> = { -readonly [Key in keyof T]: T[Key] };
 
-/** What a table of contents shows of a heading: its visible text, with at most one tab unless all are asked for. */
+/**
+ * Returns the content of a heading for its table of contents entry: the visible text, with at most one tab unless
+ * `preserveTabs` is set.
+ */
 export function getTocHeadingContent(
   heading: ParagraphNode,
   { preserveTabs, preserveLineBreaks }: TocOptions,

@@ -1,7 +1,7 @@
 import type { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import type { TocOptions } from "./readTocOptions.ts";
 
-/** The level, from 1, on which a table of contents lists a paragraph. Nothing for one that it doesn't list. */
+/** Returns the level of a paragraph in a table of contents, starting at 1, or `undefined` if it isn't listed. */
 export function getTocLevel(paragraph: ParagraphNode, options: TocOptions): number | undefined {
   const { styleId } = paragraph;
   const style = paragraph.root.styles?.getById(styleId);
@@ -19,7 +19,7 @@ export function getTocLevel(paragraph: ParagraphNode, options: TocOptions): numb
   return level >= from && level <= to ? level : undefined;
 }
 
-/** The outline level that the styles for headings have even where the document doesn't describe them. */
+/** Returns the outline level that a heading style has even if the document doesn't define it. */
 export function headingLevelOf(style: string): number | undefined {
   const level = /^\s*heading\s*([1-9])\s*$/i.exec(style)?.[1];
   return level ? Number(level) - 1 : undefined;

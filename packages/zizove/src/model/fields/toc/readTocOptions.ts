@@ -4,22 +4,22 @@ import { FieldNotEvaluatedError } from "../FieldNotEvaluatedError.ts";
 import type { FieldNode, SwitchNode } from "../FieldSyntax.ts";
 import { isCachedFormatting, isGeneralFormat } from "../formatting/applySwitch.ts";
 
-/** The first and the last of some levels from 1 to 9. */
+/** The first and last of consecutive heading levels, from 1 to 9. */
 export type LevelRange = readonly [from: number, to: number];
 
-/** What a table of contents lists, and how. */
+/** The options of a table of contents. */
 export interface TocOptions {
   readonly headingLevels: LevelRange;
-  /** The levels of paragraphs with certain styles, by the names of these in small letters. */
+  /** The levels for paragraphs with certain styles, by the names of the styles in lowercase. */
   readonly styleLevels: ReadonlyMap<string, number>;
-  /** Where other levels come from: the styles of headings, the places of paragraphs in the outline. */
+  /** Whether to list paragraphs with heading styles, and those with an outline level. */
   readonly useHeadingStyles: boolean;
   readonly useOutlineLevel: boolean;
-  /** Whether entries lead to their headings. */
+  /** Whether entries are links to their headings. */
   readonly hyperlink: boolean;
   /** The levels whose entries have no page number. */
   readonly excludedPageLevels: LevelRange | undefined;
-  /** What stands before the page number, if not a tab. */
+  /** The separator before the page number. `undefined` for a tab. */
   readonly pageSeparator: string | undefined;
   readonly preserveTabs: boolean;
   readonly preserveLineBreaks: boolean;
@@ -27,7 +27,7 @@ export interface TocOptions {
 
 const isOn = (text: string | undefined): true | undefined => (text === undefined ? true : undefined);
 
-/** What a switch of each letter says, by its argument. Nothing when the switch is wrong. */
+/** Parses the argument of each switch. Returns `undefined` if it is invalid. */
 const readers = {
   o: readLevelRange,
   t: readStyleLevels,
@@ -37,7 +37,7 @@ const readers = {
   x: isOn,
   u: isOn,
   h: isOn,
-  /** Is about pages in a browser. */
+  /** Only relevant for the web view of other programs. */
   z: isOn,
 };
 
@@ -52,7 +52,7 @@ const messages: { readonly [Code in FieldDiagnosticCode]?: string } = {
   unsupportedFormattingArgument: "TOC formatting argument is not supported in this evaluation mode",
 };
 
-/** Reads the switches of a TOC field. Throws a `FieldNotEvaluatedError` for one that can't be followed. */
+/** Reads the switches of a TOC field. Throws a `FieldNotEvaluatedError` for an unsupported or invalid switch. */
 export function readTocOptions({ switches }: FieldNode, scope: EvaluationScope): TocOptions {
   const read: Record<string, unknown> = {};
   for (const node of switches) {
@@ -66,7 +66,7 @@ export function readTocOptions({ switches }: FieldNode, scope: EvaluationScope):
     if (value === undefined) throw refuse(node, scope);
     if (code === "z")
       scope.reportDiagnostic(createSwitchDiagnostic("presentationSwitchIgnored", "warning", node, "TOC"));
-    // Of several switches with one letter the first holds.
+    // If a switch occurs several times, the first one applies.
     read[code] ??= value;
   }
   const { o, t, n, p, w, x, u, h }: Read = read;
@@ -87,13 +87,13 @@ function isLetter(code: string): code is Letter {
   return Object.hasOwn(readers, code);
 }
 
-/** Reads levels such as "1-3". A switch that names none means all. */
+/** Parses levels such as "1-3". Without an argument, returns all levels. */
 export function readLevelRange(text = "1-9"): LevelRange | undefined {
   const levels = /^([1-9])-([1-9])$/.exec(text);
   return levels && levels[1]! <= levels[2]! ? [Number(levels[1]), Number(levels[2])] : undefined;
 }
 
-/** Reads a list such as "Chapter,1,Section,2". */
+/** Parses a list such as "Chapter,1,Section,2". */
 function readStyleLevels(text: string | undefined): Map<string, number> | undefined {
   const items = text?.replace(/[,;]\s*$/, "").split(/[,;]/) ?? [];
   if (!items.length || items.length % 2) return undefined;

@@ -6,7 +6,7 @@ import { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../../sections/SectionNode.ts";
 import { TocNode } from "../TocNode.ts";
 
-/** A table of contents in a document of 10,000 paragraphs, 200 of them headings. */
+/** A table of contents in a document with 10,000 paragraphs, 200 of which are headings. */
 function prepare(): TocNode {
   const toc = TocNode.fromInstrText('TOC \\o "1-3" \\h \\z \\u');
   const section = new SectionNode();

@@ -18,7 +18,7 @@ import { parseTocFieldCode } from "./tocFieldCode.ts";
 
 const text = (value: string): Snapshot => ({ _typeName: "TextNode", value });
 
-/** A table of contents above the headings, each made of its children and its paragraph properties. */
+/** Creates a document with a table of contents, followed by headings with these children and paragraph properties. */
 function contents(instruction: string, headings: [children: (string | Snapshot)[], pPr: Snapshot][]) {
   const toc = TocNode.fromInstrText(instruction);
   const section = new SectionNode().appendTo(new DocumentNode());
@@ -37,7 +37,7 @@ function evaluate(toc: TocNode, context?: Partial<FieldContext>): BlockResult {
   return evaluation.result as BlockResult;
 }
 
-/** What an entry says: tabs as "→", page numbers in brackets, links in angle brackets. */
+/** Returns the text of an entry, with "→" for tabs, page numbers in square brackets and links in angle brackets. */
 function print(children: readonly ResultInline[]): string {
   const parts = children.map((node) => {
     if (node.nodeType === "text") return node.value;
@@ -71,7 +71,7 @@ describe("a table of contents", () => {
     ['TOC \\t "Subtitle,9,"', ["TOC9 Sub→[1]"]],
     ['TOC \\o "1-1" \\t "subtitle;2" \\n "2-3" \\p "."', ["TOC1 One.[1]", "TOC2 Sub"]],
     ["TOC \\o \\n", ["TOC1 One", "TOC2 Two"]],
-  ])("%s", (instruction, entries) => {
+  ])("has the right entries for %s", (instruction, entries) => {
     expect(entriesOf(instruction, chapters)).toEqual(entries);
   });
 
@@ -80,19 +80,19 @@ describe("a table of contents", () => {
     ["TOC \\n", " A→b c d"],
     ["TOC \\n \\w", " A→b→c d→"],
     ["TOC \\n \\x", " A→b c↵d"],
-  ])("%s shows tabs and line breaks as it is asked", (instruction, entry) => {
+  ])("keeps tabs and line breaks according to %s", (instruction, entry) => {
     const heading = [" A", tab, "b", tab, "c", { _typeName: "BreakNode" }, "d", tab];
     expect(entriesOf(instruction, [[heading, { styleId: "Heading1" }]])).toEqual([`TOC1${entry}`]);
   });
 
-  it("shows a heading's non-breaking hyphen, and neither its hidden nor its deleted text", () => {
+  it("includes the non-breaking hyphens of a heading, but not its hidden or deleted text", () => {
     const hidden = { ...text(" (draft)"), styles: { ownStyles: { rPr: { vanish: true } } } };
     const deleted = { ...text("book"), del: { id: "1", author: { name: "Anna" } } };
     const heading = ["E", { _typeName: "NoBreakHyphenNode" }, deleted, "mail", hidden];
     expect(entriesOf("TOC \\n", [[heading, { styleId: "Heading1" }]])).toEqual(["TOC1 E\u2011mail"]);
   });
 
-  it("gives the text of its entries the style of links, where they are links", () => {
+  it("formats its entries with the link style only if they are links", () => {
     const firstOf = (instruction: string) => evaluate(contents(instruction, chapters).toc).nodes[0]!.children[0];
     expect(firstOf("TOC \\h")).toMatchObject({ children: [{ value: "One", characterStyle: "Hyperlink" }, {}, {}] });
     expect(firstOf("TOC")).toEqual({ nodeType: "text", value: "One" });
@@ -106,7 +106,7 @@ describe("a table of contents", () => {
     ['TOC \\t "Name"', "Invalid TOC switch argument"],
     ['TOC \\t "Name,10"', "Invalid TOC switch argument"],
     ["TOC \\* MERGEFORMAT", "TOC formatting argument is not supported in this evaluation mode"],
-  ])("%s: %s", (instruction, message) => {
+  ])("is not evaluated for %s: %s", (instruction, message) => {
     const evaluation = contents(instruction, chapters).toc.getFieldEvaluation({}, "apply");
     expect(evaluation).toMatchObject({
       status: "notEvaluated",
@@ -115,7 +115,7 @@ describe("a table of contents", () => {
     });
   });
 
-  it("shows the pages that the layout knows, and else those that it had", () => {
+  it("shows page numbers from the layout if they are known, and otherwise its previous ones", () => {
     const { toc, section } = contents("TOC", chapters.slice(0, 3));
     const [, one, , two] = [...section.stableChildren];
     two!.prepend(BookmarkNode.new({ id: 1, name: "_Toc1" }));
@@ -132,7 +132,7 @@ describe("a table of contents", () => {
     expect(entries.map(({ operation }) => operation.kind)).toEqual(["reuse", "split"]);
   });
 
-  it("puts the numbers of headings in front of them", () => {
+  it("includes the numbers of headings", () => {
     const { toc, section } = contents("TOC", [[["One"], { styleId: "Heading1", numPr: { numId: 1, ilvl: 0 } }]]);
     const { numbering } = section.root as DocumentNode;
     const lvlCollection = { 0: { ilvl: 0, lvlText: { val: "%1." }, numFmt: { val: "decimal" } } };
@@ -141,14 +141,14 @@ describe("a table of contents", () => {
     expect(print(evaluate(toc).nodes[0]!.children)).toBe("1. One→[1]");
   });
 
-  it("says so when it is empty", () => {
+  it("shows a message if it is empty", () => {
     const { toc } = contents("TOC", []);
     const result = evaluate(toc, { getTocEmptyText: () => [{ nodeType: "text", value: "Nothing" }] });
     expect(result).toMatchObject({ isEmpty: true, nodes: [{ paragraphStyle: { name: "Normal" } }] });
   });
 });
 
-it("reads the switches for the settings", () => {
+it("parseTocFieldCode reads the switches for the settings dialog", () => {
   expect(parseTocFieldCode(' TOC \\o "1-3" \\h\\z \\T "a \\"b\\";1" \\n \\p \\h 5').switches).toEqual([
     { kind: "outlineLevels", sourceCode: "o", value: "1-3", quoted: true },
     { kind: "hyperlinks", sourceCode: "h" },

@@ -1,4 +1,4 @@
-/** What the switches of a TOC instruction are about. */
+/** The kinds of switches in a TOC instruction. */
 const KINDS = {
   o: "outlineLevels",
   t: "styles",
@@ -13,10 +13,10 @@ const KINDS = {
 
 type KnownKind = (typeof KINDS)[keyof typeof KINDS];
 
-/** A switch as the settings of a table of contents see it. One that is not as it should be is "unknown". */
+/** A switch in the settings of a table of contents. The kind is "unknown" if the switch is invalid. */
 export interface TocFieldCodeSwitch {
   readonly kind: KnownKind | "unknown";
-  /** The letter as it stands. */
+  /** The letter of the switch as it was written. */
   readonly sourceCode: string;
   readonly value?: string;
   readonly quoted?: boolean;
@@ -26,18 +26,18 @@ export interface TocFieldCode {
   readonly switches: readonly TocFieldCodeSwitch[];
 }
 
-/** Kinds that say nothing without a value. Those that are named nowhere here take none. */
+/** Kinds that require a value. All others don't accept one, except "omitPageNumbers", for which it is optional. */
 const NEED_VALUE = new Set<string>(["outlineLevels", "styles", "pageSeparator"]);
 
-/** A switch with its value, which stands in quotes or goes up to the next blank or switch. */
+/** A switch with its value, which is quoted or ends at the next space or backslash. */
 const SWITCH = /\\(.)\s*(?:"((?:\\["\\]|[^"])*)(?:"|$)|([^\s\\]+))?/gsu;
 
-/** Reads the switches of a TOC instruction, whatever else stands in it. */
+/** Reads the switches of a TOC instruction, and ignores everything else in it. */
 export function parseTocFieldCode(text: string): TocFieldCode {
   return { switches: Array.from(text.matchAll(SWITCH), ([, code, quoted, word]) => readSwitch(code!, quoted, word)) };
 }
 
-/** The instruction with these switches. One that has no letter yet gets that of its kind. */
+/** Returns the instruction with these switches. Switches without `sourceCode` get the letter of their kind. */
 export function buildTocInstruction(
   switches: readonly (Omit<TocFieldCodeSwitch, "sourceCode"> & { sourceCode?: string })[],
 ): string {

@@ -2,7 +2,7 @@ import { logger } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import type { ComplexFieldEnd } from "../ComplexFieldEnd.ts";
 
-/** Brings the two ends of fields together while a document is read. That goes backwards, so ends come first. */
+/** Connects the two markers of fields while a document is read. Text is read backwards, so end markers come first. */
 export class ComplexFieldStack {
   readonly #ends: ComplexFieldEnd[] = [];
 
@@ -11,12 +11,15 @@ export class ComplexFieldStack {
     return end;
   }
 
-  /** The end of the field whose beginning was met. */
+  /** Returns the end marker for the start marker that was just read. */
   close(): ComplexFieldEnd | undefined {
     return this.#ends.pop();
   }
 
-  /** Ends the story. Ends without a beginning stay in the file, but end nothing. */
+  /**
+   * Must be called at the end of each separate text, such as a header. End markers without a start marker remain in the
+   * document, but have no effect.
+   */
   cleanup(): void {
     if (!this.#ends.length) return;
     const error = new VError("One or more complexFields were not closed", { additional: { count: this.#ends.length } });

@@ -22,7 +22,7 @@ function fieldsOf(document: DocumentNode): FieldLockNode[] {
   return [...nodesBetween(document, document.tail!)].filter((node) => node instanceof FieldLockNode) as FieldLockNode[];
 }
 
-describe("a save gives back what was read", () => {
+describe("a save preserves", () => {
   it.each<[name: string, body: string, fields: string[]]>([
     [
       "page numbers and references",
@@ -126,7 +126,7 @@ describe("a save gives back what was read", () => {
   });
 });
 
-describe("the tag around a table of contents", () => {
+describe("the content control around a table of contents", () => {
   const tag = (gallery: string, ...blocks: string[]) =>
     `<w:sdt><w:sdtPr><w:id w:val="7"/><w:docPartObj><w:docPartGallery w:val="${gallery}"/><w:docPartUnique/></w:docPartObj></w:sdtPr><w:sdtContent>${blocks.join("")}</w:sdtContent></w:sdt>`;
   const heading = paragraph(text("Contents"));
@@ -134,7 +134,7 @@ describe("the tag around a table of contents", () => {
   const last = paragraph(mark("end"));
   const body = `${tag("Table of Contents", heading, first, last)}${paragraph(text("after"))}`;
 
-  it("goes back around the same paragraphs, and around new entries", async () => {
+  it("is saved around the same paragraphs, and around new entries", async () => {
     const addEntry = (document: DocumentNode) => {
       expect(document.tocs.size).toBe(1);
       const [toc] = fieldsOf(document);
@@ -146,7 +146,7 @@ describe("the tag around a table of contents", () => {
     expect(saved.body).toBe(body.replace(last, paragraph(text("Two")) + last));
   });
 
-  it("is made on request where there is none", async () => {
+  it("is added on request if there is none", async () => {
     const options = { wrapTocInSdt: true };
     const blocks = [first, paragraph(text("Two")), last];
     const wrapped = tag("Table of Contents", ...blocks).replace('<w:id w:val="7"/>', "");
@@ -156,7 +156,7 @@ describe("the tag around a table of contents", () => {
     );
   });
 
-  it("may stand in a cell, in another tag, and around page numbers", async () => {
+  it("can be in a cell, in another content control, and around page numbers", async () => {
     const inner = tag(
       "Page Numbers (Top of Page)",
       paragraph(text("Page"), field("PAGE"), text("of"), field("NUMPAGES")),

@@ -1,32 +1,32 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 
 /**
- * The mark of a field, taken out of its run. It stands among the runs and holds them as read: the beginning all from
- * the first mark to where the result begins, so that nothing of an instruction is lost, whatever other fields are in
- * it.
+ * A field marker that has been moved out of its run. It is a sibling of the runs, and contains them unchanged. A
+ * "begin" marker contains everything up to the result of the field, so that the whole instruction is preserved,
+ * including nested fields.
  */
 export interface FieldMark extends TypedElement {
   readonly fldCharType: "begin" | "end";
   readonly __runs: TypedElement[];
-  /** The instruction goes on in another paragraph, or only in part within a tracked change. */
+  /** Whether the instruction continues in another paragraph, or is only partly within a tracked change. */
   readonly __isCutOff?: true;
 }
 
 interface Instruction {
   readonly mark: TypedElement;
   readonly runs: TypedElement[];
-  /** How many fields have begun and not ended. */
+  /** The number of fields that have started but not ended. */
   depth: number;
 }
 
-/** Takes the marks of fields out of a list of runs. Where there are none, the list stays as it is. */
+/** Moves the field markers out of a list of runs. Returns the same list if it has none. */
 export function foldFields(elements: readonly TypedElement[]): readonly TypedElement[] {
   return elements.some(hasMark) ? fold(joinSeparators(elements)) : elements;
 }
 
 /**
- * Other programs leave the mark behind an inserted or deleted instruction out of the tracked change. It belongs there:
- * the field is one then, and no mark stays behind when the change is undone.
+ * Other programs write the separator after an inserted or deleted instruction outside the tracked change. It is moved
+ * into the change, so that the whole field belongs to it, and no marker remains after the change is undone.
  */
 function joinSeparators(elements: readonly TypedElement[]): TypedElement[] {
   const joined: TypedElement[] = [];
@@ -68,7 +68,8 @@ function fold(elements: readonly TypedElement[]): TypedElement[] {
   };
 
   for (const element of elements) {
-    // What is kept as read goes with its field: it may hide no half of a pair. Forms begin their bookmarks there.
+    // These markers are kept as nodes. Within an instruction, they would be deleted with the field, and the other
+    // marker of the pair would remain. Form fields contain the start markers of their bookmarks.
     if (isCommentMark(element) || element.__tag === "bookmarkStart" || element.__tag === "bookmarkEnd") {
       folded.push(element);
       continue;
@@ -97,7 +98,7 @@ function fold(elements: readonly TypedElement[]): TypedElement[] {
         start = index + 1;
       } else if (!instruction || --instruction.depth === 0) {
         put(part(element, start, index));
-        // A field without a result ends where its instruction does.
+        // A field without a result ends at the end of its instruction.
         if (instruction) finish();
         put({ ...mark, __runs: [part(element, index, index + 1)!] });
         start = index + 1;
@@ -113,14 +114,14 @@ function isCommentMark({ __tag, children }: TypedElement): boolean {
   return __tag!.startsWith("comment") || (__tag === "r" && children![0]?.__tag === "commentReference");
 }
 
-/** A run with some of the children of another one; nothing if it would have none. */
+/** Returns a copy of a run with some of its children, or `undefined` if there are none. */
 function part(run: TypedElement, start: number, end: number): TypedElement | undefined {
   const children = run.children!;
   if (start === 0 && end === children.length) return run;
   return start < end ? { ...run, children: children.slice(start, end) } : undefined;
 }
 
-/** Whether an element holds fields only from their beginning to their end, and no mark of the field around it. */
+/** Whether an element contains only complete fields, and no markers of a surrounding field. */
 function isWhole(element: TypedElement): boolean {
   let depth = 0;
   const check = (child: TypedElement): boolean => {

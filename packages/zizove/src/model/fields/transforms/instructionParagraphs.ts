@@ -6,9 +6,9 @@ import { foldFields } from "./foldFields.ts";
 const BREAK = "instructionBreak";
 
 /**
- * The instruction of a field can go on over several paragraphs, which other programs show as one: the text before the
- * field, its result, and the text behind that. So they are read into one. Where one ended, an element among the runs of
- * the instruction remembers it, and a save parts them there again.
+ * Joins paragraphs that contain a single field instruction. Other programs display these as one paragraph: the text
+ * before the field, its result, and the text after it. An element within the instruction marks each former paragraph
+ * end, so that a save can split the paragraph there again.
  */
 export function joinInstructionParagraphs(blocks: readonly TypedElement[]): readonly TypedElement[] {
   const joined: TypedElement[] = [];
@@ -32,7 +32,7 @@ export function joinInstructionParagraphs(blocks: readonly TypedElement[]): read
   return joined.length < blocks.length ? joined : blocks;
 }
 
-/** Parts what was written for a paragraph where it had been several. Other blocks stay as they are. */
+/** Splits a written paragraph where `joinInstructionParagraphs` has joined several. Returns other blocks unchanged. */
 export function splitInstructionParagraphs(block: TypedElement, ids: RevisionsTransformer): readonly TypedElement[] {
   const { __tag, children = [] } = block;
   if (__tag !== "p" || !children.some(hasBreak)) return [block];
@@ -48,8 +48,9 @@ function hasBreak(element: TypedElement): boolean {
 }
 
 /**
- * The control around the paragraphs is that of the one that they become. A mark that is inserted or deleted together
- * with the instruction is no change of its own: a save writes it if that is still one.
+ * The content control around the paragraphs is kept with the joined paragraph. A paragraph mark that was inserted or
+ * deleted together with the instruction doesn't count as a separate change: it is only written if the instruction still
+ * has the change.
  */
 function breakBetween(left: TypedElement, right: TypedElement): TypedElement {
   const { _id, children, __tags, ...__paragraph } = left;
@@ -63,7 +64,7 @@ function breakBetween(left: TypedElement, right: TypedElement): TypedElement {
   return { __tag: BREAK, __paragraph: { ...__paragraph, pPr: { ...pPr, rPr: mark } } };
 }
 
-/** The tracked changes that go on from one paragraph into the next, the outermost first. */
+/** Returns the tracked changes that continue from one paragraph into the next, outermost first. */
 function changesAcross({ children: left }: TypedElement, { children: right }: TypedElement): TypedElement[] {
   const [last, first] = [left?.at(-1), right?.[0]];
   return last && first && isChange(last) && isSameChange(last, first) ? [last, ...changesAcross(last, first)] : [];
@@ -73,13 +74,13 @@ function isSameChange(change: TypedElement, other: TypedElement | undefined): bo
   return (["__tag", "author", "date"] as const).every((key) => change[key] === other?.[key]);
 }
 
-/** The element by which a paragraph's mark is inserted or deleted. */
+/** Returns the element that marks the insertion or deletion of a paragraph mark. */
 function markOf({ pPr }: TypedElement, tag: string): TypedElement | undefined {
   const { rPr } = (pPr ?? {}) as { rPr?: TypedElement };
   return rPr?.[tag] as TypedElement | undefined;
 }
 
-/** Lets the mark of a paragraph come and go with a change around it, unless they were read as two things. */
+/** Adds the surrounding tracked change to the paragraph mark, unless they were separate in the original file. */
 function markWith(end: TypedElement, { __tag, author, date }: TypedElement, ids: RevisionsTransformer): TypedElement {
   if (end.__isUnmarked) return end;
   const paragraph = end.__paragraph as TypedElement;
@@ -89,7 +90,10 @@ function markWith(end: TypedElement, { __tag, author, date }: TypedElement, ids:
   return { ...end, __paragraph: { ...paragraph, pPr: { ...pPr, rPr: { ...rPr, [__tag!]: mark } } } };
 }
 
-/** The paragraph in which the result of a field begins, and how deep in an instruction that one ends itself. */
+/**
+ * Returns the index of the paragraph in which the result of a field starts, and the instruction depth at the end of
+ * that paragraph.
+ */
 function findResult(
   blocks: readonly TypedElement[],
   start: number,
@@ -105,8 +109,8 @@ function findResult(
 }
 
 /**
- * Follows the marks of fields through a paragraph. The depth counts the fields whose instruction goes on; 0 is ordinary
- * text.
+ * Follows the field markers in a paragraph. The depth is the number of fields whose instruction continues; 0 means
+ * ordinary text.
  */
 function passFields({ children = [] }: TypedElement, depth: number): { depth: number; hasResult: boolean } {
   let hasResult = false;
@@ -130,7 +134,7 @@ function isChange({ __type }: TypedElement): boolean {
   return __type === "w:CT_RunTrackChange";
 }
 
-/** Joins the elements of two paragraphs. A tracked change that each has a part of becomes one again. */
+/** Joins the elements of two paragraphs. The two parts of a tracked change are joined, too. */
 function joinElements(
   left: readonly TypedElement[],
   end: TypedElement,
@@ -142,7 +146,7 @@ function joinElements(
   return [...left.slice(0, -1), { ...last, children }, ...right.slice(1)];
 }
 
-/** Whether each place where a paragraph ended lies in an instruction that is read as one. */
+/** Whether all former paragraph ends are within complete instructions. */
 function hasWholeInstructions(elements: readonly TypedElement[]): boolean {
   return foldFields(elements).every(
     ({ __tag, __runs, __isCutOff, children }) =>
@@ -152,7 +156,7 @@ function hasWholeInstructions(elements: readonly TypedElement[]): boolean {
   );
 }
 
-/** What ends a section, or has a tracked change of its own, stays a paragraph. */
+/** A paragraph that ends a section, or that has its own tracked change, can't be joined. */
 function canJoin(block: TypedElement, next: TypedElement): boolean {
   const { __tag, pPr, __tags } = block;
   const { sectPr, pPrChange } = (pPr ?? {}) as TypedElement;
@@ -169,7 +173,7 @@ function split(elements: readonly TypedElement[], breaks: TypedElement[], ids: R
       breaks.push(element);
       parts.push([]);
     } else if (hasBreak(element)) {
-      // A field that was deleted stands in one tracked change, and each paragraph needs its own.
+      // A deleted field is within a single tracked change, but each paragraph needs its own.
       const inside: TypedElement[] = [];
       const [first, ...others] = split(element.children!, inside, ids);
       breaks.push(...inside.map((end) => (isChange(element) ? markWith(end, element, ids) : end)));

@@ -3,7 +3,7 @@ import type { FieldLockNode } from "../FieldLockNode.ts";
 import { buildHyperlinkInstruction, readHyperlinkInstruction } from "../hyperlinkInstruction.ts";
 import type { ReadInstruction } from "./readInstruction.ts";
 
-/** Whether a field still says what was read, in whatever words. */
+/** Whether the instruction of a field is equivalent to the one in the file. */
 export function isSameInstruction(field: FieldLockNode, { pieces, change }: ReadInstruction): boolean {
   const text = pieces.join("");
   if (!ComplexFieldHyperlinkIdentity.is(field)) return text.trim() === field.instrText.join("").trim();

@@ -20,7 +20,7 @@ import type { FieldMark } from "./foldFields.ts";
 import { type ReadInstruction, readInstruction } from "./readInstruction.ts";
 import { wrapContents } from "./tagsOfContents.ts";
 
-/** Reads a mark of a field that was taken out of its run. */
+/** Reads a field marker that has been moved out of its run. */
 export function readFieldMark(
   mark: FieldMark,
   paragraph: ModelTreeNode,
@@ -47,7 +47,7 @@ export function readFieldMark(
   return field;
 }
 
-/** Notes an instruction whose tag contradicts where it stands. It is read all the same. */
+/** Logs instructions whose tag doesn't match whether they are deleted. They are read nevertheless. */
 function checkInstructionTags(elements: readonly TypedElement[], isDeleted: boolean): void {
   for (const { __tag, children } of elements) {
     if (__tag === "instrText" && isDeleted) logger.warn("found instrText nested in del tag", "transformator");
@@ -58,8 +58,9 @@ function checkInstructionTags(elements: readonly TypedElement[], isDeleted: bool
 }
 
 /**
- * A page number is shown and updated through the text of its result. One that was saved without gets an empty text,
- * formatted like the field's `runs`. The result is what the paragraph holds before the field's end.
+ * Adds an empty text node to the result of a page number without text, because displaying and updating the number
+ * requires one. It has the formatting of the field's `runs`. The result is everything in the paragraph before the end
+ * marker, because text is read backwards.
  */
 function ensureFieldResultText(
   field: FieldLockNode,
@@ -77,7 +78,7 @@ function ensureFieldResultText(
   if (rPr) readRunStyles(text, rPr, context.revisionsBuilder.ins, context);
 }
 
-/** Keeps an instruction whose field has no other end, or no beginning of its own. Its result is ordinary text. */
+/** Keeps the instruction of an incomplete field as unsupported content. Its result becomes ordinary text. */
 function keepRaw(runs: readonly TypedElement[], paragraph: ModelTreeNode, context: ImportContext): void {
   for (const run of runs.toReversed()) {
     const node = context.keep(run);
@@ -86,7 +87,7 @@ function keepRaw(runs: readonly TypedElement[], paragraph: ModelTreeNode, contex
   }
 }
 
-/** Reads a field that stands as one element around its result. */
+/** Reads a field that is stored as a single element around its result. */
 export function readSimpleField(
   element: Typed<"w:CT_SimpleField">,
   paragraph: ModelTreeNode,
@@ -111,7 +112,7 @@ export function readHyperlink(
   return readAround(link, element, paragraph, context);
 }
 
-/** Reads what stands in an element, and puts it and the field's end in front of what the paragraph holds. */
+/** Reads the content of an element, and inserts it with the end marker of the field at the start of the paragraph. */
 function readAround<Field extends FieldLockNode>(
   field: Field,
   { children, ...element }: TypedElement,
@@ -128,7 +129,7 @@ function readAround<Field extends FieldLockNode>(
 const CONTENTS = /^\s*TOC(\s|$)/i;
 const PAGE = /^\s*PAGE(\s*\\\*\s*[^\s\\]+)*\s*$/i;
 
-/** Makes the field that an instruction is about. One that the program can't follow is kept as it is. */
+/** Creates the field for an instruction. An instruction that the program doesn't support is kept unchanged. */
 function makeField(
   { pieces, hasFields, change }: ReadInstruction,
   id: string | undefined,

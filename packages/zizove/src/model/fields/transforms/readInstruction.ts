@@ -2,13 +2,13 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import type { RevisionElement } from "../../revisions/revisionElements.ts";
 import { trackedChangesEnabled } from "../../revisions/revisionSwitches.ts";
 
-/** The instruction of a field, as the runs up to its result say it. */
+/** The instruction of a field, read from the runs before its result. */
 export interface ReadInstruction {
-  /** Its texts, in the pieces in which they stand. */
+  /** The text of the instruction, split as in the file. */
   readonly pieces: readonly string[];
-  /** Whether other fields stand in it. */
+  /** Whether the instruction contains other fields. */
   readonly hasFields: boolean;
-  /** What it was and what it is now, where only parts of it were inserted or deleted. */
+  /** The original and the current instruction, if only parts of it were inserted or deleted. */
   readonly change?: { readonly original: string; readonly changed: string; readonly revision: RevisionElement };
 }
 

@@ -3,16 +3,21 @@ import type { ModelTreeNode } from "../../../common/ModelTreeNode.ts";
 import { unsimplify } from "../../../elements/simplify.ts";
 import type { StructuredTag } from "../../../elements/structuredTags.ts";
 
-/** Entries that a table of contents has got since it was read stand in the same tags as the others. */
+/**
+ * Returns the tags for a paragraph in a table of contents, including entries that were added after reading the file.
+ */
 export function tagsOfContents(node: ModelTreeNode): readonly StructuredTag[] | undefined {
   if (!ParagraphIdentity.is(node) || !node.glyphNode.hasAnchorMeta) return undefined;
   return node.glyphNode.anchorMeta.findRef(TocIdentity.is)?.parent?.unsupported.__tags;
 }
 
-/** Counts downwards, so that no new tag is taken for another one, or for one of the file. */
+/** Decremented for each new tag, so that the index differs from those of other new tags and of tags from the file. */
 let lastIndex = 0;
 
-/** Gives a table of contents a tag of its own, unless it stands in one or ends on another level. */
+/**
+ * Adds a content control around a table of contents, unless it is already in one, or starts and ends in different
+ * parents.
+ */
 export function wrapContents(first: ModelTreeNode, last: ModelTreeNode): void {
   if (first.parent !== last.parent || first.unsupported.__tags || last.unsupported.__tags) return;
   const sdtPr = { docPartObj: { docPartGallery: "Table of Contents", docPartUnique: true } };

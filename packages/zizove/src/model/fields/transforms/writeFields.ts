@@ -11,15 +11,15 @@ import type { FieldLockNode } from "../FieldLockNode.ts";
 import { isSameInstruction } from "./isSameInstruction.ts";
 import { readInstruction } from "./readInstruction.ts";
 
-/** What the elements of texts are called while these are deleted, and else. */
+/** The tags of text elements within deletions, and elsewhere. */
 const deletedTags: Readonly<Record<string, string>> = { instrText: "delInstrText", t: "delText" };
 const presentTags: Readonly<Record<string, string>> = { delInstrText: "instrText", delText: "t" };
 
 const revisionTags = new Set(["ins", "del", "moveTo", "moveFrom"]);
 
 /**
- * Writes the beginning of a field: its instruction as it was read, unless that has changed. Nothing for a field that
- * has lost its end.
+ * Writes the start marker of a field with its instruction, unchanged unless it was edited. Returns an empty array for a
+ * field without an end marker.
  */
 export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext): TypedElement[] {
   if (!field.isAlive) return [];
@@ -34,7 +34,7 @@ export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext
   const [mark, ...children] = first!.children!;
   const { fldLock, dirty } = field;
   const runs = [{ ...first, children: [{ ...mark, fldLock, dirty, _id: writtenId(field) }, ...children] }, ...others];
-  // The file had no result; there is one now.
+  // The field has got a result that the file didn't have.
   if (!hasResult(runs) && field.nextSibling !== field.end) runs.push(writeRun(fieldMark("separate"), first!.rPr));
   const tags = field.del && revisionTag(field.del, context) === "del" ? deletedTags : presentTags;
   return runs.map((run) =>
@@ -42,14 +42,15 @@ export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext
   );
 }
 
-/** Numbers the tracked changes within an instruction along with all others. */
+/** Assigns new ids to the tracked changes within an instruction. */
 function withNewIds(runs: readonly TypedElement[], { revisionsTransformer }: ExportContext): TypedElement[] {
   return runs.map((run) => (revisionTags.has(run.__tag!) ? { ...run, id: revisionsTransformer.nextId() } : run));
 }
 
 /**
- * Takes the tracked changes out of the instruction of a field that has come or goes as a whole, since files can't have
- * one change within another. What is deleted keeps its old words: they hold again when that is rejected.
+ * Removes the tracked changes within the instruction of a field that was inserted or deleted as a whole, because
+ * changes can't be nested in files. A deleted field keeps its original instruction, which applies again if the deletion
+ * is rejected.
  */
 function settled(runs: readonly TypedElement[], isDeleted: boolean): readonly TypedElement[] {
   const added = runs.filter(({ __tag }) => __tag === "ins" || __tag === "moveTo");
@@ -60,7 +61,7 @@ function settled(runs: readonly TypedElement[], isDeleted: boolean): readonly Ty
   return runs.filter((run) => !dropped.includes(run)).flatMap(contentOf);
 }
 
-/** Writes the end of a field, unless the user has deleted the beginning. */
+/** Writes the end marker of a field, unless its start marker was deleted. */
 export function complexFieldEndToOoxml(end: ComplexFieldEnd, context: ExportContext): TypedElement[] {
   const { start, unsupported } = end;
   const read: TypedElement[] | undefined = unsupported.__runs;
@@ -74,8 +75,8 @@ export function complexFieldEndToOoxml(end: ComplexFieldEnd, context: ExportCont
 }
 
 /**
- * LibreOffice refuses a file in which the first run behind a field with a break of the page or the column is a tracked
- * change. An empty run between the two says nothing, and is dropped when the file is read.
+ * LibreOffice can't open a file if a field with a page or column break is directly followed by a tracked change. An
+ * empty run in between prevents that, and is dropped when the file is read.
  */
 function needsBuffer(field: FieldLockNode): boolean {
   const { end, parent } = field;
@@ -95,7 +96,7 @@ function hasResult(runs: readonly TypedElement[]): boolean {
   return runs.at(-1)!.children?.at(-1)?.fldCharType === "separate";
 }
 
-/** Makes the runs from the mark that begins a field to the one that begins its result. */
+/** Creates the runs from the start of a field to the start of its result. */
 function writeInstruction(field: FieldLockNode, context: ExportContext): TypedElement[] {
   const rPr = writeFormatting(field, context);
   const run = (pieces: readonly string[], tag = "instrText") =>
@@ -117,7 +118,7 @@ function writeInstruction(field: FieldLockNode, context: ExportContext): TypedEl
   return [writeRun(fieldMark("begin"), rPr), ...instruction, writeRun(fieldMark("separate"), rPr)];
 }
 
-/** The formatting that the field had in the file, or else that of its result. */
+/** Returns the formatting that the field had in the file, or else that of its result. */
 function writeFormatting(field: FieldLockNode, context: ExportContext): unknown {
   const read: TypedElement | undefined = field.unsupported.__runs?.[0];
   if (read) return read.rPr;
@@ -136,8 +137,9 @@ function writeRun(content: TypedElement | TypedElement[], rPr: unknown): TypedEl
 }
 
 /**
- * The element around the result that a link or a simple field was in the file, still empty. Nothing when it has to be
- * written with marks: an element can't be inserted or deleted, nor go on in the next paragraph.
+ * Returns the empty element for a field that was stored as a single element around its result. Returns `undefined` if
+ * the field must be written with markers, because such an element can't be inserted, deleted or continued in another
+ * paragraph.
  */
 function fieldElement(field: FieldLockNode): TypedElement | undefined {
   const { unsupported, end, parent, fldLock, dirty } = field;
@@ -152,7 +154,7 @@ function fieldElement(field: FieldLockNode): TypedElement | undefined {
   }
   if (!ComplexFieldHyperlinkIdentity.is(field)) return undefined;
   const { link, id, anchor, tooltip, tgtFrame, docLocation, history } = field;
-  // The target that the link has got since then has no relationship.
+  // A target that was set after reading the file has no relationship.
   if (link !== field.currentRels?.get(id)?.target) return undefined;
   return { ...element, id, anchor, tooltip, tgtFrame, docLocation, history };
 }
