@@ -7,7 +7,7 @@ const sheet = () => createFromObject("s:CT_Worksheet", { mergeCells: { mergeCell
 const model = { worksheet: [sheet(), sheet()], sst: createFromObject("s:CT_Sst") } as unknown as SpreadsheetModel;
 const MERGES = ["worksheet", 0, "mergeCells", "mergeCell"];
 
-test("a draft changes neither the workbook that it began with nor one that it has finished, and shares the rest", () => {
+test("a draft changes neither the original workbook nor a finished one, and shares unchanged parts with both", () => {
   const draft = new WorkbookDraft(model);
   draft.writable([...MERGES, 0])!.ref = "C1:D1";
   const first = draft.finish();
@@ -19,7 +19,7 @@ test("a draft changes neither the workbook that it began with nor one that it ha
   expect(draft.writable(["worksheet", 0, "constructor", "prototype"])).toBeUndefined();
 });
 
-test("what is derived from a list follows a draft's changes of its items", () => {
+test("values derived from a list are updated when a draft changes its items", () => {
   const refsOf = derived((list: readonly { ref?: string }[]) => list.map(({ ref }) => ref));
   const draft = new WorkbookDraft(model);
   for (const ref of ["C1:D1", "E1:F1"]) {
@@ -28,7 +28,7 @@ test("what is derived from a list follows a draft's changes of its items", () =>
   }
 });
 
-test("a value becomes what its path holds, without the defaults of new nodes", () => {
+test("a value is converted for its path, without the defaults of new nodes", () => {
   expect(toValueAt(model, ["worksheet", 0, "conditionalFormatting", 0], {})).toEqual({ ruleList: [] });
   expect(toValueAt(model, ["worksheet", 0, "sheetViews"], { sheetView: [{ pane: {} }] })).toEqual({
     sheetView: [{ pane: {}, selection: [], pivotSelection: [] }],

@@ -7,13 +7,13 @@ import { toFieldValue, toPlainValue } from "./nodes/createFromObject.ts";
 import { modelPlan } from "./nodes/modelPlan.ts";
 import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf } from "./nodes/NodePlan.ts";
 
-/** The way from the model to a node or a list in it, by fields and indexes: `["styleSheet", "cellXfs", "xf", 17]`. */
+/** The path to a node or array in the model, with field names and indexes: `["styleSheet", "cellXfs", "xf", 17]`. */
 export type ModelPath = readonly (string | number)[];
 
-/** The draft that has made a copy, and may go on changing it since nobody else counts on it. */
+/** The draft that has copied each object and can modify it, because nothing else uses it yet. */
 const owners = new WeakMap<object, object>();
 
-/** The next state of a workbook while it is being made. The state that it began with stays as it is. */
+/** The next state of a workbook while it is being changed. The original workbook doesn't change. */
 export class WorkbookDraft {
   #model: SpreadsheetModel;
   #owner = {};
@@ -22,15 +22,18 @@ export class WorkbookDraft {
     this.#model = model;
   }
 
-  /** The workbook with the changes so far. What is read from it may still change: keep it only after `finish`. */
+  /**
+   * The workbook with the changes so far. Its objects may still change, so they must not be kept before `finish` is
+   * called.
+   */
   get model(): SpreadsheetModel {
     return this.#model;
   }
 
-  /** The node or list at a path, for the caller to change. Nothing where there is none. */
+  /** Returns a modifiable node or array at a path, or `undefined` if there is none. */
   writable(path: ModelPath): AnyNode | undefined {
     const target = valueAt(this.#model, path);
-    // A string is replaced as a whole.
+    // A shared string can only be replaced as a whole.
     const isText = valueAt(this.#model, path.slice(0, 2)) instanceof StringList && path.length > 2;
     if (isText || !(isContainer(target) || target instanceof StringList)) return undefined;
     let holder: AnyNode = (this.#model = this.#own(this.#model));
@@ -38,20 +41,20 @@ export class WorkbookDraft {
     return holder;
   }
 
-  /** The cells of a sheet, for the caller to change. Nothing where there is no such worksheet. */
+  /** Returns the modifiable cells of a sheet, or `undefined` if there is no such worksheet. */
   cells(sheet: number): WritableCells | undefined {
     const worksheet = this.writable(["worksheet", sheet]);
     return worksheet && (worksheet.sheetData = this.#own(worksheet.sheetData));
   }
 
-  /** Keeps a value as it is from now on, though it may hold what has been read from this draft. */
+  /** Protects a value from later changes, even if it contains objects read from this draft. */
   freeze(value: unknown): void {
     if (typeof value !== "object" || value === null) return;
     owners.delete(value);
     if (isContainer(value)) for (const held of Object.values(value)) this.freeze(held);
   }
 
-  /** The workbook as it is now, for good: further changes make another one. */
+  /** Returns the current workbook as an immutable object. Further changes create another one. */
   finish(): SpreadsheetModel {
     this.#owner = {};
     return this.#model;
@@ -66,8 +69,8 @@ export class WorkbookDraft {
 }
 
 /**
- * Makes a function remember what it has worked out of a node, a list or the cells of a sheet, for as long as that is in
- * use. Whatever changes in there makes another object of it, in a draft too, so what is remembered is never stale.
+ * Returns a function that caches its result for each node, array or cell store. As every change replaces these objects,
+ * even in a draft, cached results are never outdated.
  */
 export function derived<Source extends object, Value>(derive: (source: Source) => Value): (source: Source) => Value {
   const known = new WeakMap<Source, Value>();
@@ -81,7 +84,8 @@ export function derived<Source extends object, Value>(derive: (source: Source) =
 }
 
 /**
- * What stands at a path. A path may come from outside, so it leads only through what nodes and lists have themselves.
+ * Returns the value at a path. Paths can come from other users, so only own properties of nodes and arrays are
+ * followed.
  */
 export function valueAt(model: SpreadsheetModel, path: ModelPath): unknown {
   let value: unknown = model;
@@ -97,8 +101,8 @@ export function valueAt(model: SpreadsheetModel, path: ModelPath): unknown {
 }
 
 /**
- * Makes of a value what can stand at a path, whose last step needn't exist yet: records become whole nodes. Returns
- * nothing for a field that no such node has, and throws for a value of the wrong shape.
+ * Converts a value for a path, whose last step may not exist yet: records become complete nodes. Returns `undefined` if
+ * there is no such field, and throws if the value has the wrong type.
  */
 export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unknown): unknown {
   let plan: NodePlan = modelPlan;
@@ -121,7 +125,7 @@ export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unkno
   return undefined;
 }
 
-/** Plain data with another value somewhere in it. */
+/** Returns a copy of plain data with one value replaced. */
 function changedAt(held: unknown, [step, ...rest]: ModelPath, value: unknown): unknown {
   if (step === undefined) return value;
   const copy: any = Array.isArray(held) ? [...held] : { ...Object(held) };
@@ -134,10 +138,7 @@ function forkOf(held: object): object | undefined {
   return held instanceof StringList ? StringList.fork(held) : undefined;
 }
 
-/**
- * With room for one more item: a long list that is appended to would otherwise be copied a second time, into a larger
- * one.
- */
+/** Reserves space for one more item. Otherwise, appending to a long array would copy it a second time. */
 function copyList(list: readonly unknown[]): unknown[] {
   const copy = list.concat([undefined]);
   copy.pop();

@@ -1,9 +1,9 @@
 import { isPlainObject } from "@zorvy/utils";
 
-/** Child indexes from the body on, or fields and indexes from the file. */
+/** Either child indexes starting from the body, or field names and indexes starting from the file. */
 export type DocumentPath = readonly (string | number)[];
 
-/** An element as plain data: its kind ("p", "t", "wp_anchor"), its children or its text, and its other fields. */
+/** An element as plain data: its kind ("p", "t", "wp_anchor"), its children or text, and its other fields. */
 export interface DocumentNode {
   t_?: string;
   c_?: DocumentNode[];
@@ -11,25 +11,25 @@ export interface DocumentNode {
   [field: string]: any;
 }
 
-/** A text document as the instructions of a session see it. They change it in place. */
+/** A text document as instructions of a session see it. They modify it in place. */
 export interface DocumentFile {
   readonly info: { readonly type: "document" };
   readonly document: { readonly body: DocumentNode };
   sections: Record<string, { readonly id: string; c_: SecuredPiece[] }>;
 }
 
-/** A stretch of content that some editors must not see. */
+/** A range of content that is hidden from some editors. */
 export interface SecuredPiece {
-  /** This editor is one of them, and has only the placeholder. */
+  /** Set if the content is hidden from this editor, who only has the placeholder. */
   readonly t_?: "placeholderPiece";
   readonly s: DocumentPath;
   readonly e: DocumentPath;
   readonly ph: Placeholder;
 }
 
-/** What stands for hidden content, as high as that is. */
+/** Replaces hidden content, and has the same height. */
 export interface Placeholder extends DocumentNode {
-  /** How many elements of the body it stands for, if not one. */
+  /** The number of elements in the body that it replaces. 1 by default. */
   span?: number;
   content: { readonly phlHeights: readonly number[]; readonly objects: Readonly<Record<string, FloatingDrawing>> };
 }
@@ -49,13 +49,14 @@ export function isRelative(path: DocumentPath): boolean {
 }
 
 /**
- * What stands at a path. A path may come from outside, so it leads only through what nodes and lists have themselves.
+ * Returns the value at a path. Paths can come from other users, so only own properties of nodes and arrays are
+ * followed.
  */
 export function findElementByPath(file: DocumentFile, path: DocumentPath): any {
   return path.length ? follow(isRelative(path) ? file.document.body : file, path) : undefined;
 }
 
-/** The list that the last step of a path is an index into: a node's children, or one of its fields. */
+/** Returns the array that the last step of a path is an index of: the children of a node, or one of its fields. */
 export function listAround(file: DocumentFile, path: DocumentPath): DocumentNode[] | undefined {
   const parent = follow(isRelative(path) ? file.document.body : file, path.slice(0, -1));
   const list = Array.isArray(parent) ? parent : parent?.c_;

@@ -1,18 +1,15 @@
 import type { DocumentPath, Placeholder } from "./DocumentFile.ts";
 
-/** The placeholder's content for the piece that begins at `s`. */
+/** The content of the placeholder for the piece that begins at `s`. */
 export type PlaceholderData = Placeholder["content"] & { readonly s: DocumentPath };
 
-/**
- * The pieces of a section that have changed, as users see them who may read it ("open") and as all other users do
- * ("closed").
- */
+/** The changed pieces of a section: as seen by users who can read it ("open") and by all others ("closed"). */
 export interface PlaceholderUpdate {
   readonly iO: readonly PlaceholderData[];
   readonly iC: readonly PlaceholderData[];
 }
 
-/** One change of a text: `length` characters at `p` give way to `text`. */
+/** A change of a string: replaces `length` characters at `p` with `text`. */
 export interface TextChange {
   readonly p: number;
   readonly length: number;
@@ -20,7 +17,8 @@ export interface TextChange {
 }
 
 /**
- * One change of a `DocumentFile`. One that changes secured content names the section and brings its new placeholder.
+ * A change of a `DocumentFile`. If it affects secured content, it contains the ids of the section and its new
+ * placeholders.
  */
 export type DocumentInstruction = {
   readonly path: DocumentPath;

@@ -12,7 +12,7 @@ const piece = (...s: number[]): SecuredPiece => ({
   ph: { t_: "ph", content: { phlHeights: [10], objects: {} } },
 });
 
-/** The second paragraph is secured, and so is the first one's last text. */
+/** In this document, the second paragraph and the last text of the first one are secured. */
 function fileOf(secured = piece(1)): DocumentFile {
   return {
     info: { type: "document" },
@@ -41,7 +41,7 @@ test.each<[DocumentInstruction, string, string]>([
   [{ t: "is", path: [0, 0], p: 1, text: "x", sIds: ["unknown"] }, "axb,c,d|e,f|tbl", "0.2 1"],
   [{ t: "ds", path: [0, 0], p: 1, length: 1 }, "a,c,d|e,f|tbl", "0.2 1"],
   [{ t: "ue", path: [1], prop: "pPr", v: { ind: 1 }, merge: true }, "ab,c,d|e,f|tbl", "0.2 1"],
-])("%j is applied and taken back", (instruction, text, starts) => {
+])("%j is applied and undone", (instruction, text, starts) => {
   const file = fileOf();
   const { rollback } = unwrap(applyDocumentBundle(file, { bundle: [instruction] }), (error) => error);
   expect([textOf(file), startsOf(file)]).toEqual([text, starts]);
@@ -59,14 +59,14 @@ test.each<[DocumentInstruction, string]>([
   [{ t: "ie", path: [0, 0], content: {}, sectionId: "pay" }, "paragraph insert only"],
   [{ t: "de", path: [2, 0], sIds: ["pay"] }, "Issue on security processing"],
   [{ t: "de", path: [0], sIds: ["pay"], uPh: { iO: [], iC: [] } }, "Issue with sId."],
-])("%j fails, and what came before it is undone", (instruction, message) => {
+])("%j fails, and the instructions before it are undone", (instruction, message) => {
   const file = fileOf();
   const result = applyDocumentBundle(file, { bundle: [{ t: "spe", path: [0, 1] }, instruction] });
   expect(result).toMatchObject({ error: { message: expect.stringContaining(message) } });
   expect(file).toEqual(fileOf());
 });
 
-test("who may see a section tells the others how high it has become, and they can't edit it", () => {
+test("a user who can see a section sends its new height to the others, who can't edit it", () => {
   const getPh: PlaceholderProvider = {
     describe: (_, { s }) => ({
       open: { s, phlHeights: [1], objects: {} },
@@ -95,7 +95,7 @@ test("who may see a section tells the others how high it has become, and they ca
   ]);
 });
 
-test("a section gives way to its placeholders, unless one stands for several elements", () => {
+test("a section is replaced with its placeholders, unless one of them represents several elements", () => {
   const bundle: DocumentInstruction[] = [{ t: "rss", path: ["sections", "pay"] }];
   const [file, spanning] = [fileOf(), fileOf({ ...piece(1), ph: { ...piece(1).ph, span: 2 } })];
   expect(applyDocumentBundle(file, { bundle: [...bundle, { t: "me", path: [0] }] }).ok).toBe(false);

@@ -22,14 +22,14 @@ export interface DocumentCommand {
 
 export interface DocumentOptions {
   readonly getPh?: PlaceholderProvider;
-  /** It is this user's own doing, so it mustn't touch what is hidden from them. */
+  /** Whether the command comes from this user, who must not change hidden content. */
   readonly isUserCommand?: boolean;
   readonly skipSecurityProcessing?: boolean;
 }
 
 /**
- * Changes a text document in place, wholly or not at all. Returns the rollback, and the command as it has to be sent:
- * with the sections that it has touched and their placeholders.
+ * Modifies a text document in place, either completely or not at all. Returns the rollback, and the command to send,
+ * which includes the affected sections and their placeholders.
  */
 export function applyDocumentBundle(
   file: DocumentFile,
@@ -54,7 +54,7 @@ export function applyDocumentBundle(
     file.sections = sections;
     return err(toError(error));
   }
-  // Content that has been hidden isn't kept for undo.
+  // Content that was hidden must not be restored by undo.
   const rollback = rollbacks
     .filter((_, at) => bundle[at]!.t !== "rss")
     .reverse()
@@ -62,7 +62,10 @@ export function applyDocumentBundle(
   return ok({ cmd: { ...cmd, bundle }, rollback: { ...cmd, bundle: rollback } });
 }
 
-/** Adds its rollback to the given ones as soon as it has changed something, since it may still fail after that. */
+/**
+ * Executes an instruction. Its rollback is added to `rollbacks` as soon as something has changed, because the
+ * instruction may still fail afterwards.
+ */
 function executeDocumentInstruction(
   file: DocumentFile,
   { sIds, uPh, ...instruction }: DocumentInstruction,

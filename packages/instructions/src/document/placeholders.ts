@@ -12,21 +12,21 @@ import {
 import type { DocumentInstruction, PlaceholderData, PlaceholderUpdate } from "./DocumentInstruction.ts";
 import { isPlaceholderPiece, sectionOf } from "./securedPieces.ts";
 
-/** Knows how secured content is laid out. Only an editor who may see it has one. */
+/** Describes the layout of secured content. Only available to editors who can see it. */
 export interface PlaceholderProvider {
   describe(
     file: DocumentFile,
     piece: SecuredPiece,
   ): { readonly open: PlaceholderData; readonly closed: PlaceholderData };
-  /** The heights of a paragraph's lines. */
+  /** Returns the heights of a paragraph's lines. */
   getLines(file: DocumentFile, path: DocumentPath): readonly number[];
 }
 
-/** The fields whose change can show in a placeholder. */
+/** The fields whose changes can affect a placeholder. */
 const LAYOUT_FIELDS = ["pPr", "rPr", "anchor", "choice", "relativeHeight"];
 const NO_CHANGE: PlaceholderUpdate = { iO: [], iC: [] };
 
-/** The first section that an instruction has touched, and what has become of its placeholders. */
+/** Returns the first section affected by an instruction, and the changes of its placeholders. */
 export function findPlaceholderUpdate(
   file: DocumentFile,
   instruction: DocumentInstruction,
@@ -69,7 +69,7 @@ export function applyPlaceholderUpdate(file: DocumentFile, id: string, { iC }: P
   });
 }
 
-/** The shapes and pictures that are anchored in the runs of a paragraph. */
+/** Returns the shapes and pictures that are anchored in a paragraph. */
 function listFloatingDrawings({ c_: runs = [] }: DocumentNode): FloatingDrawing[] {
   return runs
     .flatMap((run) => run.c_ ?? [])

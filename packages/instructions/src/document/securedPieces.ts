@@ -17,12 +17,12 @@ export function isPlaceholderPiece(piece: unknown): piece is SecuredPiece {
   return (piece as SecuredPiece | undefined)?.t_ === "placeholderPiece";
 }
 
-/** The section with an id that may come from outside. */
+/** Returns the section with this id, which can come from other users. */
 export function sectionOf({ sections }: DocumentFile, id: string): DocumentFile["sections"][string] | undefined {
   return Object.hasOwn(sections, id) ? sections[id] : undefined;
 }
 
-/** The user can't change what only a placeholder stands for, nor join it with what is before it. */
+/** Throws if the instruction would change hidden content, or join it with the content before it. */
 export function assertMayEdit({ sections }: DocumentFile, { t, path }: DocumentInstruction): void {
   const hidden = Object.values(sections).flatMap(({ c_ }) => c_.filter(isPlaceholderPiece));
   const places = t === "une" || t === "unt" ? [path, nextSibling(path)] : [t === "ie" ? path.slice(0, -1) : path];
@@ -33,8 +33,8 @@ export function assertMayEdit({ sections }: DocumentFile, { t, path }: DocumentI
 }
 
 /**
- * Makes the pieces follow an instruction that has run. Returns what gives the sections back the pieces that they have
- * had.
+ * Adjusts the positions of secured pieces after an instruction. Returns the instructions that restore the previous
+ * ones.
  */
 export function shiftSecuredPieces(file: DocumentFile, instruction: DocumentInstruction): DocumentInstruction[] {
   if (!isRelative(instruction.path)) return [];
@@ -49,14 +49,14 @@ export function shiftSecuredPieces(file: DocumentFile, instruction: DocumentInst
   });
 }
 
-/** Both halves of a secured element of the body are secured. */
+/** If a secured element of the body is split, both parts are secured. */
 function splitOff(piece: SecuredPiece, { t, path }: DocumentInstruction): SecuredPiece[] {
   if (t !== "spe" || path.length !== 2 || !isWithin(path.slice(0, 1), piece.s)) return [];
   const s = nextSibling(piece.s);
   return [{ ...piece, s, e: s, ph: { ...piece.ph, content: { ...piece.ph.content, objects: {} } } }];
 }
 
-/** Puts the placeholders of a section in the place of its content, and returns what would bring that back. */
+/** Replaces the content of a section with its placeholders. Returns the instructions that restore the content. */
 export function replaceSecuredSection(file: DocumentFile, path: DocumentPath): DocumentInstruction[] {
   const section = path.length === 2 && path[0] === "sections" && findElementByPath(file, path);
   if (!section) throw notFound(path);

@@ -3,8 +3,8 @@ import { type DocumentPath, nextSibling } from "./DocumentFile.ts";
 import type { DocumentInstruction } from "./DocumentInstruction.ts";
 
 /**
- * Where an element stands after an instruction. Nothing if it is gone. A union has to say how many children the first
- * had.
+ * Returns the path of an element after an instruction, or `undefined` if it was deleted. A union must contain the
+ * previous number of children of the first element.
  */
 export function transformPathByReason(path: DocumentPath, reason: DocumentInstruction): DocumentPath | undefined {
   const depth = reason.path.length;

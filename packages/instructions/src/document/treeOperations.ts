@@ -10,7 +10,7 @@ import {
 } from "./DocumentFile.ts";
 import type { DocumentInstruction, InstructionOf, TextChange } from "./DocumentInstruction.ts";
 
-// Each of these checks all before it changes anything, and returns its rollback.
+// Each of these functions validates everything before it changes anything, and returns its rollback.
 
 export function updateElement(file: DocumentFile, instruction: InstructionOf<"ue">): DocumentInstruction[] {
   const { path, prop, v, merge } = instruction;
@@ -43,7 +43,7 @@ export function deleteElement(file: DocumentFile, path: DocumentPath): DocumentI
   return [{ t: "ie", path, content: list.splice(Number(path.at(-1)), 1)[0] }];
 }
 
-/** Each change counts in the text that the one before it has left. */
+/** The position of each change refers to the text after the previous change. */
 export function changeText(
   file: DocumentFile,
   path: DocumentPath,
@@ -81,8 +81,8 @@ export function runUnionText(file: DocumentFile, path: DocumentPath): DocumentIn
 }
 
 /**
- * The child at the path and those behind it go into a copy of their parent. A split behind the last one leaves that
- * empty.
+ * Moves the child at the path and all following ones to a copy of their parent. The copy is empty if the path is after
+ * the last child.
  */
 export function runSplitElement(file: DocumentFile, path: DocumentPath): DocumentInstruction[] {
   const parentPath = path.slice(0, -1);
@@ -109,7 +109,7 @@ export function runUnionElements(file: DocumentFile, path: DocumentPath): Docume
   return [{ t: "spe", path: [...path, children.length] }, ...restoreFields(node, next, nextSibling(path))];
 }
 
-/** A split gives the second element the fields of the first, and it has had its own. */
+/** Restores the second element's own fields, because the split gives it those of the first. */
 function restoreFields(first: DocumentNode, second: DocumentNode, path: DocumentPath): DocumentInstruction[] {
   return Object.keys({ ...first, ...second })
     .filter((prop) => prop !== "c_" && prop !== "v_" && !isEqual(first[prop], second[prop]))

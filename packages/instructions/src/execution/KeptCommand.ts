@@ -8,15 +8,15 @@ import { type AppliedBundle, applyBundle } from "./applyBundle.ts";
 import { KeptSorting, type StoredSorting } from "./KeptSorting.ts";
 
 /**
- * A command for one state of a workbook, in a form that is small after a sorting: for the steps of undo, and for other
- * threads that have the same workbook.
+ * A command for one state of a workbook in a compact form, in which sorted cells aren't stored. Used for undo steps,
+ * and for other threads with the same workbook.
  */
 export class KeptCommand {
   private constructor(private readonly steps: readonly (EditInstruction | KeptSorting)[]) {}
 
   /** `model` is the workbook that the command will be applied to. */
   static of({ bundle }: InstructionCommand, model: SpreadsheetModel): KeptCommand {
-    // Later instructions find cells that earlier ones have changed.
+    // Later instructions are applied to cells that earlier ones have changed.
     const first = bundle.findIndex(changesCells);
     return new KeptCommand(bundle.map((step, at) => (at === first && KeptSorting.of(step, model)) || step));
   }
@@ -30,7 +30,7 @@ export class KeptCommand {
     return this.steps.map((step) => (step instanceof KeptSorting ? { sorting: step } : step));
   }
 
-  /** How many cells it holds. */
+  /** The number of cells that it stores. */
   get size(): number {
     return sum(this.steps.map((step) => (step instanceof KeptSorting ? 0 : cellCountOf(step))));
   }

@@ -4,18 +4,18 @@ import { cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 
-/** A sorting without its cells. It becomes the same again from JSON. */
+/** A `KeptSorting` without methods. Can be sent as JSON. */
 export interface StoredSorting {
   readonly step: Omit<UpdateCells, "rows" | "movedRows">;
-  /** Pairs of rows: from, to. */
+  /** Pairs of rows: previous and new position. */
   readonly order: Int32Array | readonly number[];
-  /** By `row * MAX_COLUMNS + column`, the formulas that differ from those in the same cells before. */
+  /** The formulas that differ from those previously in the same cells, by `row * MAX_COLUMNS + column`. */
   readonly formulas: readonly (readonly [place: number, formula: FormulaNode | null])[];
 }
 
 /**
- * An instruction that puts rows into another order, without their cells. These are in the workbook that it will be
- * applied to, so the order is enough, and the formulas that aren't the same in a cell before and after.
+ * An instruction that sorts rows, without its cells. As these are in the workbook that it will be applied to, only the
+ * order is stored, and the formulas that change.
  */
 export class KeptSorting {
   constructor(readonly stored: StoredSorting) {}
@@ -46,7 +46,7 @@ export class KeptSorting {
     return { ...this.stored, order: [...this.stored.order] };
   }
 
-  /** The instruction with its cells. */
+  /** Returns the original instruction with its cells. */
   restore({ worksheet }: SpreadsheetModel): UpdateCells {
     const { step, order } = this.stored;
     const formulas = new Map(this.stored.formulas);
@@ -71,14 +71,14 @@ export class KeptSorting {
   }
 }
 
-/** Whether a cell has the value and the format that another row has in the same column of another store. */
+/** Whether a cell has the same value and format as the one in another row and the same column of another store. */
 function hasMoved(before: Cells, from: number, after: Cells, to: number, col: number): boolean {
   const kind = before.kindAt(from, col);
   return (
     kind === after.kindAt(to, col) &&
     before.numberAt(from, col) === after.numberAt(to, col) &&
     before.styleAt(from, col) === after.styleAt(to, col) &&
-    // Only later kinds have a text of their own, which takes longer to read.
+    // Only these kinds have their own text, which takes longer to read.
     (kind <= CellKind.SharedString || before.textAt(from, col) === after.textAt(to, col))
   );
 }

@@ -16,7 +16,7 @@ const linked = () =>
 const refsOf = (list: readonly { ref?: string }[]) => list.map(({ ref }) => ref).join(" ");
 const columnsOf = (model: SpreadsheetModel) => model.worksheet[0]!.cols.col;
 
-test("a bundle that an earlier version has stored still runs", () => {
+test("a bundle that was stored by an earlier version can be applied", () => {
   const stored = `[
     {"t":"ue","path":["worksheet",0,"hyperlinks","hyperlink",0],"prop":"ref","v":"B1"},
     {"t":"ie","path":["worksheet",0,"hyperlinks","hyperlink",0],"content":{"ref":"C1"}},
@@ -53,11 +53,11 @@ describe("elements", () => {
     [{ t: SheetOp.InsertElement, path: [...LINKS, 1], content: '{"ref":"C1"}' }, "A1 C1 A2 A3"],
     [{ t: SheetOp.DeleteElement, path: [...LINKS, "0"] }, "A2 A3"],
     [{ t: SheetOp.MoveElement, path: [...LINKS, 0], newPath: [...LINKS, 2] }, "A2 A3 A1"],
-  ])("%j", (instruction, refs) => {
+  ])("are changed by %j", (instruction, refs) => {
     expect(refsOf(edited(linked(), instruction).worksheet[0]!.hyperlinks.hyperlink)).toBe(refs);
   });
 
-  test("an instruction keeps what it said, though a later one changes the node that it was read from", () => {
+  test("are stored in an instruction as they were when it ran, even if a later one changes them", () => {
     const model = edited(
       workbookOf({ Data: {} }),
       { t: SheetOp.UpdateCells, path: pathOf("A1"), rows: storeOf({ A1: 1 }) },
@@ -67,7 +67,7 @@ describe("elements", () => {
     expect([cellTextsOf(model), cellTextsOf(model, 1)]).toEqual([{ A1: 2 }, { A1: 1 }]);
   });
 
-  test("undo leaves an appended string while it is used or another follows it", () => {
+  test("that were appended to the shared strings are only removed by undo if they are unused and last", () => {
     const append = (index: number): EditInstruction => ({
       t: SheetOp.InsertElement,
       path: ["sst", "si", index],
@@ -102,7 +102,7 @@ test.each<[object, string]>([
   [{ t: SheetOp.AddWorksheet, path: [0], name: "DATA" }, "name is invalid"],
   [{ t: SheetOp.DeleteWorksheet, path: [0] }, "Cannot delete the last worksheet"],
   [{ t: "spe", path: [0] }, "not supported"],
-])("%j fails its bundle, which leaves no trace", (instruction, message) => {
+])("%j makes its bundle fail without any changes", (instruction, message) => {
   const model = linked();
   const before = throughJson(model);
   const bundle = [
@@ -137,7 +137,7 @@ describe("cells", () => {
     ["B1", { B1: 5 }, { B1: 5, B2: "=A2", B3: "=A3" }, false],
     ["B2:B3", { B2: { s: 0, f: { t: "shared", si: 0, v_: "" } } }, { B1: "=A1", B2: "=A2" }, false],
     ["B2", { B2: { s: 0, f: { t: "shared", si: 0, v_: "" } } }, { B1: "=A1", B2: "=A2", B3: "=A3" }, true],
-  ])("a shared formula survives a write to %s", (range, written, cells, staysShared) => {
+  ])("keep their shared formula after a write to %s", (range, written, cells, staysShared) => {
     const next = edited(workbookOf({ Data: { cells: sharedIn("B1:B3", "A1") } }), {
       t: SheetOp.UpdateCells,
       path: pathOf(range),
@@ -147,7 +147,7 @@ describe("cells", () => {
     expect(next.worksheet[0]!.sheetData.formulaAt(1, 1)!.t === "shared").toBe(staysShared);
   });
 
-  test("cells that move away from the first of a shared formula have their own, which other programs would miss there", () => {
+  test("get their own formulas if they move away from the first cell of a shared one, as other programs need", () => {
     const next = edited(workbookOf({ Data: { cells: sharedIn("B1:B3", "A1") } }), {
       t: SheetOp.InsertCells,
       path: pathOf("A2:A3"),
@@ -157,7 +157,7 @@ describe("cells", () => {
     expect(next.worksheet[0]!.sheetData.formulaAt(1, 2)!.t).toBeUndefined();
   });
 
-  test("formulas follow a cut to another sheet", () => {
+  test("are followed by formulas when they are cut to another sheet", () => {
     const [srcPath, dstPath] = [pathOf("A1:A2"), pathOf("C5:C6", 1)];
     const next = edited(
       workbookOf({
@@ -196,7 +196,7 @@ describe("rows and columns", () => {
     [{ t: SheetOp.DeleteCells, path: pathOf("F:H"), md: X }, "2-5:9"],
     [{ t: SheetOp.InsertCells, path: pathOf("C:C"), md: X }, "2-7:9 8-8:9"],
     [{ t: SheetOp.InsertCells, path: pathOf("B2:B3"), md: X }, "2-6:9 7-7:9"],
-  ])("%j", (instruction, columns) => {
+  ])("are changed by %j", (instruction, columns) => {
     expect(
       columnsOf(edited(model, instruction))
         .map(({ min, max, width }) => `${min}-${max}:${width}`)
@@ -204,7 +204,7 @@ describe("rows and columns", () => {
     ).toBe(columns);
   });
 
-  test("rows keep their attributes through a shift, and get them back from beyond the edge", () => {
+  test("keep their attributes when they are shifted, and get them back from beyond the edge", () => {
     const next = edited(
       edited(
         model,
@@ -230,7 +230,7 @@ describe("rows and columns", () => {
   });
 });
 
-describe("shifts", () => {
+describe("shifting cells", () => {
   const model = workbookOf({
     Data: {
       cells: {
@@ -252,7 +252,7 @@ describe("shifts", () => {
     },
   });
 
-  test("a deleted row takes references, arrays and merged ranges along", () => {
+  test("adjusts references, arrays and merged ranges when a row is deleted", () => {
     const next = edited(model, { t: SheetOp.DeleteCells, path: pathOf("2:2"), md: Y });
     expect(cellTextsOf(next)).toEqual({
       A1: 1,
@@ -273,13 +273,13 @@ describe("shifts", () => {
     expect(refsOf(mergeCells.mergeCell)).toBe("G2:H3 A8:B8");
   });
 
-  test("inserted cells part a shared formula whose references stop agreeing, and a merged range that they tear", () => {
+  test("splits a shared formula whose references would differ, and a merged range that would be torn", () => {
     const next = edited(model, { t: SheetOp.InsertCells, path: pathOf("A2"), md: Y });
     expect(cellTextsOf(next)).toMatchObject({ A4: 3, B1: "=A1*2", B2: "=A3*2", C3: "=SUM(A$1:A4)", D5: "=A1:A4" });
     expect(refsOf(next.worksheet[0]!.mergeCells.mergeCell)).toBe("F1:F2 G2:H4");
   });
 
-  test("the cells that an array fills go on naming its first one", () => {
+  test("keeps the link from the cells of an array to its first cell", () => {
     const spilt = (value: string) => ({ v: { v_: value }, spillRoot: "B2" });
     const cells = { B2: { f: { t: "array", ref: "B2:B4", v_: "A1:A3" } }, B3: spilt("1"), B4: spilt("2") };
     const { sheetData } = edited(workbookOf({ Data: { cells } }), {
@@ -290,7 +290,7 @@ describe("shifts", () => {
     expect([2, 3, 4].map((row) => sheetData.cell(row, 1)!.spillRoot)).toEqual([undefined, "B3", "B3"]);
   });
 
-  test("formulas follow a moved row once, at its end", () => {
+  test("adjusts formulas once, at the end of moving a row", () => {
     const options = { skipFormulasTransform: true };
     const next = edited(
       workbookOf({ Data: { cells: { A1: 1, A2: "=A1+A3", A3: "=A2" } } }),
@@ -348,14 +348,14 @@ describe("sheets", () => {
     [{ t: SheetOp.DeleteWorksheet, path: [0] }, "B7 C3", 1, [0, 1]],
     [{ t: SheetOp.DeleteWorksheet, path: [1] }, "A1 C3", undefined, [1]],
     [{ t: SheetOp.MoveWorksheet, path: [0], newId: 2 }, "B7 C3 A1", 2, [0, 1]],
-  ])("%j", (instruction, sheets, activeTab, scopes) => {
+  ])("are changed by %j", (instruction, sheets, activeTab, scopes) => {
     const { workbook } = edited(model, instruction);
     expect(workbook.sheets.sheet.map(({ name, sheetId }) => `${name}${sheetId}`).join(" ")).toBe(sheets);
     expect(workbook.bookViews!.workbookView[0]!.activeTab).toBe(activeTab);
     expect(workbook.definedNames.definedName.map(({ localSheetId }) => localSheetId)).toEqual(scopes);
   });
 
-  test("a copy has threads of its own, and is neither selected nor called the same by macros", () => {
+  test("are copied with new comment ids, and without the selection and the name for macros", () => {
     const copy = edited(model, { t: SheetOp.AddWorksheet, path: [1], name: "A (2)", copyIndex: 0 }).worksheet[1]!;
     const [thread, reply] = copy.threadedComments.threadedComment;
     expect(thread!.id).toMatch(/^\{[0-9A-F-]{36}\}$/);

@@ -5,7 +5,7 @@ import { executeInstruction } from "./executeInstruction.ts";
 import { logFailure, logSstStateSnapshot } from "./logFailure.ts";
 import { withSectionIds } from "./securedRanges.ts";
 
-/** What has come of a command. */
+/** The result of applying a command. */
 export interface AppliedBundle {
   readonly model: SpreadsheetModel;
   readonly cmd: InstructionCommand;
@@ -13,8 +13,8 @@ export interface AppliedBundle {
 }
 
 /**
- * Makes the workbook that a command leads to. The given one stays as it is, whether that succeeds or not. The log says
- * of a failed command whether it was the user's own.
+ * Returns the workbook that results from a command. The given one doesn't change, even if the command fails.
+ * `isUserCommand` is logged with failures.
  */
 export function applyBundle(
   model: SpreadsheetModel,
@@ -45,7 +45,7 @@ export function applyBundle(
   });
 }
 
-/** Instructions for single elements could take away a sheet, or only what the workbook says of it. */
+/** Instructions for single elements could remove a sheet without its entry in the workbook, or vice versa. */
 function checkSheets(before: SpreadsheetModel, after: SpreadsheetModel): void {
   const countUnnamed = ({ workbook, worksheet }: SpreadsheetModel) => worksheet.length - workbook.sheets.sheet.length;
   if (!after.workbook.sheets.sheet.length || countUnnamed(after) !== countUnnamed(before)) {

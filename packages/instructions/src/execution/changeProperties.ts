@@ -1,7 +1,7 @@
 import { isEqual } from "@zorvy/utils";
 import type { Properties } from "../instruction/EditInstruction.ts";
 
-/** A row or a column with other attributes, and what it had of those that are different now. */
+/** Returns a row or column with changed attributes, and the previous values of those that differ. */
 export function changeProperties<Line extends object>(
   line: Line,
   props: Properties,

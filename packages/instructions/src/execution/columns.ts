@@ -17,8 +17,8 @@ import { changeProperties } from "./changeProperties.ts";
 const FAILED = "Failed to update columns";
 
 /**
- * Sets attributes span by span. With `min` and `max` among them, the columns were one record before, and become one
- * again as far as they are alike.
+ * Sets attributes of columns. If `min` and `max` are among them, the columns had a common record before, and are joined
+ * again if they are equal.
  */
 export function runUpdateColumns(
   draft: WorkbookDraft,
@@ -56,8 +56,8 @@ export function runUpdateColumns(
 }
 
 /**
- * Moves the records with whole columns and puts in the given ones. Returns those that the reverse shift has to be
- * given.
+ * Moves the records of whole columns, and replaces some with `given` ones. Returns those that must be passed to the
+ * reverse shift.
  */
 export function shiftColumns(draft: WorkbookDraft, shift: CellShift, given: readonly ColumnNode[] = []): ColumnNode[] {
   const [sheet] = shift.path;
@@ -78,8 +78,8 @@ function shifted(columns: readonly ColumnNode[], shift: CellShift): ColumnNode[]
     const path = pathOf(shift.path[0], column);
     const moved = transformRangeForCellShift(path, shift);
     const [first, last] = spanOf(shift.path, ShiftAxis.X);
-    // A range of all columns never moves. A record does: it may have become that wide by the deletion that is being
-    // undone.
+    // A range of all columns never moves. A record can, because it may have become that wide by the deletion that is
+    // being undone.
     const isBehind = shift.t === SheetOp.InsertCells && first === 0 && last + 1 < MAX_COLUMNS;
     if (isBehind && path[2] === 0 && path[4] === MAX_COLUMNS - 1) return { ...column, min: last + 2 };
     if (moved === path) return column;
@@ -87,7 +87,7 @@ function shifted(columns: readonly ColumnNode[], shift: CellShift): ColumnNode[]
   });
 }
 
-/** The records with others in the place of what they say about a span. */
+/** Returns the records with those of one span replaced. */
 function overlay(
   columns: readonly ColumnNode[],
   { min, max }: ColumnNode,

@@ -1,11 +1,11 @@
 import { cloneFrom, createFromObject, type WorksheetNode } from "@zorvy/workbook";
 
-/** The extensions that list the slicers of pivot tables and of tables, and the timelines. */
+/** The extensions that list slicers and timelines. */
 const SLICERS = /^\{(A8765BA9|3A4CF648|7E03D99C)-/i;
 
 /**
- * A sheet to stand beside its original, without what needs names of its own: tables, cells of an XML map, pivot tables,
- * slicers and drawings.
+ * Returns a copy of a sheet for the same workbook. Omits everything that needs a unique name: tables, XML mappings,
+ * pivot tables, slicers and drawings.
  */
 export function copyWorksheet(source: WorksheetNode, name: string): WorksheetNode {
   const { singleXmlCells: _cells, ...kept } = source;
@@ -23,7 +23,10 @@ export function copyWorksheet(source: WorksheetNode, name: string): WorksheetNod
   });
 }
 
-/** The comments of a sheet under new ids, which their replies and the notes that mirror them follow. */
+/**
+ * Returns the comments of a sheet with new ids, which are also updated in their replies and in the notes that mirror
+ * them.
+ */
 function renewThreadedCommentIds({ threadedComments, comments }: WorksheetNode, name: string) {
   const renewed = new Map(threadedComments.threadedComment.map(({ id }) => [id, guidOf(`${id}${name}`)]));
   const threadedComment = threadedComments.threadedComment.map((comment) => ({
@@ -47,9 +50,9 @@ function renewThreadedCommentIds({ threadedComments, comments }: WorksheetNode, 
   };
 }
 
-/** A GUID that a text alone decides, since every editor has to arrive at the same copy. */
+/** Returns a GUID that depends only on the text, because every user's copy must be the same. */
 function guidOf(text: string): string {
-  // FNV-1a with 128 bits.
+  // The FNV-1a hash with 128 bits.
   let hash = 0x6c62272e07bb014262b821756295c58dn;
   for (const byte of new TextEncoder().encode(text + text)) {
     hash = BigInt.asUintN(128, (hash ^ BigInt(byte)) * 0x1000000000000000000013bn);

@@ -28,7 +28,7 @@ export function runUpdateElement(draft: WorkbookDraft, instruction: UpdateElemen
   } else if (isList) {
     return runDeleteElement(draft, { t: SheetOp.DeleteElement, path: [...path, Number(prop)] });
   } else {
-    // Lists, and the children that every such node has, become blank.
+    // Arrays, and children that every such node has, are reset to their empty values.
     const name = { t_: holder.t_, __tag: holder.__tag, [prop]: undefined };
     const blank = Object.entries(convert(draft, path, name) as object).find(([field]) => field === prop);
     if (blank?.[1] !== undefined) holder[prop] = blank[1];
@@ -57,7 +57,7 @@ export function runDeleteElement(draft: WorkbookDraft, { path, ifUnused }: Delet
   return [{ t: SheetOp.InsertElement, path, content: list.splice(Number(path.at(-1)), 1)[0] }];
 }
 
-/** `newPath` is where the item stands in the end. */
+/** `newPath` is the final position of the item. */
 export function runMoveElement(draft: WorkbookDraft, { path, newPath }: MoveElement): EditInstruction[] {
   const source = listAround(draft, path);
   if (!source) throw new VError("Parent is invalid");
@@ -70,7 +70,7 @@ export function runMoveElement(draft: WorkbookDraft, { path, newPath }: MoveElem
   return [{ t: SheetOp.MoveElement, path: newPath, newPath: path }];
 }
 
-/** Whether a step of a path is a whole number, as such or as text, from 0 up to before a limit. */
+/** Whether a step of a path is an integer from 0 up to, but not including, `limit`. It may be a string. */
 export function isIndex(step: unknown, limit: number): boolean {
   return /^(0|[1-9]\d*)$/.test(`${step}`) && Number(step) < limit;
 }
@@ -80,7 +80,7 @@ function listAround(draft: WorkbookDraft, path: ModelPath): unknown[] | undefine
   return holdsItems(list) ? list : undefined;
 }
 
-/** Shared strings are no array, and change like one. */
+/** Shared strings aren't an array, but support the same changes. */
 function holdsItems(value: unknown): value is unknown[] {
   return Array.isArray(value) || value instanceof StringList;
 }

@@ -10,11 +10,9 @@ import { runUpdateCells } from "./runUpdateCells.ts";
 import { executeSpreadsheetSecured } from "./securedRanges.ts";
 import { addWorksheet, deleteWorksheet, moveWorksheet } from "./worksheets.ts";
 
-/**
- * Changes a draft, and returns the instructions that take the change back. After it has thrown, the draft is of no use.
- */
+/** Changes a draft. Returns the instructions that undo the change. If this throws, the draft must be discarded. */
 export function executeInstruction(draft: WorkbookDraft, instruction: EditInstruction): EditInstruction[] {
-  // It is going to be sent, and must then say what it says now.
+  // The instruction will be sent later, so its content must not change with the draft.
   draft.freeze(instruction);
   const marks = {
     rollback: true,

@@ -5,7 +5,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { workbookOf } from "../testing/workbookOf.ts";
 import { applyBundle } from "./applyBundle.ts";
 
-test("a failure is logged with its place in the bundle and a digest of the strings, and without any text", async () => {
+test("a failure is logged with its position in the bundle and a digest of the strings, but without any text", async () => {
   const [error, info] = (["error", "info"] as const).map((level) =>
     vi.spyOn(logger, level).mockImplementation(() => {}),
   );

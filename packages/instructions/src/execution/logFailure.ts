@@ -6,7 +6,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 
 const CATEGORY = "transformator";
 
-/** What a log line says of an instruction: never what it carries. */
+/** The loggable part of an instruction: never its content. */
 interface Summary {
   readonly t: string;
   readonly path: unknown;
@@ -18,7 +18,7 @@ const GROUPS: Readonly<Record<string, readonly string[]>> = {
   sheet: [SheetOp.AddWorksheet, SheetOp.DeleteWorksheet, SheetOp.MoveWorksheet],
 };
 
-/** A command may come from outside, so this counts on nothing in it. */
+/** Commands can come from other users, so nothing in `cmd` is assumed to be valid. */
 export function logFailure(
   error: unknown,
   cmd: { readonly bundle: readonly Summary[]; readonly bundleId?: number },
@@ -39,7 +39,7 @@ export function logFailure(
   logger.error("Failed to execute instruction", CATEGORY, { error, additional });
 }
 
-/** Lets the shared strings of two editors be compared by their logs, without giving away a text. */
+/** Logs hashes of the shared strings, so that those of two users can be compared without revealing any text. */
 export async function logSstStateSnapshot(
   { si }: SpreadsheetModel["sst"],
   bundleId: number | undefined,

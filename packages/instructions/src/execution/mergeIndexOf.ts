@@ -4,9 +4,9 @@ import { derived, type WorksheetNode } from "@zorvy/workbook";
 /** A merged range. */
 export interface Merge {
   readonly ref: string;
-  /** Without -1. Its first cell, the root, holds what the range shows. */
+  /** Without -1 for whole rows and columns. Its first cell contains the value of the merged range. */
   readonly range: Range;
-  /** Its place in the sheet's list. */
+  /** Its index in the sheet's list. */
   readonly index: number;
 }
 
@@ -18,7 +18,7 @@ const buildMergedCellsIndex = derived((list: WorksheetNode["mergeCells"]["mergeC
   return new RangeIndex(merges.map((merge) => [merge.range, merge]));
 });
 
-/** The merged ranges of a sheet, by the cells that they cover. */
+/** Returns an index of a sheet's merged ranges by their cells. */
 export function mergeIndexOf({ mergeCells }: WorksheetNode): RangeIndex<Merge> {
   return buildMergedCellsIndex(mergeCells.mergeCell);
 }

@@ -17,7 +17,7 @@ import type { MergedUpdate, UpdateCells } from "../instruction/EditInstruction.t
 type Merge = PartNode<"s:CT_MergeCell">;
 type MergedLists = Pick<UpdateCells, "mergedCellsToInsert" | "mergedCellsToDelete">;
 
-/** Removes and adds the merged ranges that go with new cells. Returns the lists that take this back. */
+/** Removes and adds the merged ranges that belong to new cells. Returns the lists that undo this. */
 export function updateMergedCells(draft: WorkbookDraft, instruction: UpdateCells): MergedLists {
   const { path, mergedCellsToInsert: inserted = [], mergedCellsToDelete: deleted = [] } = instruction;
   if (!inserted.length && !deleted.length) return {};
@@ -34,7 +34,10 @@ export function updateMergedCells(draft: WorkbookDraft, instruction: UpdateCells
   };
 }
 
-/** Moves the merged ranges with their cells and then makes the updates. Returns those that the reverse shift needs. */
+/**
+ * Moves the merged ranges with their cells and then applies the updates. Returns the updates that the reverse shift
+ * needs.
+ */
 export function shiftMerges(
   draft: WorkbookDraft,
   shift: CellShift,
@@ -44,7 +47,7 @@ export function shiftMerges(
   const merges = updated(shifted(old, shift), updates);
   setMerges(draft, shift.path[0], merges);
   const returned = shifted(merges, reverseShift(shift));
-  // Nearly all come back as they were, and only those in between have to be looked up.
+  // Nearly all merged ranges are restored by the reverse shift itself, so equal ones at both ends are skipped.
   const isSame = (at: number, from: number) => old.at(at)?.ref === returned.at(from)?.ref;
   const shorter = Math.min(old.length, returned.length);
   let [first, behind] = [0, 0];
@@ -59,7 +62,10 @@ export function shiftMerges(
   ];
 }
 
-/** Gives the text of a merged range after a shift. Null for one that is deleted, torn or left with one cell. */
+/**
+ * Returns a function that adjusts the reference of a merged range for a shift. It returns `null` for ranges that are
+ * deleted, torn or reduced to one cell.
+ */
 export function mergedRefShifter(shift: CellShift): (ref: string) => string | null {
   const [sheet] = shift.path;
   const [first] = spanOf(shift.path, shift.md);
@@ -67,7 +73,7 @@ export function mergedRefShifter(shift: CellShift): (ref: string) => string | nu
   const transform = rangeTransformForCellShift(shift);
   return (ref) => {
     const range = fromA1Text(ref);
-    // A sheet can have 50,000 of them, of which most stay where they are.
+    // A fast path: a sheet can have 50,000 merged ranges, most of which don't move.
     if (!range || (range[end] >= 0 && range[end] < first)) return ref;
     const path: RangePath = [sheet, ...range];
     const moved = tearsRange(path, shift) ? null : transform(path);

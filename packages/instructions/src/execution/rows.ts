@@ -30,7 +30,7 @@ export function runUpdateRows(
   return changes.rollback;
 }
 
-/** Gives the rows of a range the attributes that they have in another store, and leaves them their others. */
+/** Sets the attributes of rows to those in another store. Attributes that this doesn't have are kept. */
 export function takeRowProperties(draft: WorkbookDraft, path: RangePath, given: Cells): EditInstruction[] {
   const changes = new RowChanges(draft, path[0]);
   given.walkRows(...spanOf(path, ShiftAxis.Y), (row, properties) =>
@@ -39,7 +39,7 @@ export function takeRowProperties(draft: WorkbookDraft, path: RangePath, given: 
   return changes.rollback;
 }
 
-/** Lets rows that are sorted take along that they are hidden. */
+/** Moves the hidden state of rows when they are sorted. */
 export function keepHidden(draft: WorkbookDraft, { path: [sheet], movedRows = [] }: UpdateCells): void {
   const { sheetData } = draft.model.worksheet[sheet]!;
   const hidden = movedRows.flatMap(([from, to]) => {
@@ -51,7 +51,7 @@ export function keepHidden(draft: WorkbookDraft, { path: [sheet], movedRows = []
   for (const { to, isHiddenByUser = null } of hidden) changes.set(to, Object.entries({ hidden: true, isHiddenByUser }));
 }
 
-/** Takes all attributes from the rows of a range. */
+/** Removes all attributes from the rows of a range. */
 export function clearRowProperties(draft: WorkbookDraft, path: RangePath): EditInstruction[] {
   const changes = new RowChanges(draft, path[0]);
   draft.cells(path[0])!.walkRows(...spanOf(path, ShiftAxis.Y), (row, properties) =>
@@ -63,7 +63,9 @@ export function clearRowProperties(draft: WorkbookDraft, path: RangePath): EditI
   return changes.rollback;
 }
 
-/** Changes rows from the top down. Neighbours that had the same values are restored together. */
+/**
+ * Changes rows in ascending order. In the rollback, adjacent rows with the same previous values share one instruction.
+ */
 class RowChanges {
   readonly rollback: UpdateLines<typeof SheetOp.UpdateRows>[] = [];
   #cells: WritableCells | undefined;
@@ -86,7 +88,7 @@ class RowChanges {
   }
 }
 
-/** A row has its format by two attributes, which belong together. */
+/** The format of a row consists of two attributes, which must be changed together. */
 function withWholeFormat(props: Properties, row: RowProperties): Properties {
   const missing = FORMAT.filter((name) => !props.some(([changed]) => changed === name));
   return missing.length === 1 ? [...props, [missing[0]!, row[missing[0]!] ?? null]] : props;

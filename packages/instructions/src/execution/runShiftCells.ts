@@ -63,26 +63,26 @@ export function runShiftCells(
   return [reverse, ...restoreRows, ...restoreFormulas];
 }
 
-/** Whether an insertion would push cells over the edge of their sheet. It is refused then. */
+/** Whether an insertion would move cells beyond the edge of the sheet. It is refused then. */
 export function pushesCellsOff(cells: Cells, shift: CellShift): boolean {
   if (shift.t !== SheetOp.InsertCells || !cells.usedArea) return false;
   const range = rangeOf(pushedOff(shift));
   return !!intersectRanges(range, cells.usedArea) && !!cells.slice(range).usedArea;
 }
 
-/** Whether a shift is of whole rows along `Y`, or of whole columns along `X`. */
+/** Whether a shift affects whole rows or whole columns. */
 export function movesWholeLines({ path, md }: CellShift): boolean {
   return (md === ShiftAxis.Y ? isWholeRows : isWholeColumns)(openRange(rangeOf(path)));
 }
 
-/** Moves the cells of a store, and nothing that refers to them. */
+/** Moves the cells of a store, but doesn't adjust references to them. */
 export function shiftStore(cells: WritableCells, { t, path, md }: CellShift): void {
   const range = md === ShiftAxis.Y ? openRange(rangeOf(path)) : rangeOf(path);
   if (t === SheetOp.InsertCells) cells.insert(range, md === ShiftAxis.Y ? "down" : "right");
   else cells.remove(range, md === ShiftAxis.Y ? "up" : "left");
 }
 
-/** The cells that an array fills name its first one, wherever that has gone. */
+/** Updates the link from the cells of an array to its first cell, which may have moved. */
 function nameSpillRoots(cells: WritableCells): void {
   cells.walkArrayFormulas((row, col, { ref = "" }) => {
     const range = fromA1Text(ref);

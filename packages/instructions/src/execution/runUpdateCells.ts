@@ -10,7 +10,7 @@ import { keepHidden, takeRowProperties } from "./rows.ts";
 
 type Moves = NonNullable<UpdateCells["movedRows"]>;
 
-/** Where rows go that return to their places. */
+/** Returns the moves that restore the original order. */
 function reverseMoves(moves: Moves): Moves {
   return moves.map(([from, to]) => [to, from]);
 }
@@ -25,7 +25,7 @@ export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): 
   for (const end of cutOptions ? [cutOptions.srcPath, cutOptions.dstPath] : []) {
     assertRange(draft.model, end, "Incorrect cutOptions");
   }
-  // Without -1, a slice has no properties of rows.
+  // Without -1 for whole rows, the slice has no row properties.
   const range = limitRangeToGrid(rangeOf(path));
   const restoreRows = takeRowProperties(draft, path, given);
   const content = CellStore.fork(given.slice(range));
@@ -65,7 +65,7 @@ function writeListed(cells: WritableCells, path: RangePath, content: Cells): Rol
   const write = (row: number, col: number) => {
     if (cells.kindAt(row, col) === CellKind.None) previous.setCell(row, col, {});
     else if (!hasNothing(cells, row, col)) previous.copyCell(row, col, cells);
-    // Listed, such a cell would mean that there was none.
+    // In a sparse update, a listed cell without content would be removed.
     else
       rollback.push({
         t: SheetOp.UpdateCells,
@@ -76,7 +76,7 @@ function writeListed(cells: WritableCells, path: RangePath, content: Cells): Rol
     else cells.copyCell(row, col, content);
   };
   content.walk(WHOLE_SHEET, write, { byColumns: true });
-  // What only merges cells is taken back by what only merges cells.
+  // If only cells were merged, the rollback must only split them again.
   if (!previous.usedArea) rollback[0] = { ...rollback[0], rows: [] };
   return rollback;
 }

@@ -15,7 +15,7 @@ test.each<[EditInstruction, string, number?]>([
   [{ t: SheetOp.InsertCells, path: pathOf("3:4"), md: Y }, "B2:C7"],
   [{ t: SheetOp.DeleteCells, path: pathOf("4:9"), md: Y }, "B2:C3"],
   [{ t: SheetOp.MoveWorksheet, path: [0], newId: 1 }, "B2:C5", 1],
-])("a secured range follows %j", (instruction, range, sheet = 0) => {
+])("a secured range is adjusted for %j", (instruction, range, sheet = 0) => {
   expect(edited(model, instruction).sections!.pay!.c_).toEqual([{ path: pathOf(range, sheet) }]);
 });
 
@@ -26,13 +26,13 @@ test.each<[EditInstruction, string]>([
   [{ t: SheetOp.DeleteCells, path: pathOf("B:C"), md: X }, "Security, can not transform path"],
   [{ t: SheetOp.DeleteWorksheet, path: [0] }, "Security, can not transform path"],
   [{ t: SheetOp.UpdateCells, path: pathOf("A1"), rows: [], sIds: ["pay"] }, "Issue with sIds"],
-])("a secured range refuses %j", (instruction, message) => {
+])("a secured range prevents %j", (instruction, message) => {
   expect(applyBundle(model, { bundle: [instruction] })).toMatchObject({
     error: { message: expect.stringContaining(message) },
   });
 });
 
-test("an instruction names the section that it changes, and keeps a placeholder only for one that it named", () => {
+test("an instruction contains the section that it changes, and a placeholder only if it already named that section", () => {
   const write = { t: SheetOp.UpdateCells, path: pathOf("A1:B2"), rows: [] } as const;
   const { cmd } = unwrap(
     applyBundle(model, {

@@ -6,7 +6,8 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import { isSheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 
 /**
- * The instruction as it is sent: naming the secured sections whose cells it changes. Throws if it names another one.
+ * Returns the instruction to send, with the ids of the secured sections whose cells it changes. Throws if it contains
+ * another id.
  */
 export function withSectionIds({ sections }: SpreadsheetModel, instruction: EditInstruction): EditInstruction {
   if (!sections && !instruction.sIds && instruction.uPh === undefined) return instruction;
@@ -24,9 +25,7 @@ export function withSectionIds({ sections }: SpreadsheetModel, instruction: Edit
   return { ...plain, ...(sIds.length > 0 && { sIds }), ...(given.length > 0 && uPh !== undefined && { uPh }) };
 }
 
-/**
- * Runs an instruction unless it would tear a secured range or delete one, and makes those ranges follow their cells.
- */
+/** Runs an instruction and adjusts secured ranges. Throws if the instruction would split or delete one. */
 export function executeSpreadsheetSecured(
   draft: WorkbookDraft,
   instruction: EditInstruction,
@@ -39,7 +38,7 @@ export function executeSpreadsheetSecured(
     const section = followed[at]!;
     if (isEqual(section, old)) continue;
     draft.writable(["sections"])![id] = section;
-    // Cells that come back at the edge of a range wouldn't be in it again.
+    // When deleted cells at the edge of a range are restored, the range wouldn't include them again.
     if (instruction.t === SheetOp.DeleteCells)
       rollback.push({ t: SheetOp.UpdateElement, path: ["sections"], prop: id, v: old });
   }

@@ -64,7 +64,10 @@ export function deleteWorksheet(draft: WorkbookDraft, instruction: DeleteWorkshe
   ];
 }
 
-/** What deletes the names that are local to a sheet. Deleting the sheet does that by itself. */
+/**
+ * Returns the instructions that delete a sheet's local names. Only needed separately for undo, as deleting a sheet
+ * includes this.
+ */
 export function removalOfNames({ workbook }: SpreadsheetModel, sheet: number): DeleteElement[] {
   const own = workbook.definedNames.definedName.flatMap(({ localSheetId }, at) => (localSheetId === sheet ? at : []));
   return own.reverse().map((at) => ({ t: SheetOp.DeleteElement, path: [...NAMES, at] }));
@@ -86,7 +89,7 @@ function newWorksheet(
     const record = typeof content === "string" ? JSON.parse(content) : content;
     return toValueAt(draft.model, ["worksheet", 0], record) as WorksheetNode;
   }
-  // A sheet of another kind, such as a chart, is all in its entry.
+  // For other kinds of sheets, such as charts, the entry contains everything.
   if (entry) return undefined;
   if (copyIndex === undefined) return createFromObject("s:CT_Worksheet", BLANK_WORKSHEET);
   const source = isIndex(copyIndex, Infinity) && copyIndex !== path[0] && draft.model.worksheet[copyIndex];
@@ -112,14 +115,14 @@ function removeSheet(draft: WorkbookDraft, index: number): Sheet {
 }
 
 /**
- * Makes the fields that hold a sheet's index follow it. Returns the reverse change, and what that alone doesn't
- * restore.
+ * Adjusts all fields that contain the index of a sheet. Returns the reverse change, and instructions for what it
+ * doesn't restore.
  */
 function renumber(draft: WorkbookDraft, change: SheetChange, reverse: SheetChange): EditInstruction[] {
   const { bookViews, definedNames, sheets } = draft.model.workbook;
   const rollback: EditInstruction[] = [reverse];
   const follow = (path: ModelPath, prop: string, old: number | undefined) => {
-    // A row of tabs that begins with the first sheet goes on doing so.
+    // If the first sheet was the first visible tab, the new first sheet is.
     const after = (index: number, step: SheetChange) =>
       prop === "firstSheet" && !index ? 0 : sheetIndexAfter(index, step);
     const index = after(old ?? 0, change) ?? shownNear(sheets.sheet, old ?? 0);
@@ -139,7 +142,7 @@ function renumber(draft: WorkbookDraft, change: SheetChange, reverse: SheetChang
   return rollback;
 }
 
-/** The visible sheet at an index or next behind it, or else the last one before it. */
+/** Returns the index of the visible sheet at or after `index`, or else of the last one before it. */
 function shownNear(entries: readonly SheetNode[], index: number): number {
   const shown = entries.flatMap(({ state = "visible" }, at) => (state === "visible" ? at : []));
   return shown.find((at) => at >= index) ?? shown.at(-1) ?? 0;

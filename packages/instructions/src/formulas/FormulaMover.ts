@@ -14,26 +14,26 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { moveReferences, type SheetNames } from "./moveReferences.ts";
 import { findSharedFormulas, type Place, SavedFormulas, type SharedFormula, unshare } from "./sharedFormulas.ts";
 
-/** What a change does to the references of formulas, and to the cells that hold them. */
+/** The effect of a change on references, and on the cells that contain formulas. */
 export interface Motion {
   readonly references: RangeTransform;
   readonly cells: RangeTransform;
-  /** Whether a range that would grow over its own formula stays as it is. */
+  /** Whether a range that would grow to include its own formula stays unchanged. */
   readonly sparesOwn?: boolean;
-  /** Whether it changes no rows. What becomes of a formula is the same in each row then. */
+  /** Whether no rows move. Formulas with the same text in relative form then change in the same way in every row. */
   readonly keepsRows?: boolean;
 }
 
 export const stay: RangeTransform = (path) => path;
 
 /**
- * Rewrites the formulas of a workbook's cells for a change, before the cells themselves move. The rollback holds only
- * those that the reverse change won't bring back by itself.
+ * Adjusts the formulas of all cells for a change, before the cells themselves move. The rollback contains only formulas
+ * that the reverse change doesn't restore by itself.
  */
 export class FormulaMover {
-  /** The reverse change would bring back all that has been moved since this was set. */
+  /** Whether the reverse change would restore everything that was adjusted since this was set to `true`. */
   #isReversible = true;
-  /** What has become of the last formula, and whether the reverse change would bring that back. */
+  /** The result for the last formula, which is reused for equal formulas in other rows. */
   #latest:
     | { readonly sheet: number; readonly old: RowPattern; readonly now: RowPattern; readonly isReversible: boolean }
     | undefined;
@@ -44,11 +44,11 @@ export class FormulaMover {
     private readonly back: Motion = { references: stay, cells: stay },
   ) {}
 
-  /** Only references to the given sheets can change. */
+  /** Only references to `changedSheets` can change. */
   moveAll(draft: WorkbookDraft, changedSheets: readonly number[]): EditInstruction[] {
     return draft.model.worksheet.flatMap((worksheet, sheet) => {
       if (!worksheet) return [];
-      // A sheet in which nothing changes stays the same object.
+      // Requested only when needed, so that unchanged sheets stay the same object.
       const writable = () => draft.cells(sheet)!;
       const cells = worksheet.sheetData;
       const saved = new SavedFormulas(sheet, cells);
@@ -78,8 +78,8 @@ export class FormulaMover {
   }
 
   /**
-   * A formula that isn't shared, as it has to be once its cell has moved. The same node if it stays, or its cell is
-   * gone.
+   * Adjusts a formula that isn't shared for the new position of its cell. Returns the same node if nothing changes, or
+   * if the cell is deleted.
    */
   move(formula: FormulaNode, sheet: number, row: number, col: number): FormulaNode {
     const cell = this.forth.cells([sheet, row, col, row, col]);
@@ -91,7 +91,7 @@ export class FormulaMover {
     const range = fromA1Text(formula.ref);
     const filled = range && this.#moveRange([sheet, ...range], "cells");
     if (filled && !isEqual(rangeOf(filled), range)) moved = { ...moved, ref: toA1Text(rangeOf(filled)) };
-    // An array that is torn apart goes with its first cell.
+    // If an array is torn apart, its range moves with the first cell.
     if (filled && range[0] === row && range[1] === col && (filled[1] !== cell[1] || filled[2] !== cell[2])) {
       this.#isReversible = false;
       moved = { ...moved, ref: toA1Text(placedAt(range, cell[1], cell[2])) };
@@ -132,7 +132,7 @@ export class FormulaMover {
       cells.setFormula(...place, this.move(cells.formulaAt(...place)!, sheet, ...place));
   }
 
-  /** The formula for its first cell. Nothing if the others would no longer read as they should from that. */
+  /** Returns the adjusted formula for the first cell, or `undefined` if the other cells can't share it any more. */
   #moveShared({ first, formula, members }: SharedFormula, sheet: number): FormulaNode | undefined {
     const placeOf = ([row, col]: Place) => this.#moveRange([sheet, row, col, row, col], "cells");
     const origin = placeOf(first);
@@ -166,7 +166,7 @@ export class FormulaMover {
 
   readonly #moveReference: RangeTransform = (path) => this.#moveRange(path, "references");
 
-  /** The same for a formula that ends up in this cell. */
+  /** Returns the transformation of references for a formula that moves to this cell. */
   #referencesIn(cell: RangePath): RangeTransform {
     if (!this.forth.sparesOwn) return this.#moveReference;
     const isIn = (path: RangePath) => path[0] === cell[0] && containsCell(rangeOf(path), cell[1], cell[2]);
@@ -189,12 +189,12 @@ function isSamePath(a: RangePath | null, b: RangePath): boolean {
   return a !== null && a[0] === b[0] && a[1] === b[1] && a[2] === b[2] && a[3] === b[3] && a[4] === b[4];
 }
 
-/** A range of the same size that begins at a cell. */
+/** Returns a range of the same size that begins at a cell. */
 export function placedAt([top, left, bottom, right]: Range, row: number, col: number): Range {
   return [row, col, row + bottom - top, col + right - left];
 }
 
-/** Where a reference points once its formula has been copied by some rows and columns. */
+/** Returns a reference after its formula was copied by some rows and columns. */
 function copied(
   sheet: number,
   range: Range,

@@ -6,11 +6,11 @@ import { formulaTextAt } from "./sharedFormulas.ts";
 
 type Follow = (reference: RangeReference, row: number) => RangeReference | undefined;
 
-/** Moves formulas that read no row but their own, as those of a column mostly do, without looking at each reference. */
+/** Moves formulas that only refer to their own row, as most columns of formulas do, without parsing each one. */
 export class OwnRowFormulas {
   #latest: RowPattern | undefined;
 
-  /** Nothing for others. */
+  /** Returns `undefined` for other formulas. */
   moved(text: string, from: number, to: number, col: number): string | undefined {
     if (this.#latest?.column !== col || this.#latest.textIn(from) !== text)
       this.#latest = RowPattern.of(text, from, col);
@@ -19,8 +19,8 @@ export class OwnRowFormulas {
 }
 
 /**
- * Gives a cell what stands in another row of its column. A formula reads as in a copy, but for the references that
- * `follow` knows. With `ownRows`, these are none to the formula's own row.
+ * Copies a cell from another row of the same column. References of a formula are adjusted as in a copy, except for
+ * those that `follow` returns. With `ownRows`, `follow` returns none to the formula's own row.
  */
 export function copyToRow(
   cells: CellStore,
@@ -36,8 +36,9 @@ export function copyToRow(
 }
 
 /**
- * It shows the result that it had in its former row until it is calculated, which is nearly always the same. Where the
- * other row has the same formula, both cells share one record: a column of them stays as it is, and takes no memory.
+ * Returns the copied cell. It keeps its previous result, which is nearly always correct, until it is calculated. If the
+ * target row already has the same formula, both cells share one object, so that a column of equal formulas takes no
+ * additional memory.
  */
 function withMovedFormula(
   cells: Cells,
@@ -49,7 +50,7 @@ function withMovedFormula(
 ): CellNode {
   const cell = cells.cell(from, col)!;
   const { t: kind, si, ref, ...formula } = cell.f!;
-  // Whatever can give several values is stored as an array, most of which fill only their own cell.
+  // Formulas that could return several values are stored as arrays, most of which only fill their own cell.
   const isOwnArray = kind === "array" && ref === cellText(from, col);
   const text = formulaTextAt(cells, from, col)!;
   const isValid = formula.validation_ !== false;

@@ -15,9 +15,9 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { hasContent } from "../instruction/hasContent.ts";
 
 /**
- * What becomes of ranges when cells are cut, whether or not these have left their place yet. What reads the cells that
- * they replace goes on reading those places. A list that doesn't go along takes in its own cells that land beside it,
- * and follows the last ones over blank cells.
+ * Returns how ranges change when cells are cut, whether or not the cells have already been moved. References to the
+ * overwritten cells stay. A range that isn't cut completely is extended if its own cells are pasted next to it, and
+ * shrinks or grows with its last cells over empty ones.
  */
 export function cutTransform({ worksheet }: SpreadsheetModel, move: Move): RangeTransform {
   const { srcPath, dstPath } = move;
@@ -41,7 +41,10 @@ export function cutTransform({ worksheet }: SpreadsheetModel, move: Move): Range
   };
 }
 
-/** A list with those of its cells that are cut and land right beside it, as reordered rows do. */
+/**
+ * Returns a range extended by its own cells that were cut and pasted right next to it, as when rows are reordered.
+ * `undefined` if that isn't the case.
+ */
 function withPartBeside(path: RangePath, { srcPath, dstPath }: Move): RangePath | undefined {
   const [sheet] = path;
   const part =

@@ -15,8 +15,8 @@ import { moveReferences, SheetNames } from "./moveReferences.ts";
 import { unshareAll } from "./sharedFormulas.ts";
 
 /**
- * Rewrites all cell formulas for cut cells that are about to be written, and those among them, which still read as they
- * did at the source. Returns what restores the others.
+ * Adjusts all formulas for cut cells that are about to be written, including those in `content`, whose references are
+ * still relative to the source. Returns the instructions that restore the others.
  */
 export function followCut(draft: WorkbookDraft, move: Move, content: WritableCells): EditInstruction[] {
   const { srcPath, dstPath } = move;
@@ -28,7 +28,7 @@ export function followCut(draft: WorkbookDraft, move: Move, content: WritableCel
   return new FormulaMover(sheets, { references, cells }).moveAll(draft, [srcPath[0], dstPath[0]]);
 }
 
-/** Rewrites the formulas of cut cells, which still read as they did at the source. */
+/** Adjusts the formulas of cut cells, whose references are still relative to the source. */
 export function moveCutFormulas(
   content: WritableCells,
   move: Move,

@@ -14,7 +14,10 @@ import { SheetNames } from "./moveReferences.ts";
 
 type Shift = CellShift & Pick<ShiftCells<typeof SheetOp.InsertCells>, "options">;
 
-/** Rewrites all cell formulas for a shift that is about to be made. Returns what has to follow the reverse shift. */
+/**
+ * Adjusts all formulas for a shift that is about to be executed. Returns the instructions that must follow the reverse
+ * shift.
+ */
 export function followShift(draft: WorkbookDraft, shift: Shift): EditInstruction[] {
   const { skipFormulasTransform, rowsColumnsMoveData } = shift.options ?? {};
   const options = { skipFormulasTransform: skipFormulasTransform || !!rowsColumnsMoveData };

@@ -11,8 +11,8 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cutTransform } from "./cutTransform.ts";
 
 /**
- * What becomes of a reference in a formula that stands on a sheet: on none for -1. Null if its cells are gone. A cut
- * may take the formula to a new sheet.
+ * Returns a reference after a change, or `null` if its cells were deleted. `ownSheet` is the sheet of its formula, or
+ * -1 if it is in none. A cut may move the formula to `newSheet`.
  */
 export type ReferenceTransform = (
   reference: FormulaReference,
@@ -20,7 +20,7 @@ export type ReferenceTransform = (
   newSheet?: number,
 ) => FormulaReference | null;
 
-/** What becomes of references to cells that go elsewhere. */
+/** Returns a transformation of references to cells that move. */
 export function referenceAfter(model: SpreadsheetModel, transform: RangeTransform): ReferenceTransform {
   const sheets = SheetNames.of(model);
   return (reference, own, newSheet) => moveReference(reference, own, sheets, transform, newSheet);
@@ -34,7 +34,7 @@ export function referenceAfterCut(model: SpreadsheetModel, move: Move): Referenc
   return referenceAfter(model, cutTransform(model, move));
 }
 
-/** Finds the sheets that references name. */
+/** Finds the sheets of references by name. */
 export class SheetNames {
   readonly #indexes = new Map<string, number>();
 
@@ -44,7 +44,7 @@ export class SheetNames {
     return new SheetNames(workbook.sheets.sheet.map(({ name }) => name ?? ""));
   }
 
-  /** -1 for a reference to another workbook, over several sheets, or to a sheet that isn't there. */
+  /** Returns -1 for references to another workbook, to several sheets, or to a missing sheet. */
   sheetOf({ workbook, reference, reference2 }: FormulaReference, ownSheet: number): number {
     if (workbook !== undefined) return -1;
     if (reference === undefined) return ownSheet;
@@ -56,7 +56,10 @@ export class SheetNames {
   }
 }
 
-/** A formula whose references have followed their cells, while it may have gone to another sheet itself. */
+/**
+ * Returns a formula whose references are adjusted for moved cells. `newSheet` is given if the formula itself moves to
+ * another sheet.
+ */
 export function moveReferences(
   formula: string,
   ownSheet: number,

@@ -5,8 +5,8 @@ import { SheetNames } from "./moveReferences.ts";
 import { findSharedFormulas, type Place } from "./sharedFormulas.ts";
 
 /**
- * By sheet, the formulas that a shift on one sheet has to read: where they are now, and as they will be once the cells
- * have moved. Arrays and data tables aren't among them.
+ * Returns, for each sheet, the formulas that a shift must check: their current positions, and their text after the
+ * shift. Arrays and data tables aren't included.
  */
 export function movedFormulas(
   model: SpreadsheetModel,

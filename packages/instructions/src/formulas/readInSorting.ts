@@ -3,13 +3,13 @@ import { intersectRanges, limitRangeToGrid, type RangePath, rangeOf } from "@zor
 import { SheetNames } from "./moveReferences.ts";
 
 /**
- * What a reference becomes once the formula in a row is sorted into another one. Nothing where it reads as in a copy:
- * those to its own row and to the sorted cells do. All others stay, as their cells do. Without the names of the sheets,
- * one that names a sheet is taken for one to another sheet.
+ * Returns a function that decides how a reference changes when the row of its formula is sorted. It returns `undefined`
+ * for references that are adjusted as in a copy: those to the formula's own row and to the sorted cells. All others
+ * stay unchanged. Without `sheets`, references with a sheet name count as references to another sheet.
  */
 export function readInSorting(path: RangePath, sheets = new SheetNames([])) {
   const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
-  // A running balance reads the row above its own, which for the first one is no sorted row.
+  // A running total refers to the row above its own, which isn't part of the sorted range for the first row.
   const sorted = [Math.max(top - 1, 0), left, bottom, right] as const;
   return (reference: RangeReference, row: number): RangeReference | undefined => {
     const [first, , last] = reference.path;

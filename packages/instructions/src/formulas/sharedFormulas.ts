@@ -14,14 +14,14 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 
 export type Place = readonly [row: number, col: number];
 
-/** The cells that share a formula. Only the first has its text. */
+/** The cells that share a formula. Only the first one has its text. */
 export interface SharedFormula {
   readonly first: Place;
   readonly formula: FormulaNode;
   readonly members: readonly Place[];
 }
 
-/** The shared formulas of a store by their `si`, as far as it has their text. */
+/** Returns the shared formulas of a store by `si`, if the store contains their text. */
 export function findSharedFormulas(cells: Cells): Map<number | undefined, SharedFormula> {
   const members = new Map<number | undefined, Place[]>();
   const found = new Map<number | undefined, SharedFormula>();
@@ -37,7 +37,7 @@ export function findSharedFormulas(cells: Cells): Map<number | undefined, Shared
 
 const sharedFormulasOf = derived(findSharedFormulas);
 
-/** The formula of a cell, without "=". A shared one is given as it reads there. */
+/** Returns the formula of a cell without "=". The text of a shared formula is adjusted for the cell. */
 export function formulaTextAt(cells: Cells, row: number, col: number): string | undefined {
   const formula = cells.formulaAt(row, col);
   if (formula?.t !== "shared") return formula?.v_;
@@ -45,7 +45,7 @@ export function formulaTextAt(cells: Cells, row: number, col: number): string | 
   return shared ? shiftFormulaRelative(shared.formula.v_, shared.first, [row, col]) : formula.v_;
 }
 
-/** Gives each cell of a shared formula one of its own. */
+/** Gives each cell of a shared formula its own copy. */
 export function unshare(cells: WritableCells, { first, formula, members }: SharedFormula): void {
   for (const place of members) {
     const { t: _t, si: _si, ref: _ref, ...own } = cells.formulaAt(...place)!;
@@ -57,14 +57,14 @@ export function unshareAll(cells: WritableCells): void {
   for (const shared of findSharedFormulas(cells).values()) unshare(cells, shared);
 }
 
-/** A copy whose cells can be taken apart. The first cell of a shared formula stays that only if it has come alone. */
+/** Returns a copy in which no cells share a formula, so that they can be used separately. */
 export function looseCellsOf(cells: Cells): CellStore {
   const copy = CellStore.fork(cells);
   for (const shared of findSharedFormulas(copy).values()) if (shared.members.length > 1) unshare(copy, shared);
   return copy;
 }
 
-/** Remembers cells whose formulas are going to be rewritten, for the rollback. */
+/** Stores formulas that are about to be changed, for the rollback. */
 export class SavedFormulas {
   readonly #saved = new CellStore();
 
@@ -86,9 +86,9 @@ export class SavedFormulas {
 }
 
 /**
- * Makes single formulas of the shared ones that new content would break. It replaces a range, or else just its own
- * cells. A cell of it that only points to a shared formula is given whatever formula its place has, and another text in
- * a shared formula's first cell is meant for all.
+ * Replaces shared formulas with individual ones if new content would break them. `range` is completely replaced;
+ * without it, only the cells in `content` are. A new cell that refers to a shared formula gets the existing formula of
+ * its position, and new text for the first cell of a shared formula applies to all its cells.
  */
 export function unshareBeforeWriting(
   draft: WorkbookDraft,

@@ -2,39 +2,42 @@ import type { Move, RangePath, ShiftAxis } from "@zorvy/ranges";
 import type { Cells, ColumnNode, ModelPath, NodeRecord, RowNode, SheetNode, WorksheetNode } from "@zorvy/workbook";
 import type { SheetOp } from "./SheetOp.ts";
 
-/** Cells for an instruction. A store keeps many of them cheaply, and becomes `{ row }` in JSON. */
+/** The cells of an instruction. A `Cells` store is a compact form for many cells, and becomes `{ row }` in JSON. */
 export type Rows = readonly NodeRecord<RowNode>[] | Cells | { readonly row: readonly NodeRecord<RowNode>[] };
 
-/** A merged range that has become another one; null for one that is gone, or wasn't there. */
+/** The change of a merged range. `null` means that it didn't exist before, or doesn't any more. */
 export interface MergedUpdate {
   readonly oldRef: string | null;
   readonly ref: string | null;
-  /** Where in the list a new one stands, if not at the end. */
+  /** The index of a new range in the list. By default, it is added at the end. */
   readonly index?: number;
 }
 
-/** Attributes to set. Null removes one. */
+/** Attributes to set. `null` removes an attribute. */
 export type Properties = readonly (readonly [name: string, value: string | number | boolean | null])[];
 
 interface Instruction<Kind extends string, Path> {
   readonly t: Kind;
   readonly path: Path;
-  /** It follows from an edit, as calculated values do, and isn't what the user did. */
+  /** Whether the instruction follows from an edit, like calculated values, and wasn't made by the user. */
   readonly sideEffect?: boolean;
   readonly rollback?: boolean;
-  /** The secured sections whose cells it changes, and what a session shows of them to those who mustn't see these. */
+  /**
+   * The secured sections whose cells the instruction changes, and their placeholders for users who can't see these
+   * cells.
+   */
   readonly sIds?: readonly string[];
   readonly uPh?: unknown;
 }
 
-/** Sets a field of the node at the path, or an item of the list there. Without `v` it removes it. */
+/** Sets a field of the node at the path, or an item of the array there. Without `v`, removes it. */
 export interface UpdateElement extends Instruction<typeof SheetOp.UpdateElement, ModelPath> {
   readonly prop: string;
   readonly v?: unknown;
   readonly merge?: boolean;
 }
 
-/** The last step of the path is the index that the item gets. */
+/** The last step of the path is the index of the new item. */
 export interface InsertElement extends Instruction<typeof SheetOp.InsertElement, ModelPath> {
   readonly content: unknown;
 }
@@ -42,7 +45,7 @@ export interface InsertElement extends Instruction<typeof SheetOp.InsertElement,
 export interface DeleteElement extends Instruction<typeof SheetOp.DeleteElement, ModelPath> {
   readonly content?: unknown;
   /**
-   * For a string, a format or an author, which cells and comments name by its index: it goes only if it is the last and
+   * For strings, formats and authors, which are referred to by index: the item is only deleted if it is last and
    * unused.
    */
   readonly ifUnused?: boolean;
@@ -52,60 +55,61 @@ export interface MoveElement extends Instruction<typeof SheetOp.MoveElement, Mod
   readonly newPath: ModelPath;
 }
 
-/** Replaces the cells of a range. Rows keep the attributes that it doesn't name. */
+/** Replaces the cells of a range. Row attributes that aren't included are kept. */
 export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, RangePath> {
   readonly rows: Rows;
-  /**
-   * Writes only the cells that it lists, and leaves the others of the range. A cell with nothing but `r` is removed.
-   */
+  /** Whether only the listed cells are written. A listed cell with only an `r` is removed. */
   readonly sparse?: boolean;
-  /** It is the second half of a cut: formulas that point into the source follow the cells. */
+  /** Set for the second half of a cut, when references to the source must follow the cells. */
   readonly cutOptions?: Move;
   /**
-   * It takes back a cut from there. The formulas of that time are restored, but those that other users hold have to
-   * follow the cells.
+   * Set if the instruction undoes a cut. It restores the original formulas, but those of other users must still follow
+   * the cells.
    */
   readonly cutBack?: Move;
   /**
-   * The rows of the range that have been sorted, each with all its cells there, also those that stay. What other users
-   * write into them goes along, and so does whether they hide them.
+   * The sorted rows of the range, including those that stay in place, each with all its cells in the range. Concurrent
+   * changes by other users and the hidden state move with their rows.
    */
   readonly movedRows?: readonly (readonly [from: number, to: number])[];
   readonly mergedCellsToInsert?: readonly { readonly ref: string; readonly index?: number }[];
   readonly mergedCellsToDelete?: readonly { readonly ref: string }[];
 }
 
-/** Inserts cells or deletes them. Cell formulas, merged ranges and the columns' records follow. */
+/** Inserts or deletes cells. Formulas, merged ranges and column records are adjusted. */
 export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells>
   extends Instruction<Kind, RangePath> {
   readonly md: ShiftAxis;
-  /** What the inserted range is filled with. */
+  /** The content of the inserted range. */
   readonly rows?: Rows;
-  /** Records that take the place of what their columns have after the shift. */
+  /** Records that replace those of their columns after the shift. */
   readonly cols?: readonly ColumnNode[];
   readonly options?: {
-    /** Made after the merged ranges have moved. */
+    /** Applied after the merged ranges have moved. */
     readonly mergedUpdated?: readonly MergedUpdate[];
     readonly skipFormulasTransform?: boolean;
-    /** The deletion ends a move of rows or columns, whose other steps have skipped the formulas: now they follow it. */
+    /**
+     * Set for the deletion that completes a move of rows or columns. The previous steps have skipped the formulas,
+     * which are adjusted now.
+     */
     readonly rowsColumnsMoveData?: Move;
   };
 }
 
-/** Sets attributes of the columns or the rows of a range. */
+/** Sets attributes of the columns or rows of a range. */
 export interface UpdateLines<Kind extends typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows>
   extends Instruction<Kind, RangePath> {
   readonly props: Properties;
 }
 
-/** Adds a sheet: a blank one, a copy, or one that was deleted. */
+/** Adds a sheet: an empty one, a copy, or one that was deleted. */
 export interface AddWorksheet extends Instruction<typeof SheetOp.AddWorksheet, readonly [sheet: number]> {
   readonly name: string;
   readonly copyIndex?: number;
   readonly rollbackData?: {
     readonly content?: NodeRecord<WorksheetNode> | string;
     readonly sheetId?: number;
-    /** All that the workbook said of the sheet. */
+    /** The sheet's entry in the workbook. */
     readonly entry?: SheetNode;
   };
 }
@@ -116,7 +120,7 @@ export interface MoveWorksheet extends Instruction<typeof SheetOp.MoveWorksheet,
   readonly newId: number;
 }
 
-/** One change of a workbook. It survives JSON, and does the same to every copy. */
+/** A change of a workbook. It can be sent as JSON, and has the same result on every copy of the workbook. */
 export type EditInstruction =
   | UpdateElement
   | InsertElement
@@ -131,7 +135,7 @@ export type EditInstruction =
   | DeleteWorksheet
   | MoveWorksheet;
 
-/** The instructions of one step, in their order. Its rollback has the same id. */
+/** The instructions of one step, in order. Its rollback has the same id. */
 export interface InstructionCommand {
   readonly bundle: readonly EditInstruction[];
   readonly bundleId?: number;

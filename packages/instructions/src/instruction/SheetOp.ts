@@ -1,6 +1,6 @@
 import { ShiftKind } from "@zorvy/ranges";
 
-/** What an instruction does to a workbook. The texts are stored and sent: they never change. */
+/** The kinds of instructions. These strings are stored and sent, so they must never change. */
 export const SheetOp = {
   UpdateElement: "ue",
   InsertElement: "ie",

@@ -4,8 +4,8 @@ import { AUTHORS } from "./indexedLists.ts";
 import { SheetOp } from "./SheetOp.ts";
 
 /**
- * Moves an element. A note that goes to another sheet finds its author there, whom it names only once it has arrived,
- * as its way back does.
+ * Returns the instructions to move an element. If it is a note that moves to another sheet, its author must be added
+ * there, and the note can only refer to the author after it has moved.
  */
 export function carryNote({ worksheet }: SpreadsheetModel, move: MoveElement): EditInstruction[] {
   const [, from, part, list, , index] = move.path;

@@ -11,14 +11,14 @@ import type { EditInstruction, UpdateCells } from "./EditInstruction.ts";
 import { SheetOp } from "./SheetOp.ts";
 import { isSheetChange, sheetIndexAfter } from "./sheetIndexAfter.ts";
 
-/** Whether cells may be elsewhere after a step, or gone, other than by being sorted. */
+/** Whether a step can move or delete cells, other than by sorting. */
 export function movesCells(step: EditInstruction): boolean {
   return step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells || isSheetChange(step);
 }
 
 /**
- * Where some cells are after a step of a bundle: the same path if they stay, and null if they are gone. Those of one
- * row go with it when it is sorted. Those of several may end anywhere, so their place stays.
+ * Returns the path of cells after a step of a bundle: the same path if they stay, and `null` if they are deleted. Cells
+ * in a single row move with it when it is sorted. Cells in several rows may be separated, so their path stays.
  */
 export function cellsAfterStep(path: RangePath, step: EditInstruction): RangePath | null {
   if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) return transformRangeForCellShift(path, step);
@@ -28,7 +28,7 @@ export function cellsAfterStep(path: RangePath, step: EditInstruction): RangePat
   return sheet === undefined ? null : [sheet, ...rangeOf(path)];
 }
 
-/** A selected row is meant with all that stands in it, also where only its filled cells are sorted. */
+/** A selected row includes all its cells, even if only the filled ones are sorted. */
 function afterSorting(path: RangePath, { path: sorted, movedRows }: UpdateCells): RangePath {
   const [sheet, top, left, bottom] = path;
   if (!movedRows || sheet !== sorted[0] || top !== bottom) return path;

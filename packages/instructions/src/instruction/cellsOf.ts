@@ -3,14 +3,14 @@ import { VError } from "@zorvy/utils";
 import { CellStore, createFromObject, type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import type { Rows } from "./EditInstruction.ts";
 
-/** The cells that an instruction brings, for the caller to change. */
+/** Returns a modifiable copy of the cells in an instruction. */
 export function cellsOf(rows: Rows): CellStore {
   if (rows instanceof CellStore) return CellStore.fork(rows);
   const sheetData = (Array.isArray(rows) ? { row: rows } : rows) as Exclude<Rows, readonly unknown[]>;
   return CellStore.fork(createFromObject("s:CT_SheetData", sheetData as never) as unknown as CellStore);
 }
 
-/** Throws the message unless a path is a range of a worksheet, and the given cells lie in it. */
+/** Throws an error with this message unless the path is a range of a worksheet and contains the given cells. */
 export function assertRange(model: SpreadsheetModel, path: RangePath, message: string, given?: CellStore): void {
   const isSpan = (start: number, end: number, count: number) =>
     (start === -1 && end === -1) || (start >= 0 && start <= end && end < count);

@@ -1,7 +1,7 @@
 import type { EditInstruction } from "./EditInstruction.ts";
 import { SheetOp } from "./SheetOp.ts";
 
-/** Whether an instruction may give a sheet other merged ranges, or other places to those that it has. */
+/** Whether an instruction may add, remove or move merged ranges. */
 export function changesMerges(instruction: EditInstruction): boolean {
   if (instruction.t === SheetOp.InsertCells || instruction.t === SheetOp.DeleteCells) return true;
   if (instruction.t === SheetOp.UpdateCells)

@@ -1,7 +1,7 @@
 import type { Range } from "@zorvy/ranges";
 import { CellKind, type Cells } from "@zorvy/workbook";
 
-/** Whether there are values or formulas in a range, and not just formats. */
+/** Whether a range contains values or formulas, not just formats. */
 export function hasContent(cells: Cells, range: Range): boolean {
   let isFound = false;
   cells.walk(range, (row, col) => {

@@ -1,22 +1,25 @@
 import { isPlainObject } from "@zorvy/utils";
 import { type ModelPath, type SpreadsheetModel, valueAt, type WorksheetNode } from "@zorvy/workbook";
 
-/** Where in a list's path the sheet stands, for one that each sheet has. */
+/** Represents the index of the sheet in the path of a list that every sheet has. */
 const SHEET = -1;
 const LAST_BUILT_IN_FORMAT = 163;
 
-/** A list whose items other nodes name by a number. It grows only at its end, so that no number changes its meaning. */
+/**
+ * A list whose items are referred to by number. New items are only added at the end, so that existing numbers stay
+ * valid.
+ */
 export class IndexedList {
   constructor(
     private readonly steps: ModelPath,
-    /** The field in which nodes have that number. */
+    /** The field that contains this number in other nodes. */
     readonly field: string | undefined,
     private readonly isUsed: (model: SpreadsheetModel, key: number, sheet: number) => boolean,
-    /** Its items have their number in the same field, and their place doesn't count. */
+    /** Whether items contain their own number in the same field, regardless of their position. */
     readonly isKeyed = false,
   ) {}
 
-  /** What it is called where it is sent. */
+  /** The name of the list in messages. */
   get name(): string {
     return this.steps.join(".");
   }
@@ -29,7 +32,7 @@ export class IndexedList {
     return this.steps.map((step) => (step === SHEET ? sheet : step));
   }
 
-  /** Whether a path is that of one of its items. */
+  /** Whether a path leads to one of its items. */
   holds(path: ModelPath): boolean {
     return path.length === this.steps.length + 1 && this.steps.every((step, at) => step === SHEET || step === path[at]);
   }
@@ -42,7 +45,7 @@ export class IndexedList {
     return this.isKeyed ? [...items].find((item, index) => this.keyOf(item, index) === key) : items.at(key);
   }
 
-  /** The number for an item that is appended, and would like to keep the one that it had. */
+  /** Returns the number for an item that is appended: `wanted` if it is available. */
   freeKey(items: readonly unknown[], wanted: number): number {
     if (!this.isKeyed) return items.length;
     return this.find(items, wanted)
@@ -50,7 +53,7 @@ export class IndexedList {
       : wanted;
   }
 
-  /** Whether the item at a path is the last one, and nothing names it. */
+  /** Whether the item at a path is the last one and isn't used. */
   canDrop(model: SpreadsheetModel, path: ModelPath): boolean {
     const items = valueAt(model, path.slice(0, -1)) as readonly unknown[] | undefined;
     const index = Number(path.at(-1));
@@ -64,7 +67,7 @@ export const STRINGS = new IndexedList(["sst", "si"], undefined, (model, index) 
   someSheet(model, ({ sheetData }) => sheetData.highestString >= index),
 );
 
-/** Cells and rows name them in `s`. */
+/** Referred to by `s` of cells and rows. */
 export const CELL_FORMATS = new IndexedList(["styleSheet", "cellXfs", "xf"], "style", (model, index) =>
   someSheet(model, ({ sheetData, cols }) => sheetData.highestStyle >= index || names(cols, "style", index)),
 );
@@ -97,7 +100,7 @@ export const INDEXED_LISTS: readonly IndexedList[] = [
   AUTHORS,
 ];
 
-/** The list of this kind that a path leads to an item of. */
+/** Returns the indexed list that contains the item at a path, or `undefined`. */
 export function indexedListAt(path: ModelPath): IndexedList | undefined {
   return INDEXED_LISTS.find((list) => list.holds(path));
 }
@@ -106,7 +109,7 @@ function someSheet({ worksheet }: SpreadsheetModel, test: (sheet: WorksheetNode)
   return worksheet.some((sheet) => sheet && test(sheet));
 }
 
-/** Whether any node in a value has this number in such a field. */
+/** Whether a value contains this number in such a field, at any depth. */
 function names(value: unknown, field: string, key: number): boolean {
   if (Array.isArray(value)) return value.some((item) => names(item, field, key));
   return isPlainObject(value) && (value[field] === key || names(Object.values(value), field, key));

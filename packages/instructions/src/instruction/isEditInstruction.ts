@@ -5,7 +5,8 @@ import { SheetOp } from "./SheetOp.ts";
 const OPS: readonly unknown[] = Object.values(SheetOp);
 
 /**
- * Whether something from outside can be an instruction at all. Whether it fits the workbook shows when it is applied.
+ * Whether data from another user can be an instruction. Whether it is valid for the workbook is only known when it is
+ * applied.
  */
 export function isEditInstruction(value: unknown): value is EditInstruction {
   if (!isPlainObject(value) || !OPS.includes(value.t) || !Array.isArray(value.path)) return false;

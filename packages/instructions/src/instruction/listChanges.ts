@@ -1,12 +1,15 @@
 import type { ModelPath } from "@zorvy/workbook";
 import { SheetOp } from "./SheetOp.ts";
 
-/** As much of an insertion, a deletion or a move as other paths depend on. */
+/** The parts of an insertion, deletion or move that affect other paths. */
 export type ListChange =
   | { readonly t: typeof SheetOp.InsertElement | typeof SheetOp.DeleteElement; readonly path: ModelPath }
   | { readonly t: typeof SheetOp.MoveElement; readonly path: ModelPath; readonly newPath: ModelPath };
 
-/** One change of a list behind another. Nothing for a move to a place that is gone. */
+/**
+ * Adjusts a change of a list for another change that was applied before. Returns `undefined` for a move to a position
+ * that no longer exists.
+ */
 export function changeAfter<Change extends ListChange>(
   target: Change,
   reason: ListChange,
@@ -19,13 +22,14 @@ export function changeAfter<Change extends ListChange>(
   const isSameItem =
     reason.t === SheetOp.MoveElement && isWithin(reason.path, target.path) && isWithin(target.path, reason.path);
   if (isSameItem) return yields ? [] : [{ ...target, path }];
-  // The destination counts without the item, so it follows the other change as that would be without the item.
+  // The destination of a move is counted without the moved item, so the other change must be adjusted for its removal,
+  // too.
   const [rest] = changeAfter(reason, { t: SheetOp.DeleteElement, path: target.path }, !yields) ?? [];
   const newPath = rest ? gapAfter(target.newPath, rest, yields) : target.newPath;
   return newPath && [{ ...target, path, newPath }];
 }
 
-/** Where something stands after a change. Nothing if it is gone. */
+/** Returns the path of an item after a change, or `undefined` if it was deleted. */
 export function itemAfter(path: ModelPath, change: ListChange): ModelPath | undefined {
   if (change.t === SheetOp.InsertElement) return stepped(path, change.path, 0, 1);
   if (isWithin(path, change.path)) {
@@ -35,7 +39,7 @@ export function itemAfter(path: ModelPath, change: ListChange): ModelPath | unde
   return change.t === SheetOp.MoveElement ? stepped(rest, change.newPath, 0, 1) : rest;
 }
 
-/** Where the place before an item is after a change, for another item to go there. */
+/** Returns the position before an item after a change, where another item is to be inserted. */
 function gapAfter(path: ModelPath, change: ListChange, yields: boolean): ModelPath | undefined {
   if (change.t === SheetOp.InsertElement)
     return stepped(path, change.path, yields || path.length > change.path.length ? 0 : 1, 1);
@@ -46,14 +50,14 @@ function gapAfter(path: ModelPath, change: ListChange, yields: boolean): ModelPa
     : rest;
 }
 
-/** Adds to a path's index in the list of an item, if it lies at least `from` behind that item's. */
+/** Adds `by` to the index of a path in the list that contains `item`, if it is at least `from` after that item. */
 function stepped(path: ModelPath, item: ModelPath, from: number, by: number): ModelPath {
   const depth = item.length - 1;
   const index = Number(path[depth]);
   return isWithin(path, item.slice(0, -1)) && index >= Number(item[depth]) + from ? path.with(depth, index + by) : path;
 }
 
-/** Whether a path is another one, or leads through it. */
+/** Whether a path is equal to `outer` or leads through it. */
 export function isWithin(path: ModelPath, outer: ModelPath): boolean {
   return outer.length <= path.length && outer.every((step, at) => `${step}` === `${path[at]}`);
 }

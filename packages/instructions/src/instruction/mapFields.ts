@@ -4,13 +4,13 @@ import type { EditInstruction } from "./EditInstruction.ts";
 import { SheetOp } from "./SheetOp.ts";
 
 /**
- * Returns the value itself to leave a field alone. The trail names the fields that lead to the value, as
- * "drawing.from.row": indexes aren't in it, and the text of a node goes by the node's name. An element without a node
- * is named by its tag.
+ * Returns a replacement for a field's value, or the value itself to keep it. `trail` contains the names of all fields
+ * that lead to the value, such as "drawing.from.row". It omits indexes and `v_`, and uses the tag for an element
+ * without a node.
  */
 export type FieldMap = (name: string, value: unknown, trail: string) => unknown;
 
-/** Plain data with other values in some fields, however deep. What has none of them stays the same object. */
+/** Returns plain data with some fields replaced, at any depth. Objects without changes are reused. */
 export function mapFields<Value>(value: Value, map: FieldMap, trail = ""): Value {
   const isList = Array.isArray(value);
   if (!isList && !isPlainObject(value)) return value;
@@ -26,7 +26,7 @@ export function mapFields<Value>(value: Value, map: FieldMap, trail = ""): Value
   return (copy as Value) ?? value;
 }
 
-/** An instruction with other values in some fields of what it puts into the model. */
+/** Returns an instruction with some fields of its content replaced. */
 export function mapContent(instruction: EditInstruction, map: FieldMap): EditInstruction {
   if (instruction.t === SheetOp.InsertElement) {
     return { ...instruction, content: mapFields(instruction.content, map, trailOf(instruction.path)) };
@@ -38,12 +38,12 @@ export function mapContent(instruction: EditInstruction, map: FieldMap): EditIns
   return { ...instruction, v: mapped === v ? mapFields(v, map, trail) : mapped };
 }
 
-/** The tag of an element that has no node. */
+/** Returns the tag of an element that has no node. */
 export function tagOf({ __tag, t_ }: Record<string, any>): string | undefined {
   return __tag ?? (t_?.includes(":") ? t_ : undefined);
 }
 
-/** The fields that lead to a place, as a `FieldMap` is told them. */
+/** Returns the names of the fields in a path, in the format for `FieldMap`. */
 function trailOf(path: ModelPath): string {
   return path.filter((step) => !/^(\d+|v_)$/.test(`${step}`)).join(".");
 }

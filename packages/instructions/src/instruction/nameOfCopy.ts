@@ -1,9 +1,12 @@
 import { isSameName } from "@zorvy/formulas";
 
-/** A sheet's name has no more characters. */
+/** The maximum length of a sheet's name. */
 export const SHEET_NAME_LENGTH = 31;
 
-/** "Plan (2)" for a copy of "Plan", and "Plan (3)" for the next or for a copy of that. */
+/**
+ * Returns the name for a copy of a sheet: "Plan (2)" for the first copy of "Plan", and "Plan (3)" for the next one or
+ * for a copy of "Plan (2)".
+ */
 export function nameOfCopy(name: string, names: readonly (string | undefined)[]): string {
   const stem = name.replace(/ \(\d+\)$/, "");
   for (let number = 2; ; number++) {

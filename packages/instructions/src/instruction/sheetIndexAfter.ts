@@ -12,7 +12,7 @@ export function isSheetChange(instruction: EditInstruction): instruction is Shee
   );
 }
 
-/** The index that a sheet has after a change of the list. Nothing if it is the one that is deleted. */
+/** Returns the index of a sheet after a change of the list, or `undefined` if it was deleted. */
 export function sheetIndexAfter(index: number, change: SheetChange): number | undefined {
   const [at] = change.path;
   if (change.t === SheetOp.AddWorksheet) return index < at ? index : index + 1;

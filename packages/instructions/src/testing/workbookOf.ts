@@ -14,7 +14,7 @@ import { applyBundle } from "../execution/applyBundle.ts";
 import { formulaTextAt } from "../formulas/sharedFormulas.ts";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 
-/** Cells by their addresses: a number, a formula with its "=", or a whole cell. */
+/** Cells by address: a number, a formula with its "=", or a complete cell. */
 export type CellTexts = Readonly<Record<string, number | string | CellNode>>;
 
 export function storeOf(cells: CellTexts): CellStore {
@@ -27,7 +27,7 @@ export function storeOf(cells: CellTexts): CellStore {
   return store;
 }
 
-/** A formula that the cells of one column share. */
+/** Returns cells of one column that share a formula. */
 export function sharedIn(ref: string, formula: string, si = 0): CellTexts {
   const [top, col, bottom] = fromA1Text(ref)!;
   const cellIn = (row: number) => ({ f: { t: "shared", si, v_: "", ...(row === top && { ref, v_: formula }) } });
@@ -61,7 +61,7 @@ export function pathOf(text: string, sheet = 0): RangePath {
   return [sheet, ...fromA1Text(text)!];
 }
 
-/** The cells of a sheet in the short form, with shared strings as their texts. */
+/** Returns the cells of a sheet in the short form, with the text of shared strings. */
 export function cellTextsOf(model: SpreadsheetModel, sheet = 0): CellTexts {
   const cells = model.worksheet[sheet]!.sheetData;
   const texts: Record<string, number | string> = {};
@@ -77,7 +77,7 @@ export function throughJson<Value>(value: Value): Value {
   return JSON.parse(JSON.stringify(value));
 }
 
-/** Applies a bundle, and checks that it can be sent, undone and redone, and that the given workbook stays as it is. */
+/** Applies a bundle. Checks that it can be sent, undone and redone, and that the given workbook doesn't change. */
 export function edited(model: SpreadsheetModel, ...bundle: EditInstruction[]): SpreadsheetModel {
   const before = throughJson(model);
   const applied = unwrap(applyBundle(model, { bundle }), (error) => error);

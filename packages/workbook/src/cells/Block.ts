@@ -2,16 +2,16 @@ import { CellKind } from "../model/Cells.ts";
 import type { FormulaNode } from "../model/PartNode.ts";
 import { type Entry, kindOfTag, styleOfTag } from "./cellEntry.ts";
 
-/** The most rows of a block: copying one for a change takes a few microseconds. */
+/** The maximum number of rows in a block. Copying one of this size for a change takes a few microseconds. */
 export const BLOCK_LENGTH = 1024;
 
-/** The last shared string and the last format that cells name, each -1 if they name none. */
+/** The highest indexes of a shared string and of a format that cells use, or -1 if there are none. */
 interface HighestIndexes {
   readonly string: number;
   readonly style: number;
 }
 
-/** Whether a formula fills a range: that of an array, or of a data table. */
+/** Whether a formula fills a range, like that of an array or a data table. */
 export function isArrayFormula(formula: FormulaNode | undefined): boolean {
   return formula?.t === "array" || formula?.t === "dataTable";
 }
@@ -19,8 +19,8 @@ export function isArrayFormula(formula: FormulaNode | undefined): boolean {
 export const SIDE_TABLES = ["texts", "formulas", "rests"] as const;
 
 /**
- * Cells below each other, with a tag of 0 where one is missing. A block doesn't know where it stands, so that it can
- * move and be shared. It has only the tables that its cells need.
+ * Consecutive cells of a column. Missing cells have a tag of 0. A block doesn't contain its position, so that it can be
+ * moved and shared, and only has the arrays that its cells need.
  */
 export class Block {
   length = 0;
@@ -31,13 +31,13 @@ export class Block {
   mayHaveArrays = false;
   #highest: HighestIndexes | undefined = undefined;
 
-  /** Only the owner may change the block. */
+  /** Only `owner` may change the block. */
   constructor(
     readonly owner: object | undefined,
     public tags: Uint32Array,
   ) {}
 
-  /** Worked out once for each state of the block. */
+  /** Calculated once after each change. */
   get highest(): HighestIndexes {
     if (this.#highest) return this.#highest;
     let [string, style] = [-1, -1];
@@ -75,14 +75,14 @@ export class Block {
     this.mayHaveArrays ||= isArrayFormula(formula);
   }
 
-  /** A copy of the cells from `from` up to before `to`. */
+  /** Returns a copy of the cells from `from` to before `to`. */
   slice(owner: object, from = 0, to = this.length): Block {
     const copy = new Block(owner, new Uint32Array(to - from));
     copy.append(0, this, from, to);
     return copy;
   }
 
-  /** Takes cells of another block, from a place behind its own last one. */
+  /** Appends cells of another block at a position after the last own one. */
   append(at: number, source: Block, from: number, to: number): void {
     this.length = at + to - from;
     this.#highest = undefined;

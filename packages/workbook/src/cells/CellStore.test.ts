@@ -30,7 +30,7 @@ test.each<[CellNode, CellKind, number, string?]>([
   [{ t: "inlineStr", is: { r: [run, run], rPh: [] } }, CellKind.InlineString, 0, "boldbold"],
   [{ t: "inlineStr", v: { v_: "odd" } }, CellKind.InlineString, 0, "odd"],
   [{ t: "later", v: { v_: "7" } }, CellKind.Blank, 0],
-])("%j comes back as it was put", (cell, kind, number, text) => {
+])("%j is returned as it was set", (cell, kind, number, text) => {
   const store = new CellStore();
   store.setCell(MAX_ROWS - 1, MAX_COLUMNS - 1, cell);
   const place = [MAX_ROWS - 1, MAX_COLUMNS - 1] as const;
@@ -38,7 +38,7 @@ test.each<[CellNode, CellKind, number, string?]>([
   expect([store.kindAt(...place), store.numberAt(...place), store.textAt(...place)]).toEqual([kind, number, text]);
 });
 
-test("a place off the sheet is refused", () => {
+test("a position outside the sheet is refused", () => {
   for (const [row, col] of [
     [-1, 0],
     [MAX_ROWS, 0],
@@ -50,7 +50,7 @@ test("a place off the sheet is refused", () => {
   }
 });
 
-test("a walk sees the cells as they were when it began", () => {
+test("a walk visits the cells as they were when it began", () => {
   const store = new CellStore();
   for (const row of [0, 1, 2]) store.setStyle(row, 0, row);
   const seen: number[] = [];
@@ -65,7 +65,7 @@ test("a walk sees the cells as they were when it began", () => {
   expect([seen, fork?.styleAt(0, 0)]).toEqual([[0, 1, 2], 0]);
 });
 
-/** What a store holds, in the plainest way. Properties of rows stand in the column before the first. */
+/** A simple model of the store's content. Row properties are stored in the column before the first. */
 type Plain = Map<number, CellNode | RowProperties>;
 const keyOf = (row: number, col: number) => row * (MAX_COLUMNS + 1) + col + 1;
 const placeOf = (key: number) => [Math.floor(key / (MAX_COLUMNS + 1)), (key % (MAX_COLUMNS + 1)) - 1] as const;
@@ -136,75 +136,82 @@ function expectSame(cells: Cells, plain: Plain, range: Range): void {
   expect(cells.usedArea).toEqual(places[0] && [places[0][0], cols[0], places.at(-1)![0], cols.at(-1)]);
 }
 
-test.each([1, 2, 3, 4])("random changes with seed %i agree with a map, and leave forks and slices alone", (seed) => {
-  const random = (count: number) => (seed = (seed * 48_271) % 2_147_483_647) % count;
-  // Half of the series play at the last rows, where cells are pushed off the sheet.
-  const origin = seed % 2 ? 0 : MAX_ROWS - 2500;
-  const randomRange = (): Range => {
-    const [top, left] = [origin + random(2500), random(4)];
-    const bottom = Math.min(top + random([3, 40, 1500][random(3)]!), MAX_ROWS - 1);
-    const form = random(10);
-    return form === 0 ? [-1, left, -1, left] : form < 3 ? [top, -1, bottom, -1] : [top, left, bottom, left + random(2)];
-  };
-  const randomCell = (): CellNode => {
-    const v = { v_: `${random(9)}` };
-    return [
-      { v },
-      { s: random(9) },
-      { t: "str", v },
-      { v, f: { ...v, t: random(99) ? "normal" : "array" } },
-      { t: "s", v, vm: 1 },
-    ][random(5)]!;
-  };
-  let store = new CellStore();
-  let plain: Plain = new Map();
-  const kept: [Cells, Plain][] = [[new CellStore(), new Map()]];
+test.each([1, 2, 3, 4])(
+  "random changes with seed %i have the same result as in a map, and don't affect forks and slices",
+  (seed) => {
+    const random = (count: number) => (seed = (seed * 48_271) % 2_147_483_647) % count;
+    // Half of the tests use the last rows, where cells are pushed off the sheet.
+    const origin = seed % 2 ? 0 : MAX_ROWS - 2500;
+    const randomRange = (): Range => {
+      const [top, left] = [origin + random(2500), random(4)];
+      const bottom = Math.min(top + random([3, 40, 1500][random(3)]!), MAX_ROWS - 1);
+      const form = random(10);
+      return form === 0
+        ? [-1, left, -1, left]
+        : form < 3
+          ? [top, -1, bottom, -1]
+          : [top, left, bottom, left + random(2)];
+    };
+    const randomCell = (): CellNode => {
+      const v = { v_: `${random(9)}` };
+      return [
+        { v },
+        { s: random(9) },
+        { t: "str", v },
+        { v, f: { ...v, t: random(99) ? "normal" : "array" } },
+        { t: "s", v, vm: 1 },
+      ][random(5)]!;
+    };
+    let store = new CellStore();
+    let plain: Plain = new Map();
+    const kept: [Cells, Plain][] = [[new CellStore(), new Map()]];
 
-  for (let step = 0; step < 150; step++) {
-    const range = randomRange();
-    const [top, left, bottom] = range.map((line, at) => (line >= 0 ? line : at % 2 ? 0 : origin)) as [
-      number,
-      number,
-      number,
-    ];
-    const rows = Array.from({ length: bottom - top + 1 }, (_, at) => top + at).filter(() => step % 3 || !random(30));
-    if (random(2)) rows.reverse();
-    const kind = random(12);
-    if (kind < 5) {
-      for (const row of rows) {
-        const [key, cell] = [keyOf(row, kind === 4 ? -1 : left), randomCell()];
-        if (kind === 4) store.setRowProperties(row, { ht: step + 1 });
-        else if (kind === 3) store.setStyle(row, left, step);
-        else store.setCell(row, left, kind === 2 ? undefined : cell);
-        if (kind === 2) plain.delete(key);
-        else plain.set(key, kind === 4 ? { ht: step + 1 } : kind === 3 ? { ...plain.get(key), s: step } : cell);
+    for (let step = 0; step < 150; step++) {
+      const range = randomRange();
+      const [top, left, bottom] = range.map((line, at) => (line >= 0 ? line : at % 2 ? 0 : origin)) as [
+        number,
+        number,
+        number,
+      ];
+      const rows = Array.from({ length: bottom - top + 1 }, (_, at) => top + at).filter(() => step % 3 || !random(30));
+      if (random(2)) rows.reverse();
+      const kind = random(12);
+      if (kind < 5) {
+        for (const row of rows) {
+          const [key, cell] = [keyOf(row, kind === 4 ? -1 : left), randomCell()];
+          if (kind === 4) store.setRowProperties(row, { ht: step + 1 });
+          else if (kind === 3) store.setStyle(row, left, step);
+          else store.setCell(row, left, kind === 2 ? undefined : cell);
+          if (kind === 2) plain.delete(key);
+          else plain.set(key, kind === 4 ? { ht: step + 1 } : kind === 3 ? { ...plain.get(key), s: step } : cell);
+        }
+      } else if (kind === 5) {
+        store.clear(range);
+        plain = new Map([...plain].filter(([key]) => placeOf(key)[1] < 0 || !holds(range, ...placeOf(key))));
+      } else if (kind < 8) {
+        const axis = range[0] < 0 ? 1 : range[1] < 0 ? 0 : (random(2) as 0 | 1);
+        if (kind === 6) store.insert(range, axis ? "right" : "down");
+        else store.remove(range, axis ? "left" : "up");
+        plain = moved(plain, range, axis, kind === 6 ? 1 : -1);
+      } else if (kind === 8)
+        kept.push([store.slice(range), new Map([...plain].filter(([key]) => holds(range, ...placeOf(key))))]);
+      else if (kind === 9) {
+        const [cells, other] = kept[random(kept.length)]!;
+        store.merge(cells);
+        plain = new Map([...plain, ...other]);
+      } else {
+        const fork = CellStore.fork(store);
+        kept.push([kind === 10 ? fork : store, new Map(plain)]);
+        if (kind === 11) store = fork;
       }
-    } else if (kind === 5) {
-      store.clear(range);
-      plain = new Map([...plain].filter(([key]) => placeOf(key)[1] < 0 || !holds(range, ...placeOf(key))));
-    } else if (kind < 8) {
-      const axis = range[0] < 0 ? 1 : range[1] < 0 ? 0 : (random(2) as 0 | 1);
-      if (kind === 6) store.insert(range, axis ? "right" : "down");
-      else store.remove(range, axis ? "left" : "up");
-      plain = moved(plain, range, axis, kind === 6 ? 1 : -1);
-    } else if (kind === 8)
-      kept.push([store.slice(range), new Map([...plain].filter(([key]) => holds(range, ...placeOf(key))))]);
-    else if (kind === 9) {
-      const [cells, other] = kept[random(kept.length)]!;
-      store.merge(cells);
-      plain = new Map([...plain, ...other]);
-    } else {
-      const fork = CellStore.fork(store);
-      kept.push([kind === 10 ? fork : store, new Map(plain)]);
-      if (kind === 11) store = fork;
+      if (step % 5 === 0) expectSame(store, plain, randomRange());
     }
-    if (step % 5 === 0) expectSame(store, plain, randomRange());
-  }
-  for (const [cells, other] of kept) expectSame(cells, other, randomRange());
-  expectSame(runToEnd(unpackCells(runToEnd(packCells(store)))), plain, randomRange());
+    for (const [cells, other] of kept) expectSame(cells, other, randomRange());
+    expectSame(runToEnd(unpackCells(runToEnd(packCells(store)))), plain, randomRange());
 
-  const copy = CellStore.fromRows(JSON.parse(JSON.stringify(store)).row);
-  expect(copy.equals(store)).toBe(true);
-  copy.setFormula(origin + 7, 1, { v_: "new" });
-  expect([copy.equals(store), store.equals(copy)]).toEqual([false, false]);
-});
+    const copy = CellStore.fromRows(JSON.parse(JSON.stringify(store)).row);
+    expect(copy.equals(store)).toBe(true);
+    copy.setFormula(origin + 7, 1, { v_: "new" });
+    expect([copy.equals(store), store.equals(copy)]).toEqual([false, false]);
+  },
+);

@@ -26,29 +26,29 @@ import { walkByRows } from "./walkByRows.ts";
 
 const BLANK = toEntry({});
 const LAST_ROW = MAX_ROWS - 1;
-/** So many rows are cleared more quickly cell by cell than by making their columns anew. */
+/** Up to this many rows, clearing single cells is faster than rebuilding the columns. */
 const FEW_ROWS = 8;
 
-/** What a store is made of. The properties of rows are the rests of one more column. */
+/** The content of a store. Row properties are stored as another column. */
 export interface StoreParts {
   readonly columns: readonly (Column | undefined)[];
   readonly rows: Column | undefined;
 }
 
 /**
- * The cells of one sheet, column by column in blocks of typed arrays. Stores share columns and blocks: each changes
- * only those that bear its current token, and takes a new token whenever it is shared.
+ * The cells of a sheet, stored by column in blocks of typed arrays. Stores share columns and blocks: a store only
+ * modifies those with its current owner token, and gets a new token whenever its columns are shared.
  */
 export class CellStore implements WritableCells {
   #columns: (Column | undefined)[] = [];
   #rows: Column | undefined;
   #owner: object | undefined;
-  /** How often the columns have been given away. */
+  /** How often the columns were shared. */
   #shared = 0;
-  /** What was found since the last change; null for an empty sheet. */
+  /** Cached until the next change; `null` for an empty sheet. */
   #usedArea: Range | null | undefined;
 
-  /** A row or cell without `r` follows the one before it. Throws for a place that no sheet has. */
+  /** A row or cell without `r` follows the previous one. Throws for positions outside the sheet. */
   static fromRows(rows: readonly RowNode[]): CellStore {
     const store = new CellStore();
     let row = -1;
@@ -64,20 +64,20 @@ export class CellStore implements WritableCells {
     return store;
   }
 
-  /** A store that shares all with the given one, and copies what it is going to change. */
+  /** Returns a copy that shares all data until it is changed. */
   static fork(cells: Cells): CellStore {
     return CellStore.fromParts(CellStore.partsOf(cells));
   }
 
   static fromParts({ columns, rows }: StoreParts): CellStore {
     const store = new CellStore();
-    // Copied before the first change.
+    // These arrays are copied before the first change.
     store.#columns = columns as (Column | undefined)[];
     store.#rows = rows;
     return store;
   }
 
-  /** The columns as they are now, for good. */
+  /** Returns the current columns, which will never change. */
   static partsOf(cells: Cells): StoreParts {
     const store = cells as CellStore;
     store.#owner = undefined;
@@ -107,7 +107,7 @@ export class CellStore implements WritableCells {
 
   isBareAt(row: number, col: number): boolean {
     const entry = this.kindAt(row, col) === CellKind.Blank ? this.#entryAt(row, col) : undefined;
-    // Some programs call every cell a number, the blank ones too.
+    // Some programs write the type "n" even for empty cells.
     return !!entry && !entry.formula && !entry.rest;
   }
 
@@ -181,7 +181,7 @@ export class CellStore implements WritableCells {
     });
   }
 
-  /** At least as many as it has cells. */
+  /** The number of cells, or slightly more. */
   get size(): number {
     return this.#columns.reduce((sum, column) => sum + (column?.size ?? 0), 0);
   }
@@ -264,7 +264,7 @@ export class CellStore implements WritableCells {
     const column = this.#columns[col];
     if (!column?.tagAt(row)) this.#set(row, col, { ...BLANK, formula });
     else {
-      // An inserted row changes all formulas of a sheet.
+      // An optimisation, because inserting a row changes all formulas of a sheet.
       const writable = column.ownedBy(this.#own());
       writable.setFormula(row, formula);
       this.#columns[col] = writable;
@@ -309,7 +309,7 @@ export class CellStore implements WritableCells {
     else this.#moveInColumns(range, (column) => [column, bottom + 1, LAST_ROW, top - bottom - 1]);
   }
 
-  /** In the columns of a range, a stretch takes the place of all from its first row down. */
+  /** In the columns of a range, replaces all rows from its first one on. */
   #moveInColumns(range: Range, stretchOf: (column: Column) => Stretch): void {
     const [top, left, , right] = limitRangeToGrid(range);
     this.#own();
@@ -321,7 +321,8 @@ export class CellStore implements WritableCells {
   }
 
   /**
-   * In some rows, each column from `left` on gets what stood `shift` columns before it, unless that is left of `left`.
+   * In some rows, moves the cells from column `left` on by `shift` columns. Cells that would move to the left of `left`
+   * are dropped.
    */
   #moveSideways(top: number, bottom: number, left: number, shift: number): void {
     this.#own();
@@ -362,7 +363,7 @@ export class CellStore implements WritableCells {
     columns[col] = column;
   }
 
-  /** Comes before every change, and returns the token for it. */
+  /** Must be called before every change. Returns the current owner token. */
   #own(): object {
     this.#usedArea = undefined;
     if (!this.#owner) this.#columns = this.#columns.slice();
@@ -370,8 +371,8 @@ export class CellStore implements WritableCells {
   }
 
   /**
-   * Shows the cells as they are now to a walk, whose visitor may change the store. If it doesn't, nothing is copied
-   * later.
+   * Calls `walk` with the current columns. They don't change even if the visitor modifies the store; if it doesn't,
+   * nothing has to be copied.
    */
   #look(walk: (parts: StoreParts) => unknown): void {
     const [owner, columns, shared] = [this.#owner, this.#columns, this.#shared];

@@ -3,19 +3,19 @@ import { CellKind } from "../model/Cells.ts";
 import { BLOCK_LENGTH, Block } from "./Block.ts";
 import { type Entry, kindOfTag } from "./cellEntry.ts";
 
-/** So many missing cells cost about as much as a block of its own for what follows them. */
+/** Up to this size, storing missing cells costs about as much as starting another block. */
 const LARGEST_GAP = 32;
 const MISSING: Entry = { tag: 0, number: 0, text: undefined, formula: undefined, rest: undefined };
 
-/** The rows of a column from `first` to `last`, on their way to `shift` rows further down. */
+/** The rows of a column from `first` to `last`, which are moved down by `shift`. */
 export type Stretch = readonly [column: Column | undefined, first: number, last: number, shift?: number];
 
-/** The cells of one column, as blocks that begin at any row. Each block begins and ends with a cell. */
+/** The cells of a column, in blocks that can begin at any row. Each block begins and ends with a cell. */
 export class Column {
-  /** The block that was asked for last: the next question is most likely for the same. */
+  /** The last used block, as the next access is most likely to the same one. */
   #hint = 0;
 
-  /** Only the owner may change the column. */
+  /** Only `owner` may change the column. */
   constructor(
     readonly owner: object,
     readonly starts: number[] = [],
@@ -23,11 +23,11 @@ export class Column {
   ) {}
 
   /**
-   * The column that stretches make, given from the top down. It shares the blocks that stay whole, and loses what
-   * leaves the sheet. Nothing if it has no cells.
+   * Joins stretches, given from top to bottom, to a column. Complete blocks are shared, and cells beyond the end of the
+   * sheet are dropped. Returns `undefined` if there are no cells.
    */
   static of(...stretches: Stretch[]): Column | undefined {
-    // With an owner of its own it leaves the blocks of its sources alone.
+    // With a new owner, the column can't modify the blocks of its sources.
     const column = new Column({});
     for (const [source, first, wanted, shift = 0] of stretches) {
       if (!source) continue;
@@ -40,7 +40,10 @@ export class Column {
     return column.blocks.length > 0 ? column : undefined;
   }
 
-  /** A column that is about to get its first cell, with no room to spare: sheets have thousands with only one. */
+  /**
+   * Returns a column for its first cell. It has no spare capacity, because sheets can have thousands of columns with a
+   * single cell.
+   */
   static from(owner: object, row: number): Column {
     return new Column(owner, [row], [new Block(owner, new Uint32Array(1))]);
   }
@@ -53,12 +56,12 @@ export class Column {
     return this.#endOf(this.starts.length - 1) - 1;
   }
 
-  /** At least as many as it has cells. */
+  /** The number of cells, or slightly more. */
   get size(): number {
     return this.blocks.reduce((sum, { length }) => sum + length, 0);
   }
 
-  /** The last block that begins in a row or above it; -1 if there is none. */
+  /** Returns the index of the last block that begins at or above a row, or -1. */
   indexAt(row: number): number {
     const { starts } = this;
     const hint = this.#hint;
@@ -75,7 +78,7 @@ export class Column {
     return low - 1;
   }
 
-  /** 0 where there is no cell. */
+  /** Returns 0 if there is no cell. */
   tagAt(row: number): number {
     const index = this.indexAt(row);
     return index < 0 || row >= this.#endOf(index) ? 0 : this.blocks[index]!.tags[row - this.starts[index]!]!;
@@ -93,7 +96,7 @@ export class Column {
     return this.blocks[index]!.entry(row - this.starts[index]!);
   }
 
-  /** Visits the cells from one row to another until the visitor returns true, and returns whether it did. */
+  /** Visits the cells from `first` to `last` until `visit` returns `true`. Returns whether it did. */
   walk(first: number, last: number, visit: (row: number) => boolean | void, backwards = false): boolean {
     const [top, bottom, step] = [Math.max(this.indexAt(first), 0), this.indexAt(last), backwards ? -1 : 1];
     for (let index = backwards ? bottom : top; index >= top && index <= bottom; index += step) {
@@ -108,7 +111,7 @@ export class Column {
     return false;
   }
 
-  /** Copies the numbers from one row to another into a list, and returns where they end there. */
+  /** Copies the numbers from `first` to `last` to an array. Returns the new end of the array's content. */
   copyNumbers(first: number, last: number, numbers: Float64Array, count: number): number {
     let end = count;
     for (let index = Math.max(this.indexAt(first), 0); this.starts[index]! <= last; index++) {
@@ -122,7 +125,7 @@ export class Column {
     return end;
   }
 
-  /** This column, or a copy of it, for an owner who wants to change it. */
+  /** Returns this column if it belongs to `owner`, otherwise a copy that does. */
   ownedBy(owner: object): Column {
     return this.owner === owner ? this : new Column(owner, this.starts.slice(), this.blocks.slice());
   }
@@ -130,27 +133,27 @@ export class Column {
   set(row: number, entry: Entry): void {
     let index = this.indexAt(row);
     if (index < 0 || !this.#reaches(index, row, row + 1)) {
-      // Below a full block the next most likely fills as well.
+      // After a full block, the next one will probably be filled as well.
       const size = index >= 0 && row === this.#endOf(index) ? BLOCK_LENGTH : 1;
       this.starts.splice(++index, 0, row);
       this.blocks.splice(index, 0, new Block(this.owner, new Uint32Array(size)));
     }
     const block = this.#writable(index);
     block.set(row - this.starts[index]!, entry);
-    // Cells that are written from the bottom up would otherwise get a block each.
+    // Joins the next block, so that cells written from bottom to top don't get a block each.
     if (index + 1 < this.starts.length && this.#reaches(index, this.starts[index + 1]!, this.#endOf(index + 1))) {
       const [next] = this.blocks.splice(index + 1, 1);
       block.append(this.starts.splice(index + 1, 1)[0]! - this.starts[index]!, next!, 0, next!.length);
     }
   }
 
-  /** Gives a cell that exists another formula, and leaves the rest of it. */
+  /** Changes only the formula of an existing cell. */
   setFormula(row: number, formula: Entry["formula"]): void {
     const index = this.indexAt(row);
     this.#writable(index).setFormula(row - this.starts[index]!, formula);
   }
 
-  /** Removes a cell that exists. */
+  /** Removes an existing cell. */
   delete(row: number): void {
     const index = this.indexAt(row);
     const block = this.#writable(index);
@@ -166,7 +169,10 @@ export class Column {
     }
   }
 
-  /** Whether another column has all cells of this one, but for those that `isSame` lets pass as missing. */
+  /**
+   * Whether another column contains all cells of this one, according to `isSame`, which also decides about missing
+   * ones.
+   */
   isWithin(other: Column | undefined, isSame: (own: Entry, other: Entry | undefined) => boolean): boolean {
     if (other === this) return true;
     return this.blocks.every((block, index) => {
@@ -181,7 +187,7 @@ export class Column {
     });
   }
 
-  /** Adds cells of a block that would begin at `start`, below all that are there. */
+  /** Appends cells of a block that begins at `start`, below all existing cells. */
   #append(start: number, block: Block, from: number, to: number): void {
     while (from < to && block.tags[from] === 0) from++;
     while (from < to && block.tags[to - 1] === 0) to--;
@@ -195,7 +201,7 @@ export class Column {
     }
   }
 
-  /** Whether a block can take the rows from `from` up to before `to`. */
+  /** Whether a block can be extended by the rows from `from` to before `to`. */
   #reaches(index: number, from: number, to: number): boolean {
     return to - this.starts[index]! <= BLOCK_LENGTH && from - this.#endOf(index) <= LARGEST_GAP;
   }

@@ -2,18 +2,19 @@ import { CellKind } from "../model/Cells.ts";
 import type { CellNode, FormulaNode, RichTextNode } from "../model/PartNode.ts";
 import { type SharedString, textOfRichText } from "../model/sharedStrings.ts";
 
-/** All that is kept of one cell. */
+/** The stored data of a cell. */
 export interface Entry {
-  /** Its kind and format in one number, which is never 0. */
+  /** The kind and format of the cell, combined in a number that is never 0. */
   readonly tag: number;
   readonly number: number;
   readonly text: string | undefined;
   readonly formula: FormulaNode | undefined;
-  /** The fields that few cells have. */
+  /** Fields that only few cells have. */
   readonly rest: object | undefined;
 }
 
-// A tag is the kind in four bits, one bit for a type that is said although it is the default, and the format plus one.
+// A tag consists of four bits for the kind, one bit for an explicit type that equals the default, and the format index
+// plus one.
 const KIND = 0b1111;
 const SAYS_NUMBER = 0b10000;
 const STYLE_SHIFT = 5;
@@ -29,13 +30,15 @@ export function styleOfTag(tag: number): number | undefined {
   return tag >>> STYLE_SHIFT === 0 ? undefined : (tag >>> STYLE_SHIFT) - 1;
 }
 
-/** An index that no list of formats can have counts as none. */
+/** An invalid format index is treated as missing. */
 export function withStyle(tag: number, style: number | undefined): number {
   const isIndex = style !== undefined && style >= 0 && style <= MAX_STYLE;
   return (tag & (KIND | SAYS_NUMBER)) | (isIndex ? (style + 1) << STYLE_SHIFT : 0);
 }
 
-/** Takes a cell apart. What its kind, number and text don't tell again goes into the rest. */
+/**
+ * Converts a cell to an entry. Everything that can't be restored from its kind, number and text is stored in `rest`.
+ */
 export function toEntry(cell: CellNode): Entry {
   const { t: type, v, is } = cell;
   let rest: Record<string, unknown> | undefined;
@@ -84,12 +87,12 @@ function kindOfValue(
   }
 }
 
-/** The `is` of a cell with this text. */
+/** Returns the `is` field of a cell with this text. */
 export function toInlineString(text: SharedString): RichTextNode {
   return typeof text === "string" ? { t: { v_: text }, r: NO_ITEMS, rPh: NO_ITEMS } : text;
 }
 
-/** Whether an inline string has nothing but its text. */
+/** Whether an inline string consists only of its text. */
 export function isPlainText(is: RichTextNode): boolean {
   const { t, r, rPh, phoneticPr, unsupported_ } = is;
   return !!t && !t.unsupported_ && !r?.length && !rPh?.length && !phoneticPr && !unsupported_;
@@ -104,7 +107,7 @@ const TYPES: { readonly [Kind in CellKind]?: string } = {
   [CellKind.Date]: "d",
 };
 
-/** The reverse of `toEntry`, for the cell with this address. */
+/** Converts an entry back to a cell with this address. */
 export function toCell(address: string, { tag, number, text, formula, rest }: Entry): CellNode {
   const cell: { -readonly [Field in keyof CellNode]: CellNode[Field] } = { r: address };
   const kind = kindOfTag(tag);

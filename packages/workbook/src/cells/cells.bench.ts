@@ -10,7 +10,7 @@ import { CellStore } from "./CellStore.ts";
 const [ROWS, COLUMNS] = [50_000, 20];
 const transformer = new OoxmlTransformer();
 
-/** A million cells, of which 100,000 are formulas and 250,000 shared strings. */
+/** Returns the XML of a sheet with a million cells, including 100,000 formulas and 250,000 shared strings. */
 function sheetText(): string {
   const rows = Array.from({ length: ROWS }, (_, row) => {
     const cells = Array.from({ length: COLUMNS }, (_, col) => {
@@ -39,7 +39,7 @@ function longestStep(steps: Iterable<unknown>): number {
 
 function megabytesOf(make: () => CellStore): number {
   const used = () => {
-    // The memory of buffers is given back one collection late.
+    // The memory of buffers is only freed by the second garbage collection.
     for (const _ of [1, 2]) globalThis.gc?.();
     return process.memoryUsage().heapUsed + process.memoryUsage().arrayBuffers;
   };

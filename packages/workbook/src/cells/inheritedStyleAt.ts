@@ -2,18 +2,18 @@ import { countLeading } from "@zorvy/utils";
 import type { RowProperties } from "../model/Cells.ts";
 import type { ColumnNode, WorksheetNode } from "../model/PartNode.ts";
 
-/** The record that a column has, alone or with its neighbours. */
+/** Returns the record of a column, which it may share with adjacent ones. */
 export function columnAt({ cols }: Pick<WorksheetNode, "cols">, col: number): ColumnNode | undefined {
   const column = cols.col[countLeading(cols.col, ({ min = 0 }) => min <= col + 1) - 1];
   return column && (column.max ?? 0) > col ? column : undefined;
 }
 
-/** A row's `s` counts only together with `customFormat`. */
+/** The `s` of a row is only valid together with `customFormat`. */
 export function rowStyleOf(row: RowProperties | undefined): number | undefined {
   return row?.customFormat ? (row.s ?? 0) : undefined;
 }
 
-/** The style that a place has without a cell. */
+/** Returns the format of a position without a cell. */
 export function inheritedStyleAt(worksheet: WorksheetNode, row: number, col: number): number {
   return rowStyleOf(worksheet.sheetData.rowProperties(row)) ?? columnAt(worksheet, col)?.style ?? 0;
 }

@@ -1,7 +1,7 @@
 import type { Range } from "@zorvy/ranges";
 import type { Column } from "./Column.ts";
 
-/** The rows for which the blocks are looked up together. */
+/** The number of rows for which blocks are looked up together. */
 const BAND = 128;
 
 interface Piece {
@@ -11,7 +11,7 @@ interface Piece {
   readonly tags: Uint32Array;
 }
 
-/** Visits the cells of a range without -1 along each row in turn, and leaps over the rows that no block reaches. */
+/** Visits the cells of a range row by row, and skips rows without blocks. The range must not contain -1. */
 export function walkByRows(
   columns: readonly (Column | undefined)[],
   [top, left, bottom, right]: Range,
@@ -23,7 +23,7 @@ export function walkByRows(
     const first = backwards ? Math.max(row - BAND, top) : row;
     const last = backwards ? row : Math.min(row + BAND, bottom);
     const pieces: Piece[] = [];
-    // The nearest rows above and below the band that a block reaches.
+    // The nearest rows above and below the band that have blocks.
     let above = -1;
     let below = bottom + 1;
     for (let col = left; col <= right && col < columns.length; col++) {

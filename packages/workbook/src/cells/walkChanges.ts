@@ -7,8 +7,8 @@ import { kindOfTag } from "./cellEntry.ts";
 type Visit = (row: number, col: number) => boolean | void;
 
 /**
- * Visits the cells whose value or formula isn't as it was before, column by column, until the visitor returns true. It
- * takes no time for what both share.
+ * Visits the cells whose value or formula has changed, column by column, until `visit` returns `true`. Data that both
+ * stores share is skipped.
  */
 export function walkChanges(before: Cells, after: Cells, visit: Visit): void {
   const { columns: former } = CellStore.partsOf(before);
@@ -35,8 +35,8 @@ const isSameContent: ContentComparison = (block, at, other, otherAt) =>
   block.formulas?.[at] === other.formulas?.[otherAt];
 
 /**
- * Visits the cells of a column that are missing in another one or aren't the same there. After an insertion that may be
- * all of a sheet, so nothing is made for a single cell. Returns whether the visitor has stopped it.
+ * Visits the cells of a column that are missing or different in another one. Returns whether the visitor has stopped
+ * it. After an insertion, these can be all cells of a sheet, so no objects are created for single cells.
  */
 function walkDifferences(
   column: Column | undefined,

@@ -1,104 +1,108 @@
 import type { Range } from "@zorvy/ranges";
 import type { CellNode, FormulaNode, RowNode } from "./PartNode.ts";
 
-/** What a cell holds. A formula's result is of the same kinds. */
+/** The type of a cell's value, or of its formula's result. */
 export enum CellKind {
-  /** There is no such cell. */
+  /** There is no cell. */
   None,
-  /** The cell has no value, but may have a style or a formula. */
+  /** The cell has no value, but may have a format or a formula. */
   Blank,
   Number,
-  /** Its number is 0 or 1. */
+  /** Stored as the number 0 or 1. */
   Boolean,
-  /** Its number is an index into the shared strings. */
+  /** Stored as the index of a shared string. */
   SharedString,
-  /** The text that a formula gave. */
+  /** Text that is the result of a formula. */
   Text,
   InlineString,
-  /** Its text is the error's, such as "#N/A". */
+  /** Stored as the text of the error, such as "#N/A". */
   Error,
-  /** Its text is a date in the ISO form. */
+  /** Stored as text in ISO format. */
   Date,
 }
 
 export interface WalkOptions {
-  /** Down each column in turn, which is the quicker way, and not along each row. */
+  /** Whether to visit the cells column by column, which is faster, instead of row by row. */
   readonly byColumns?: boolean;
   readonly backwards?: boolean;
 }
 
-/** What a row has beside its number and its cells. */
+/** The fields of a row except its number and cells. */
 export type RowProperties = Omit<RowNode, "r" | "c">;
 
-/** Formulas below each other, from a cell on. Cells between them may have none. */
+/** Consecutive formulas of a column, starting at a cell. Cells without a formula are `undefined`. */
 export interface FormulaRun {
   row: number;
   col: number;
   formulas: readonly (FormulaNode | undefined)[];
 }
 
-/** The cells and rows of a sheet, for those who read them. Rows and columns count from 0, and ranges may have -1. */
+/** Read access to the cells and rows of a sheet. Rows and columns are counted from 0, and ranges may contain -1. */
 export interface Cells {
   kindAt(row: number, col: number): CellKind;
   numberAt(row: number, col: number): number;
-  /** Of the kinds that have a text of their own; of an inline string, without its formatting. */
+  /** Returns the text of a cell whose kind has its own text. For an inline string, formatting is omitted. */
   textAt(row: number, col: number): string | undefined;
-  /** The cell's own format, if it names one. */
+  /** Returns the cell's own format, if it has one. */
   styleAt(row: number, col: number): number | undefined;
   formulaAt(row: number, col: number): FormulaNode | undefined;
-  /** Whether a cell is there and has nothing, or nothing but its format. */
+  /** Whether a cell exists, but has no more than a format. */
   isBareAt(row: number, col: number): boolean;
-  /** All that a cell has, as a record that is made for the caller. */
+  /** Returns all data of a cell as a new object. */
   cell(row: number, col: number): CellNode | undefined;
   rowProperties(row: number): RowProperties | undefined;
 
-  /** Visits the cells that exist in a range, until the visitor returns true. No walk sees what its visitor changes. */
-  walk(range: Range, visit: (row: number, col: number) => boolean | void, options?: WalkOptions): void;
   /**
-   * The numbers in some ranges, down each column in turn, in a list for the caller. Much quicker than visiting the
-   * cells.
+   * Visits the existing cells of a range until `visit` returns `true`. Changes made by the visitor don't affect the
+   * walk.
    */
+  walk(range: Range, visit: (row: number, col: number) => boolean | void, options?: WalkOptions): void;
+  /** Returns the numbers in some ranges, column by column, in a new array. Much faster than visiting the cells. */
   numbersIn(ranges: readonly Range[]): Float64Array;
   /** Visits the rows from `first` to `last` that have properties. */
   walkRows(first: number, last: number, visit: (row: number, properties: RowProperties) => void): void;
-  /** Visits every formula, without looking at the other cells. */
+  /** Visits every formula, without reading the other cells. */
   walkFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void;
-  /** All formulas, for those who pause between them: they stay as they are, whatever changes meanwhile. */
+  /** Returns all formulas, for callers that pause between them: later changes don't affect the result. */
   formulaRuns(): FormulaRun[];
-  /** Visits the formulas of arrays and data tables, and spares nearly all the time for the others. */
+  /** Visits only the formulas of arrays and data tables. Blocks without any are skipped. */
   walkArrayFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void;
-  /** The smallest range with all cells in it; nothing for an empty sheet. */
+  /** The smallest range that contains all cells, or `undefined` for an empty sheet. */
   readonly usedArea: Range | undefined;
-  /** The last shared string that a cell names, and the last format that a cell or row names. Each is -1 for none. */
+  /** The highest index of a shared string that a cell uses, and of a format that a cell or row uses, or -1. */
   readonly highestString: number;
   readonly highestStyle: number;
 
-  /** The cells of a range at their places, and the properties of its rows if it is whole rows. Cheap, however large. */
+  /**
+   * Returns the cells of a range at their original positions, with the properties of its rows if these are complete.
+   * Fast for any size.
+   */
   slice(range: Range): Cells;
-  /** Whether both have the same cells and rows. Quick for what they share. */
+  /** Whether both have the same cells and rows. Shared data is skipped. */
   equals(other: Cells): boolean;
   toJSON(): { row: RowNode[] };
 }
 
-/** What changes cells. Only a `WorkbookDraft` hands it out for the cells of a model. */
+/** Write access to cells. Only a `WorkbookDraft` provides it for the cells of a model. */
 export interface WritableCells extends Cells {
-  /** Puts a cell in the place of what was there, whatever its `r` says; without one, removes it. */
+  /** Replaces a cell. Its `r` is ignored. `undefined` removes the cell. */
   setCell(row: number, col: number, cell: CellNode | undefined): void;
-  /** Puts the cell here that another store has in this column, without making a record of it. */
+  /** Copies a cell from the same column of another store, without creating an object for it. */
   copyCell(row: number, col: number, from: Cells, fromRow?: number): void;
-  /** Changes only the format, and makes the cell if there is none. */
+  /** Changes only the format. Creates the cell if there is none. */
   setStyle(row: number, col: number, style: number | undefined): void;
   /** Changes only the formula of a cell. */
   setFormula(row: number, col: number, formula: FormulaNode | undefined): void;
   setRowProperties(row: number, properties: RowProperties | undefined): void;
-  /** Removes the cells of a range. Its rows keep their properties. */
+  /** Removes the cells of a range, but not the properties of its rows. */
   clear(range: Range): void;
-  /** Writes all cells and row properties of another store over those at their places. */
+  /** Copies all cells and row properties of another store to the same positions. */
   merge(cells: Cells): void;
   /**
-   * Makes room in a range, by moving its cells and those behind down or right. Whole rows take their properties along.
+   * Inserts empty cells by moving those of the range, and those after them, down or right. Properties move with whole
+   * rows.
    */
   insert(range: Range, direction: "down" | "right"): void;
-  /** The reverse of `insert`: what was in the range is gone. */
+  /** The reverse of `insert`: deletes the cells of the range. */
   remove(range: Range, direction: "up" | "left"): void;
 }

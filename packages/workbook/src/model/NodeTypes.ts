@@ -5,7 +5,7 @@ import type { Cells } from "./Cells.ts";
 import type { Item, PartNode as N, NodeNotes, TextNode, ValueNode } from "./PartNode.ts";
 import type { StringList } from "./StringList.ts";
 
-/** The fields of the nodes of each type. `PartNode<"s:CT_Xf">` is the type of a whole node. */
+/** The fields of the nodes of each type. `PartNode<"s:CT_Xf">` is the type of a complete node. */
 export interface NodeTypes {
   "a:CT_AdjPoint2D": { x?: number | string; y?: number | string };
   "a:CT_AdjustHandleList": { ahXY: readonly N<"a:CT_XYAdjustHandle">[]; ahPolar: readonly N<"a:CT_PolarAdjustHandle">[] };

@@ -3,43 +3,45 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import type { Cells } from "./Cells.ts";
 import type { NodeTypes } from "./NodeTypes.ts";
 
-/** What any node can have beside the fields of its type. */
+/** Fields that any node can have, besides those of its type. */
 export interface NodeNotes {
-  /** The id by which the program knows the element again, if the file gave it one. */
+  /** An id by which the program recognises the element, if the file contained one. */
   readonly _id?: string;
-  /** On the root of a part: the path that it was read from. */
+  /** For the root of a part: the path that it was read from. */
   readonly part_?: string;
-  /** What the element held that has no field. It goes back as it came. */
+  /** Content of the element that has no field. It is written back unchanged. */
   readonly unsupported_?: {
     readonly children_?: readonly TypedElement[];
     readonly attributes_?: Readonly<Record<string, unknown>>;
   };
-  /** The alternate content that the element stood in, which goes back with all its branches while it is unchanged. */
+  /**
+   * The alternate content that contained the element. While it is unchanged, it is written back with all its branches.
+   */
   readonly source_?: OOJSON;
-  /** The field of each repeatable child in the order of the file, where that isn't the order of the fields. */
+  /** The field of each repeatable child in the order of the file, if that differs from the order of the fields. */
   readonly order_?: readonly string[];
-  /** The values of a font that the file said, though they go without saying. */
+  /** The properties of a font that the file contained although they have their default values. */
   readonly spelledOut_?: readonly string[];
 }
 
 export type NodeTypeName = keyof NodeTypes;
 
 /**
- * What stands for an element in the model, as `PartNode<"s:CT_Xf">`: plain data that survives JSON. Nodes are shared
- * between the states of a workbook, so only a `WorkbookDraft` may change one.
+ * The representation of an element in the model, such as `PartNode<"s:CT_Xf">`: plain data that can be converted to
+ * JSON. Nodes are shared between the states of a workbook, so only a `WorkbookDraft` can change them.
  */
 export type PartNode<Name extends NodeTypeName> = NodeNotes & Readonly<NodeTypes[Name]>;
 
-/** An element that is only a text. */
+/** An element with only text. */
 export type TextNode = NodeNotes & { readonly v_: string; readonly "xml:space"?: string };
 
-/** An element that is only a number, or another value. */
+/** An element with only a number or another value. */
 export type ValueNode<Value> = NodeNotes & { readonly v_?: Value };
 
-/** An item of a mixed list. */
+/** An item of an array with several kinds of items. */
 export type Item<Kind extends string, Node> = Node & { readonly t_: Kind };
 
-/** As much of a node as a caller has to say: `createFromObject` adds the rest. */
+/** The fields that a caller must provide for a node. `createFromObject` adds the others. */
 export type NodeRecord<Node> = Node extends Cells
   ? Cells | { readonly row?: readonly NodeRecord<PartNode<"s:CT_Row">>[] }
   : Node extends readonly (infer Entry)[]

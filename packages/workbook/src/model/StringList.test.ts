@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { StringList } from "./StringList.ts";
 
-test("a list changes as an array does, and leaves those that it was forked from alone", () => {
+test("a list changes like an array, without affecting the lists that it was forked from", () => {
   const texts = Array.from({ length: 2500 }, (_, at) => `${at}`);
   let list = StringList.of(texts);
   const states: [StringList, string[]][] = [];

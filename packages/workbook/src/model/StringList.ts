@@ -1,18 +1,18 @@
 import { isEqual } from "@zorvy/utils";
 import type { SharedString } from "./sharedStrings.ts";
 
-/** So many strings are copied at most when one is appended. */
+/** The maximum number of strings that are copied when one is appended. */
 const CHUNK = 1024;
 
 /**
- * The shared strings of one state of a workbook. Lists have their chunks in common, and copy the last one before they
- * change it: a long array would be copied whole for every text that is typed.
+ * The shared strings of a workbook. Lists share their chunks and copy only the last one before changing it. An array
+ * would have to be copied completely for every typed text.
  */
 export class StringList implements Iterable<SharedString> {
-  /** All but the last are full. */
+  /** All chunks except the last are full. */
   #chunks: SharedString[][] = [];
   #length = 0;
-  /** The chunks before this one belong to other lists too. */
+  /** The chunks before this index are shared with other lists. */
   #firstOwn = 0;
 
   static of(items: Iterable<SharedString>): StringList {
@@ -21,7 +21,7 @@ export class StringList implements Iterable<SharedString> {
     return list;
   }
 
-  /** A list that can be changed without the given one. */
+  /** Returns a copy that can be changed independently. */
   static fork(list: StringList): StringList {
     const copy = new StringList();
     copy.#chunks = list.#chunks.slice();
@@ -44,12 +44,12 @@ export class StringList implements Iterable<SharedString> {
     return chunks.flat().slice(from - first * CHUNK, to - first * CHUNK);
   }
 
-  /** Whether both hold the same strings. Chunks that they have in common aren't gone through. */
+  /** Whether both contain the same strings. Shared chunks are skipped. */
   equals(other: StringList): boolean {
     return isEqual(this.#chunks, other.#chunks);
   }
 
-  /** As that of an array. It is quick at the end, where nearly all changes are made. */
+  /** Like `splice` of an array. Fast at the end, where nearly all changes are made. */
   splice(index: number, count: number, ...items: SharedString[]): SharedString[] {
     const rest = index < this.#length ? this.slice(index) : [];
     this.#cut(Math.min(index, this.#length));

@@ -1,4 +1,4 @@
 import { VError } from "@zorvy/utils";
 
-/** A value that no workbook can have at that place, whatever else is in it. */
+/** Thrown for a value that is invalid at its position in any workbook. */
 export class UnsoundValueError extends VError {}

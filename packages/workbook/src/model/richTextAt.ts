@@ -4,8 +4,8 @@ import type { RichTextNode } from "./PartNode.ts";
 import type { SpreadsheetModel } from "./SpreadsheetModel.ts";
 
 /**
- * The text of a cell that has fonts of its own in it, whether it lies in the cell or among the shared strings. Nothing
- * for any other cell.
+ * Returns the text of a cell that contains character formatting, whether it is an inline or a shared string. Returns
+ * `undefined` for all other cells.
  */
 export function richTextAt(
   { worksheet, sst }: SpreadsheetModel,

@@ -1,21 +1,21 @@
 import type { RichTextNode } from "./PartNode.ts";
 import type { StringList } from "./StringList.ts";
 
-/** An item of the shared strings: its plain text, unless it has runs or phonetics. */
+/** A shared string: plain text, or a node if it has formatting or phonetics. */
 export type SharedString = string | RichTextNode;
 
-/** A shared string, an inline string or the text of a note, without its formatting. */
+/** Returns the text of a shared string, an inline string or a note without formatting. */
 export function textOfRichText(item: SharedString | undefined): string {
   if (typeof item === "string") return item;
   return item?.t?.v_ || (item?.r?.map((run) => run.t.v_).join("") ?? "");
 }
 
-/** So many characters are written or read in a few milliseconds. An item, and each of its runs, counts as some more. */
+/** Characters that are written or read within a few milliseconds. Each item and each of its runs adds a fixed cost. */
 const PORTION = 100_000;
 const COST_OF_ITEM = 50;
 const COST_OF_RUN = 250;
 
-/** Cuts the shared strings into the lists that are worked through between two pauses. */
+/** Splits the shared strings into portions that are processed between two pauses. */
 export function* inPortions(items: StringList): Generator<SharedString[], void> {
   for (let [first, at, cost] = [0, 0, 0]; at < items.length; ) {
     const item = items.at(at++)!;

@@ -3,48 +3,48 @@ import "@zorvy/xsd-types/spreadsheet";
 import { type NodeLine, nodeTable } from "./nodeTable.ts";
 import { heldTypes, noteTypes, valueType } from "./plainValues.ts";
 
-/** A node as the functions see it that serve all types. */
+/** A node as seen by functions that support all types. */
 export type AnyNode = Record<string, any>;
 
-/** A field that holds what stands for elements: one node, a list of them, or the `val` of one. */
+/** A field that contains elements: one node, an array of nodes, or the `val` of an element. */
 export interface NodeField {
   readonly name: string;
   readonly shape: "node" | "list" | "value";
-  /** What may stand there. Only a mixed list has several kinds. */
+  /** The kinds of nodes that it can contain. Only an array with mixed items has several. */
   readonly kinds: NodeKind[];
   readonly isMixed: boolean;
   readonly isAlways: boolean;
 }
 
 export interface NodeKind {
-  /** What `t_` says of such a node: "xf", "xdr_oneCellAnchor". */
+  /** The `t_` of such a node: "xf", "xdr_oneCellAnchor". */
   readonly name: string;
   readonly type: string;
-  /** Missing for the root of another part. */
+  /** `undefined` for the root of another part. */
   readonly element?: ElementField;
 }
 
-/** Where a child element goes. */
+/** The field and the kind of node for a child element. */
 export interface Slot {
   readonly field: NodeField;
   readonly kind: NodeKind & { readonly element: ElementField };
 }
 
-/** The fields of the nodes of one type, as its schema table and its line in `nodeTable` give them together. */
+/** The fields of a node type, derived from its schema and its entry in `nodeTable`. */
 export class NodePlan {
-  /** In the order in which they are written, unless a node has another in `order_`. */
+  /** In the order in which they are written, unless a node has another one in `order_`. */
   readonly fields = new Map<string, NodeField>();
   /** By qualified tag. */
   readonly slots = new Map<string, Slot>();
-  /** The field of each attribute, by the member of the typed element. */
+  /** The field of each attribute, by its name in the typed element. */
   readonly attributes = new Map([["_id", "_id"]]);
-  /** The fields that hold no nodes. */
+  /** Validators for the fields that don't contain nodes. */
   readonly plain = new Map(Object.entries(noteTypes));
-  /** The list whose length `count` tells. */
+  /** The array whose length is written as `count`. */
   readonly counted: string | undefined;
-  /** An element of this type is invalid without children. */
+  /** Whether an element of this type is invalid without children. */
   readonly needsItems: boolean;
-  /** Its text is "" where the element has none. */
+  /** Whether a missing text is represented as "". */
   readonly hasText: boolean;
 
   constructor(
@@ -72,7 +72,7 @@ export class NodePlan {
     if (entry.content) {
       this.attributes.set("xml:space", "xml:space");
       this.plain.set("xml:space", noteTypes.v_!);
-      // A text of another kind stays as it was read.
+      // Text of an invalid type is kept as it was read.
       const isContent = valueType(entry.content);
       this.plain.set("v_", (value) => typeof value === "string" || isContent(value));
     }
@@ -113,7 +113,7 @@ export function planOf(type: string): NodePlan {
   return plan;
 }
 
-/** Which of a field's kinds a node is of. Nothing for an item of a mixed list that doesn't say, or doesn't belong. */
+/** Returns the kind of a node in a field, or `undefined` for an item with a missing or unsupported kind. */
 export function kindOf({ kinds, isMixed }: NodeField, node: AnyNode): NodeKind | undefined {
   return isMixed ? kinds.find(({ name }) => name === node.t_) : kinds[0];
 }
@@ -122,5 +122,5 @@ export function isAmong(name: string, names = ""): boolean {
   return names.split(/\s+/).includes(name);
 }
 
-/** The type whose place the cells of a sheet take. */
+/** The type that is replaced with a cell store. */
 export const SHEET_DATA = "s:CT_SheetData";

@@ -4,13 +4,13 @@ import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { type AnyNode, kindOf, planOf } from "./NodePlan.ts";
 import { cloneFrom } from "./nodeFunctions.ts";
 
-/** Stands between the path of a part and one of its relationships' ids. No path has it. */
+/** Separates the path of a part from the id of one of its relationships. Paths never contain this character. */
 const OF = "#";
 
 /**
- * Copies something out of a part with relationships, for any other part: wherever the copy names one, it says whose
- * that is. Saving gives the part that it has come to a relationship to the same thing. A new part has no path, and no
- * relationships.
+ * Copies a node from a part with relationships for use in any other part. Relationship ids in the copy are prefixed
+ * with the path of the original part, and resolved when the workbook is saved. `part` is `undefined` for a new part,
+ * which has no relationships yet.
  */
 export function cloneOutOf<Name extends NodeTypeName>(
   part: string | undefined,
@@ -21,7 +21,9 @@ export function cloneOutOf<Name extends NodeTypeName>(
   return part ? renameRelationships(type, copy, (id) => (id && !id.includes(OF) ? part + OF + id : id)) : copy;
 }
 
-/** Gives what has been copied into a part the ids that `idOf` finds there for those of another part. */
+/**
+ * Replaces the prefixed relationship ids of copied nodes with ids that are valid in their part. `idOf` returns these.
+ */
 export function settleCopies<Name extends NodeTypeName>(
   type: Name,
   node: PartNode<Name>,
@@ -33,7 +35,7 @@ export function settleCopies<Name extends NodeTypeName>(
   });
 }
 
-/** Gives a node other ids wherever it names a relationship, also in what has no field. It doesn't enter other parts. */
+/** Replaces all relationship ids in a node, including those in unsupported content, but not in other parts. */
 function renameRelationships<Name extends NodeTypeName>(
   type: Name,
   node: PartNode<Name>,
@@ -62,7 +64,7 @@ function renamed(type: string, node: AnyNode, rename: (id: string) => string): A
   return Object.keys(changes).some((name) => changes[name] !== node[name]) ? { ...node, ...changes } : node;
 }
 
-/** The changes of what a node keeps as the file had it. */
+/** Returns the changes of a node's unsupported content. */
 function renamedRaw(type: string, { unsupported_: raw, source_: source }: AnyNode, rename: (id: string) => string) {
   let isSame = true;
   const element: TypedElement = structuredClone({

@@ -7,7 +7,7 @@ import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA
 
 const NO_ITEMS: readonly never[] = Object.freeze([]);
 
-/** Makes a new node of as much as a caller has to say, with the defaults of its type and of those within. */
+/** Creates a node from the given fields, and adds the defaults for its type and for all nested nodes. */
 export function createFromObject<Name extends NodeTypeName>(
   type: Name,
   record: NoInfer<NodeRecord<PartNode<Name>>> = {} as never,
@@ -16,8 +16,9 @@ export function createFromObject<Name extends NodeTypeName>(
 }
 
 /**
- * What a field holds of a value that may come from outside: its node, its list, or with `asItem` one item of that. A
- * node that was taken from the model comes out as it was, without defaults. Throws for what can't stand there.
+ * Converts a value, which can come from another user, for a field: to its node, its array or, with `asItem`, to an item
+ * of its array. A node that was taken from the model isn't changed and gets no defaults. Throws if the value is
+ * invalid.
  */
 export function toFieldValue(value: unknown, field: NodeField, asItem = false, isNew = false): unknown {
   if (field.shape === "value") return toPlainValue(value, planOf(field.kinds[0]!.type), "val");
@@ -53,13 +54,13 @@ function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
   return type === SHEET_DATA ? CellStore.fromRows(node.row ?? []) : completeNode(node, plan);
 }
 
-/** Throws for what a field that holds no nodes can't hold. */
+/** Throws if a value is invalid for a field that doesn't contain nodes. */
 export function toPlainValue(value: unknown, { plain, entry }: NodePlan, name: string): unknown {
   if (plain.get(name)!(value)) return value;
   throw new UnsoundValueError("{name} of {type} can't hold this", { additional: { name, type: entry.__type } });
 }
 
-/** Gives a node that is being made the fields that all of its type have. */
+/** Adds the fields that all nodes of a type have to a new node. */
 export function completeNode(node: AnyNode, plan: NodePlan): AnyNode {
   const { texts } = plan.line;
   if (texts && !(node[texts] instanceof StringList)) node[texts] = StringList.of(node[texts] ?? []);
@@ -76,7 +77,7 @@ export function completeNode(node: AnyNode, plan: NodePlan): AnyNode {
   return node;
 }
 
-/** The text of a shared string that has nothing else; any other stays its node. */
+/** Returns the text of a shared string that has nothing else, otherwise its node. */
 export function toPlainText(item: AnyNode): string | AnyNode {
   const { t, r, rPh, ...rest } = item;
   return t && !t.unsupported_ && !r.length && !rPh.length && !Object.keys(rest).length ? t.v_ : item;

@@ -5,11 +5,12 @@ import { type AnyNode, kindOf, type NodeField, type NodeKind, type NodePlan, pla
 import { escapeAttribute, escapeText, hasEscapes, hasOuterSpace } from "./xstring.ts";
 
 /**
- * Gets each node of a type with `parts` or `held` fields, with its element, to write what they hold and set the ids.
+ * Called for each node of a type with `parts` or `held` fields, and its element, to write these fields and set the
+ * relationship ids.
  */
 export type LinkWriter = (type: NodeTypeName, node: AnyNode, element: TypedElement) => void;
 
-/** Makes the typed element of a node, under a tag such as "s:worksheet". The cells of a sheet are left out. */
+/** Converts a node to a typed element with a tag such as "s:worksheet". The cells of a sheet are omitted. */
 export function fromModel<Name extends NodeTypeName>(
   type: Name,
   node: PartNode<Name>,
@@ -19,7 +20,7 @@ export function fromModel<Name extends NodeTypeName>(
   return runToEnd(fromModelDeferred(type, node, tag, follow));
 }
 
-/** Does with pauses what `fromModel` does. The items of a long list come to `follow` last, but in their order. */
+/** Like `fromModel`, but with pauses. Items of long arrays are passed to `follow` last, but in order. */
 export function* fromModelDeferred<Name extends NodeTypeName>(
   type: Name,
   node: PartNode<Name>,
@@ -30,7 +31,7 @@ export function* fromModelDeferred<Name extends NodeTypeName>(
   const writing: Writing = { follow, postponed: [] };
   const root = writeNode(node, type, { prefix: tag.slice(0, Math.max(colon, 0)), name: tag.slice(colon + 1) }, writing);
   const counter = stopCounter(LONG_LIST);
-  // The list grows while it is walked.
+  // Items are added during the iteration.
   for (const { node, kind, element } of writing.postponed) {
     Object.assign(element, writeNode(node, kind.type, kind.element!, writing));
     if (counter.incStopCounter()) yield;
@@ -38,12 +39,12 @@ export function* fromModelDeferred<Name extends NodeTypeName>(
   return root;
 }
 
-/** So many items are a few milliseconds' work. */
+/** Items that are converted within a few milliseconds. */
 const LONG_LIST = 200;
 
 interface Writing {
   readonly follow: LinkWriter | undefined;
-  /** The items of long lists, whose elements are in their places but still empty. */
+  /** Items of long arrays, whose elements have already been inserted, but are still empty. */
   readonly postponed: { node: AnyNode; kind: NodeKind; element: TypedElement }[];
 }
 
@@ -70,7 +71,7 @@ function writeNode(node: AnyNode, type: string, { prefix, name }: Tag, writing: 
   if (source) element.__source = source;
   writeChildren(node, plan, element, writing);
   declareOwnNamespace(element, plan);
-  // The id by which a note knows its thread is of a namespace that older programs lack.
+  // The id that links a note to its thread is in a namespace that older programs don't support.
   if (type === "s:CT_Comments" && node.commentList.comment.some(({ uid }: AnyNode) => uid))
     declareIgnorable(element, plan, "xr");
   if (plan.line.parts || plan.line.held) writing.follow?.(type as NodeTypeName, node, element);
@@ -98,7 +99,7 @@ function writeChildren(node: AnyNode, plan: NodePlan, element: TypedElement, wri
   if (children.length) element.children = children;
 }
 
-/** Nothing for an element that the file is better off without. */
+/** Returns `undefined` for an element that should be omitted. */
 function writeItem(
   item: any,
   field: NodeField,
@@ -123,13 +124,13 @@ function writeItem(
   return lacksItems || (field.isAlways && !members.length) ? undefined : element;
 }
 
-/** What the items of a list are called, where they are no records. */
+/** How error messages name the items of some arrays. "record" by default. */
 const ITEMS: Readonly<Record<string, string>> = {
   "s:CT_SharedItems": "shared items child",
   "s:CT_GroupItems": "group items child",
 };
 
-/** An item is of no kind that its list can have. */
+/** Returns the error for an item whose kind is invalid in its array. */
 function refusalOf(item: AnyNode, { name }: NodeField, { entry }: NodePlan): VError {
   const { t_: typeName } = item;
   if (name !== "colorTransforms") {
@@ -140,14 +141,14 @@ function refusalOf(item: AnyNode, { name }: NodeField, { entry }: NodePlan): VEr
   return new VError('Unsupported color modifier "{colorModifier}"', { additional: { colorModifier: typeName } });
 }
 
-/** Children keep the order of the file as far as it goes. Those that have come since then follow. */
+/** Sorts children in the order of the file, as far as that is known. New ones follow. */
 function inOrder(lists: ReadonlyMap<string, readonly TypedElement[]>, order: readonly string[] = []): TypedElement[] {
   const pending = new Map([...lists].map(([name, list]) => [name, list.values()]));
   const ordered = order.map((name) => pending.get(name)?.next().value).filter((child) => !!child);
   return [...ordered, ...[...pending.values()].flatMap((rest) => [...rest])];
 }
 
-/** Other programs skip what is the program's own only where the element says that they may. */
+/** Other programs only ignore this program's own elements and attributes if they are declared as ignorable. */
 function declareOwnNamespace(element: TypedElement, plan: NodePlan): void {
   const { entry } = plan;
   const isOwn = (member: string) => (entry.attributes.get(member) ?? entry.properties.get(member))?.prefix === "qix";

@@ -2,7 +2,7 @@ import { CT_Unknown_Type } from "@zorvy/xsd-types";
 import { NodePlan } from "./NodePlan.ts";
 import { noteTypes } from "./plainValues.ts";
 
-/** The fields of the model that instructions can address. */
+/** The fields of the model that instructions can refer to. */
 export const modelPlan = new NodePlan(CT_Unknown_Type, {
   parts: {
     workbook: "s:CT_Workbook",
@@ -14,5 +14,5 @@ export const modelPlan = new NodePlan(CT_Unknown_Type, {
   },
   held: { zorvyRichData: "{ richData: Record<string, CellPicture> }", sections: "Record<string, SecuredSection>" },
 });
-// It is no node itself.
+// The model itself isn't a node.
 for (const note in noteTypes) modelPlan.plain.delete(note);

@@ -3,8 +3,8 @@ import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { type AnyNode, kindOf, type NodeField, planOf, SHEET_DATA } from "./NodePlan.ts";
 
 /**
- * A copy that can stand beside its original. Nodes never change, so `{ ...node }` serves otherwise: this leaves the ids
- * of the node, and of all in it, to the original.
+ * Returns a deep copy without ids, to be used next to the original. As nodes are immutable, `{ ...node }` is enough for
+ * all other purposes.
  */
 export function cloneFrom<Node>(node: Node, override: Partial<Node> = {}): Node {
   const copy = (value: unknown): unknown => {
@@ -17,7 +17,7 @@ export function cloneFrom<Node>(node: Node, override: Partial<Node> = {}): Node 
   return { ...(copy(node) as Node), ...override };
 }
 
-/** Whether a node says no more than a missing element would. */
+/** Whether a node is equivalent to a missing element. */
 export function isEmpty<Name extends NodeTypeName>(type: Name, node: PartNode<Name>): boolean {
   const { fields } = planOf(type);
   return Object.entries(node as AnyNode).every(([name, value]) => {
@@ -28,11 +28,12 @@ export function isEmpty<Name extends NodeTypeName>(type: Name, node: PartNode<Na
   });
 }
 
-/** The collections that the backend form lacks while they are empty. */
+/** The collections that the server's format omits while they are empty. */
 const LEFT_OUT = /^(cols|mergeCells|cellStyles|dataValidations)$/;
 
 /**
- * A node as a session server knows it: each with its `t_` and a true `count`, and without what only the model holds.
+ * Converts a node to the format of the session server: each node has its `t_` and a correct `count`, and fields that
+ * only exist in the model are omitted.
  */
 export function toBEFormat<Name extends NodeTypeName>(type: Name, node: PartNode<Name>, kind: string): AnyNode {
   const { fields, counted } = planOf(type);

@@ -3,43 +3,48 @@ import type { TypeName } from "@zorvy/xsd-types";
 type Assumed = string | number | boolean;
 
 /**
- * How the nodes of one type differ from the rule, which is: a field for each attribute and single child, a list for
- * each child that repeats, all called as in the file, and the text in `v_`. Children go by their names in the file
- * here, and a text with blanks is a list.
+ * How the nodes of a type differ from the default, which is: a field for each attribute and each single child, an array
+ * for each repeatable child, all with the names of the file, and the text in `v_`. Here, children are referred to by
+ * their names in the file, and a string can contain several, separated by spaces.
  */
 export interface NodeLine {
-  /** Fields with other names. Where an attribute and a child share a name, this is of the child. */
+  /**
+   * Fields with other names than in the file. If an attribute and a child have the same name, this applies to the
+   * child.
+   */
   readonly names?: Readonly<Record<string, string>>;
   /**
-   * Children that say only `val`, and are held as that. Each has what it means without one, or null where it needs one.
+   * Children with only a `val`, which is stored directly. The value is the default for a missing `val`, or `null` if it
+   * is required.
    */
   readonly values?: Readonly<Record<string, string | number | boolean | null>>;
-  /** Children that the schema lets repeat only so that they can come in any order. */
+  /** Children that the schema allows to repeat only because their order is free. */
   readonly single?: string;
-  /** Children of which several mean no more than one with all their items. */
+  /** Repeated children that are equivalent to a single one with all their items. */
   readonly joined?: string;
   /**
-   * The one list of all other children that repeat, for those whose order matters. Its items say their kind in `t_`.
+   * The name of an array with all other repeatable children, for types in which their order matters. Its items have
+   * their kind in `t_`.
    */
   readonly mixed?: string;
-  /** A `StringList`, whose items are plain texts unless they have more than a `t`. */
+  /** A `StringList`, whose items are strings unless they have more than a `t`. */
   readonly texts?: string;
   /**
-   * Fields that every node has. Where the file has no such child they are blank, and blank ones aren't written. Those
-   * of `values` then say what they mean without `val`, and that is written.
+   * Fields that every node has. If the file has no such child, they are empty, and empty ones aren't written. For
+   * fields in `values`, the default is stored and written.
    */
   readonly always?: string;
-  /** Fields that hold the root of another part, or with "[]" a list of them. */
+  /** Fields that contain the root of another part or, with "[]", an array of roots. */
   readonly parts?: Readonly<Record<string, TypeName | `${TypeName}[]`>>;
-  /** Fields that no element has, with their types in TypeScript. */
+  /** Fields that aren't written as elements, with their TypeScript types. */
   readonly held?: Readonly<Record<string, string>>;
-  /** `count` isn't the length of the node's list. */
+  /** Set if `count` isn't the length of the node's array. */
   readonly keepsCount?: true;
-  /** What a new node has unless it says otherwise. Nodes that are read get none of it. */
+  /** The default values of a new node. They aren't added to nodes that are read. */
   readonly defaults?: Readonly<Record<string, unknown>>;
   /**
-   * What every node has that doesn't say otherwise, also one that is read: files need these attributes. A child has its
-   * own in a record.
+   * Values that are added to every node without them, even to those that are read, because other programs require these
+   * attributes. For a child, they are given as a record.
    */
   readonly assumes?: Readonly<Record<string, Assumed | Readonly<Record<string, Assumed>>>>;
 }
@@ -52,7 +57,7 @@ const items: NodeLine = { mixed: "items" };
 const drawnPicture: NodeLine = { assumes: { spPr: { bwMode: "auto" } } };
 const caption: NodeLine = { values: { overlay: true }, defaults: { overlay: false } };
 const uncompared = { name: "ExcludeFromCalcComparison", value: true };
-/** The keys of rich values that are no data. */
+/** The keys of rich values that don't contain data. */
 const reservedKeys = [
   { name: "_Self", flag: [{ name: "ExcludeFromFile", value: true }, uncompared] },
   ..."DisplayString Flags Format SubLabel Attribution Icon Display CanonicalPropertyNames ClassificationId"
@@ -61,9 +66,9 @@ const reservedKeys = [
 ];
 const vmlShape = { single: "fill stroke shadow path textbox", names: { path: "pathElement" } };
 
-/** After a change here, `npm run types` writes the types of the nodes anew. */
+/** After a change, run `npm run types` to update the types of the nodes. */
 export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
-  // The workbook.
+  // Workbook
   "s:CT_Workbook": { always: "sheets definedNames" },
   "s:CT_Sheet": {
     parts: { chartsheet: "s:CT_Chartsheet" },
@@ -73,7 +78,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "s:CT_ExternalReference": { parts: { externalLink: "s:CT_ExternalLink" } },
   "s:CT_CustomWorkbookView": { defaults: { name: "", guid: "", windowWidth: -1, windowHeight: -1, activeSheetId: -1 } },
 
-  // Sheets.
+  // Sheets
   "s:CT_Worksheet": {
     joined: "cols",
     always: `sheetViews cols sheetData autoFilter sortState mergeCells dataValidations hyperlinks drawing legacyDrawing
@@ -122,7 +127,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "x14:CT_SlicerRef": { parts: { slicers: "x14:CT_Slicers" } },
   "x14:CT_SlicerCache": { parts: { slicerCacheDefinition: "x14:CT_SlicerCacheDefinition" } },
 
-  // Strings, styles and metadata.
+  // Strings, styles and metadata
   "s:CT_Sst": { texts: "si", keepsCount: true },
   "s:CT_RElt": { always: "t" },
   "s:CT_RPrElt": { values: { ...look, rFont: null }, single: "color" },
@@ -134,7 +139,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "rd2:CT_RichValueTypesInfo": { defaults: { global: { keyFlags: { key: reservedKeys } } } },
   "qix:CT_CellPicture": { held: picture },
 
-  // Drawings.
+  // Drawings
   "s:CT_Drawing": { parts: { wsDr: "xdr:CT_Drawing" }, always: "wsDr" },
   "xdr:CT_Drawing": { mixed: "anchors" },
   "xdr:CT_GroupShape": { mixed: "objects" },
@@ -168,7 +173,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "p:CT_Connector": { defaults: { spPr: {} } },
   "p:CT_HeaderFooter": { assumes: { dt: true, ftr: true, hdr: true, sldNum: true } },
 
-  // Charts.
+  // Charts
   "c:CT_RelId": { names: { id: "r_id" } },
   "c:CT_Title": caption,
   "c:CT_Legend": caption,
@@ -179,7 +184,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
   "c:CT_DoughnutChart": { values: { firstSliceAng: 0, holeSize: 50 }, always: "holeSize" },
   "c:CT_ScatterChart": { values: { scatterStyle: "marker" }, always: "scatterStyle" },
 
-  // The boxes of notes, and controls.
+  // Note boxes and controls
   "s:CT_LegacyDrawing": { parts: { vml: "v:CT_Part" }, always: "vml" },
   "s:CT_Control": { parts: { formControlPr: "x14:CT_FormControlPr" } },
   "v:CT_Part": { single: "shapelayout", names: { shape: "shapes", shapetype: "shapetypes" } },
@@ -200,7 +205,7 @@ export const nodeTable: { readonly [Name in TypeName]?: NodeLine } = {
     },
   },
 
-  // Pivot tables.
+  // Pivot tables
   "s:CT_PivotCache": { parts: { definition: "s:CT_PivotCacheDefinition" } },
   "s:CT_CacheSource": { defaults: { type: "worksheet" } },
   "s:CT_SharedItems": { ...items, keepsCount: true },

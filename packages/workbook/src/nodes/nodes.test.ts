@@ -25,60 +25,60 @@ async function read<Name extends NodeTypeName>(type: Name, xml: string): Promise
 const marker = "<xdr:col>1</xdr:col><xdr:colOff>9525</xdr:colOff><xdr:row>2</xdr:row><xdr:rowOff>0</xdr:rowOff>";
 const anchor = `<xdr:oneCellAnchor><xdr:from>${marker}</xdr:from><xdr:clientData/></xdr:oneCellAnchor>`;
 
-describe("a node goes back as its element came, also through JSON", () => {
+describe("an element that was read is written unchanged, also after JSON:", () => {
   test.each<[string, NodeTypeName, string]>([
-    [
-      "a sheet gains none of the children that its node always has",
-      "s:CT_Worksheet",
-      "<worksheet><sheetData/></worksheet>",
-    ],
+    ["a sheet without the children that its node always has", "s:CT_Worksheet", "<worksheet><sheetData/></worksheet>"],
     ["a pane without a state", "s:CT_Pane", '<pane xSplit="1200"/>'],
-    ["a font in another order", "s:CT_Font", '<font><name val="Arial"/><f:glow/><sz val="9"/><b val="0"/></font>'],
     [
-      "a value that can't be read, and a second one",
+      "a font with its properties in another order",
       "s:CT_Font",
-      '<font><sz val="big"/><i val="0"/><i val="1"/></font>',
+      '<font><name val="Arial"/><f:glow/><sz val="9"/><b val="0"/></font>',
     ],
+    ["an invalid value, and a repeated one", "s:CT_Font", '<font><sz val="big"/><i val="0"/><i val="1"/></font>'],
     [
-      "attributes that are called like fields",
+      "attributes with the names of fields",
       "s:CT_Hyperlinks",
       '<hyperlinks hyperlink="1" v_x="2" f:a="b"><hyperlink ref="A1"/></hyperlinks>',
     ],
     ["an empty collection", "s:CT_Stylesheet", '<styleSheet><dxfs count="0"/></styleSheet>'],
     ["escapes", "s:CT_TableColumn", '<tableColumn id="1" name="a_x000a_b_x005F_x0041_"/>'],
     [
-      "ids that look like escapes",
+      "ids that look like escape sequences",
       "v:CT_Shape",
       '<v:shape id="_x0000_s1025"><x:ClientData ObjectType="Note"><x:Row>3</x:Row></x:ClientData><v:fill/></v:shape>',
     ],
     [
-      "what looks like escapes in a drawing",
+      "text in a drawing that looks like escape sequences",
       "xdr:CT_PictureNonVisual",
       '<xdr:nvPicPr><xdr:cNvPr id="1" name="_x0041_" descr="a&#10;b"/><xdr:cNvPicPr/></xdr:nvPicPr>',
     ],
-    ["breaks between runs", "a:CT_TextParagraph", "<a:p><a:r><a:t>a</a:t></a:r><a:br/><a:r><a:t>b</a:t></a:r></a:p>"],
     [
-      "transforms around alpha",
+      "line breaks between runs",
+      "a:CT_TextParagraph",
+      "<a:p><a:r><a:t>a</a:t></a:r><a:br/><a:r><a:t>b</a:t></a:r></a:p>",
+    ],
+    [
+      "colour transformations around alpha",
       "a:CT_SchemeColor",
       '<a:schemeClr val="tx1"><a:inv/><a:alpha val="50000"/><a:lumMod val="75000"/></a:schemeClr>',
     ],
     [
-      "plots of one kind around another",
+      "plots of one kind around another kind",
       "c:CT_PlotArea",
       "<c:plotArea><c:barChart><c:ser/></c:barChart><c:pieChart/><c:barChart><c:ser/><c:ser/></c:barChart></c:plotArea>",
     ],
     [
-      "a foreign extension",
+      "an unknown extension",
       "s:CT_ExtensionList",
       '<extLst><ext uri="u"><f:thing f:a="1">text</f:thing></ext></extLst>',
     ],
     [
-      "alternate content among anchors",
+      "alternate content between anchors",
       "xdr:CT_Drawing",
       `<xdr:wsDr>${anchor}<mc:AlternateContent><mc:Choice Requires="f"><f:x/></mc:Choice></mc:AlternateContent><mc:AlternateContent><mc:Choice Requires="f"><f:y/></mc:Choice><mc:Fallback>${anchor}</mc:Fallback></mc:AlternateContent></xdr:wsDr>`,
     ],
     [
-      "a table of a drawing",
+      "a table in a drawing",
       "a:CT_Table",
       '<a:tbl><a:tblGrid><a:gridCol w="9525"/></a:tblGrid><a:tr h="0"><a:tc gridSpan="2"/></a:tr></a:tbl>',
     ],
@@ -110,7 +110,7 @@ test("fields have their names and plain values", async () => {
   expect([...(await read("s:CT_Sst", "<sst><si><t>a_x000D_</t></si></sst>")).si]).toEqual(["a\r"]);
 });
 
-test("writing counts the items, drops a collection that has lost them, and declares what is the program's own", async () => {
+test("writing updates the count, omits a collection without items, and declares this program's own namespace", async () => {
   const sheet = await read(
     "s:CT_Worksheet",
     '<worksheet><mergeCells count="9"><mergeCell ref="A1:B1"/></mergeCells></worksheet>',
@@ -128,12 +128,12 @@ test("writing counts the items, drops a collection that has lost them, and decla
 test.each([
   ["c:CT_DoughnutChart", "doughnutChart", "holeSize", "50"],
   ["c:CT_ScatterChart", "scatterChart", "scatterStyle", "marker"],
-] as const)("%s always says how it is drawn", async (type, name, field, val) => {
+] as const)("%s always contains its drawing style", async (type, name, field, val) => {
   const node = await read(type, `<c:${name}/>`);
   expect(toRaw(type, node, `c:${name}`).c_).toEqual([{ t_: `c:${field}`, val }]);
 });
 
-test("a node that is read gets what other programs need of it", async () => {
+test("a node that is read gets the attributes that other programs require", async () => {
   expect(await read("s:CT_DataField", "<dataField/>")).toEqual({ fld: 0 });
   const pictures = ["", ' bwMode="gray"'].map((mode) =>
     read("xdr:CT_Picture", `<xdr:pic><xdr:spPr${mode}/></xdr:pic>`),
@@ -147,14 +147,14 @@ test("a node that is read gets what other programs need of it", async () => {
   });
 });
 
-test("a new node gets its defaults and lists, and nothing that its type doesn't know", () => {
+test("a new node gets its defaults and arrays, and no unknown fields", () => {
   const cell = createFromObject("a:CT_TableCell", JSON.parse('{"__proto__": {"x": 1}, "colour": "red"}'));
   expect(Object.keys(cell)).toEqual(["txBody"]);
   expect(cell.txBody).toMatchObject({ bodyPr: { lIns: 0 }, p: [{ runs: [{ t_: "a_r", t: { v_: "" } }] }] });
   expect(() => createFromObject("xdr:CT_Drawing", { anchors: [{}] })).toThrow("No such node");
 });
 
-test("copies, empty nodes and the backend form", () => {
+test("nodes can be copied, compared with empty ones and converted for the server", () => {
   const filter = createFromObject("s:CT_AutoFilter", {
     _id: "1",
     ref: "A1:B9",
@@ -179,14 +179,14 @@ test("copies, empty nodes and the backend form", () => {
 });
 
 test.each(["a\r\n\u0001", "_x0041_", "_x0041\r", "_x005F_x0041_", "\ud83d", "😀 _x"])(
-  "the text %j survives its escapes",
+  "the text %j is restored from its escaped form",
   (text) => {
     expect(escapeText(text)).not.toMatch(/[\0-\x08\r]/);
     expect(unescapeText(escapeText(text))).toBe(text);
   },
 );
 
-test("nodes can be handed on as plain data", () => {
+test("nodes can be converted to plain data", () => {
   const member = {};
   const source = { map: new Map([["a", [1]]]), set: new Set([member]), again: [1], self: undefined as unknown };
   source.self = source;
@@ -224,14 +224,14 @@ test.each<[NodeTypeName, object, string]>([
   ["s:CT_GroupItems", { items: [{ t_: "x" }] }, "fromModel: Unknown group items child type: x"],
   ["s:CT_Record", { records: [{ t_: "other" }] }, "fromModel: Unknown record type: other"],
   ["a:CT_SRgbColor", { colorTransforms: [{ t_: "x" }] }, 'Unsupported color modifier "x"'],
-])("%s refuses what it can't have", (type, node, message) => {
+])("%s refuses invalid values", (type, node, message) => {
   const complain = vi.spyOn(console, "error").mockImplementation(() => {});
   expect(complaintOf(() => fromModel(type, node as never, "x:list"))).toBe(`VError: ${message}`);
   expect(complain).toHaveBeenCalledTimes(type.startsWith("a:") ? 1 : 0);
   complain.mockRestore();
 });
 
-test("a change of a colour has to be what its name says", () => {
+test("a colour transformation must have the value that its name requires", () => {
   const change = { __type: "a:CT_Angle", __tag: "lumOff", __prefix: "a", val: 1 };
   const color = { __type: "a:CT_SRgbColor", __tag: "srgbClr", __prefix: "a", children: [change] };
   expect(complaintOf(() => toModel("a:CT_SRgbColor", color))).toBe(

@@ -5,8 +5,8 @@ import { toBEFormat } from "./nodeFunctions.ts";
 import { valueType } from "./plainValues.ts";
 
 /**
- * A copy made of plain arrays, maps, sets and objects, in which what was shared is shared, and a circle stays one. The
- * members of a set are known by themselves, so these aren't copied. `copies` has what was copied before.
+ * Returns a deep copy that consists of plain arrays, maps, sets and objects. Shared objects and cycles are preserved.
+ * Members of sets are compared by identity, so they aren't copied. `copies` contains objects that were copied before.
  */
 export function toPlainDeepCopy<Value>(value: Value, copies: Map<unknown, unknown> = new Map()): Value {
   const known = copies.get(value);
@@ -20,7 +20,7 @@ export function toPlainDeepCopy<Value>(value: Value, copies: Map<unknown, unknow
     for (const item of value) copy.push(toPlainDeepCopy(item, copies));
     return copy as Value;
   }
-  // Observable ones have other classes, and say by this what they are.
+  // Observable collections have other classes, but the same string tags.
   const kind = Object.prototype.toString.call(value);
   if (kind === "[object Set]") return keep(new Set(value as unknown as Set<unknown>)) as Value;
   if (kind === "[object Map]") {
@@ -30,14 +30,14 @@ export function toPlainDeepCopy<Value>(value: Value, copies: Map<unknown, unknow
   }
   const copy = keep<object>({});
   for (const [key, held] of Object.entries(value)) {
-    // As a field "__proto__" would be set, not kept.
+    // Assigning a field named "__proto__" would change the prototype.
     const field = { value: toPlainDeepCopy(held, copies), enumerable: true, writable: true, configurable: true };
     Object.defineProperty(copy, key, field);
   }
   return copy as Value;
 }
 
-/** Takes out of a node, in place, what only the model knows by it and what says nothing. */
+/** Removes empty fields and fields that only the model uses from a node, in place. */
 export function pruneTransientKeys<Node extends object>(node: Node, kept: ReadonlySet<string> = new Set(["t_"])): Node {
   for (const [key, value] of Object.entries(node)) {
     if (kept.has(key)) continue;
@@ -46,22 +46,22 @@ export function pruneTransientKeys<Node extends object>(node: Node, kept: Readon
   return node;
 }
 
-/** What a session server gets of a node of a type, or else of an element as it was read, which loses its links. */
+/**
+ * Converts a node to the format of the session server. Without `type`, `node` is an element as it was read, and its
+ * links are removed.
+ */
 export function toPlainBEFormat(node: AnyNode, tag: string, type?: NodeTypeName): AnyNode {
   if (type) return toBEFormat(type, node as never, tag);
   const { external_: _external, inline_: _inline, parent_: _parent, parentProp_: _prop, ...plain } = node;
   return { t_: tag, ...plain };
 }
 
-/** A field's name for a path. The compiler checks that the node has such a field. */
+/** Returns the name of a field for a path. The compiler checks that the node has this field. */
 export function pathKey<Node extends object, Key extends keyof Node & string>(key: Key, _node?: Node): Key {
   return key;
 }
 
-/**
- * The child that a field of a node holds, with its content as the text that a file has. Whatever has no other content
- * stays the same.
- */
+/** Converts the content of a field's child to the string in the file. Other values are returned unchanged. */
 export function stringifyTypedProperty<Value>(type: NodeTypeName, key: string, value: Value): Value {
   const held = planOf(type).fields.get(key)?.kinds[0];
   const content = held && planOf(held.type).entry.content;

@@ -2,13 +2,13 @@ import { isLocalName } from "@zorvy/ooxml-transformer";
 import { isPlainObject } from "@zorvy/utils";
 import { isTypeName, isValue, type ValueType } from "@zorvy/xsd-types";
 
-/** What a field that holds no nodes can hold. */
+/** Whether a value is valid for a field that doesn't contain nodes. */
 export type PlainType = (value: unknown) => boolean;
 
 const TEXT = valueType({ kinds: ["string"], list: false });
 const TEXTS = valueType({ kinds: ["string"], list: true });
 
-/** The fields that any node can have beside those of its type. */
+/** The fields that any node can have, besides those of its type. */
 export const noteTypes: Readonly<Record<string, PlainType>> = {
   _id: TEXT,
   t_: TEXT,
@@ -26,7 +26,7 @@ const STUB: PlainType = (value) =>
 const PICTURE = record({ asset: record({ id: TEXT, content: STUB, contentType: TEXT, contentExtension: TEXT }) });
 const CELLS = record({ path: (value) => Array.isArray(value) && value.length === 5 && value.every(Number.isInteger) });
 
-/** By their types in TypeScript, as `nodeTable` and `modelPlan` say them. */
+/** Validators by TypeScript type, as written in `nodeTable` and `modelPlan`. */
 export const heldTypes: Readonly<Record<string, PlainType>> = {
   string: TEXT,
   boolean: valueType({ kinds: ["boolean"], list: false }),
@@ -56,7 +56,7 @@ function isBase64(value: unknown): boolean {
   return typeof value === "string" && value.length % 4 === 0 && /^[a-z\d+/]*={0,2}$/i.test(value);
 }
 
-/** Whether a value can be written as an element, which says its name in the field `tag`, with all that is in it. */
+/** Whether a value can be written as an element with all its content. `tag` is the field with its name. */
 function isElement(value: unknown, tag: "t_" | "__tag"): boolean {
   if (!isPlainObject(value) || !isName(value[tag])) return false;
   return Object.entries(value).every(([name, held]) => {
@@ -70,7 +70,7 @@ function isElement(value: unknown, tag: "t_" | "__tag"): boolean {
   });
 }
 
-/** A member that would hide another one begins with a colon. */
+/** A member that would conflict with another one begins with a colon. */
 function isName(name: unknown): boolean {
   return typeof name === "string" && name.replace(/^:/, "").split(":").every(isLocalName);
 }

@@ -4,12 +4,12 @@ import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { fromModel } from "./fromModel.ts";
 import { type LinkReader, toModel } from "./toModel.ts";
 
-/** The node of an element tree. */
+/** Converts an element tree to a node. */
 export function fromRaw<Name extends NodeTypeName>(type: Name, raw: OOJSON, follow?: LinkReader): PartNode<Name> {
   return toModel(type, dataSerialize(raw, entryOf(type)), follow);
 }
 
-/** The reverse of `fromRaw`, for a small node that leads to no other part. */
+/** The reverse of `fromRaw`, for a small node without references to other parts. */
 export function toRaw<Name extends NodeTypeName>(type: Name, node: PartNode<Name>, tag: string): OOJSON {
   return dataDeserialize(fromModel(type, node, tag), entryOf(type));
 }

@@ -6,10 +6,13 @@ import { completeNode, toPlainText } from "./createFromObject.ts";
 import { type AnyNode, isAmong, type NodePlan, planOf, SHEET_DATA, type Slot } from "./NodePlan.ts";
 import { hasEscapes, unescapeText } from "./xstring.ts";
 
-/** Gets each node of a type with `parts` or `held` fields while it is still being made, to fill these. */
+/** Called for each node of a type with `parts` or `held` fields while it is being created, to set these fields. */
 export type LinkReader = (type: NodeTypeName, node: AnyNode) => void;
 
-/** Makes the node of a typed element. Nothing is lost, and nothing is added that `fromModel` would write. */
+/**
+ * Converts a typed element to a node. Everything in the element is preserved, and nothing is added that `fromModel`
+ * would write.
+ */
 export function toModel<Name extends NodeTypeName>(type: Name, element: TypedElement, follow?: LinkReader) {
   return readNode(element, type, follow) as PartNode<Name>;
 }
@@ -19,7 +22,7 @@ function readNode(element: TypedElement, type: string, follow: LinkReader | unde
   const node: AnyNode = {};
   const isEscaped = hasEscapes(element.__prefix ?? "");
   const decode = (value: unknown) => (isEscaped && typeof value === "string" ? unescapeText(value) : value);
-  /** Returns the field that the child went to. */
+  /** Returns the name of the field that the child was stored in. */
   const take = (child: TypedElement): string => {
     const slot = plan.slots.get(`${child.__prefix}:${child.__tag}`);
     if (slot && fill(node, plan, slot, child, follow)) return slot.field.name;
@@ -44,7 +47,7 @@ function readNode(element: TypedElement, type: string, follow: LinkReader | unde
   return completeNode(node, plan);
 }
 
-/** Returns whether the field could hold all of the child. */
+/** Returns whether the field could store the complete child. */
 function fill(node: AnyNode, { line }: NodePlan, { field, kind }: Slot, child: TypedElement, follow?: LinkReader) {
   const { name, shape, isMixed } = field;
   if (shape === "value") {

@@ -33,34 +33,34 @@ import { type PartFile, relationshipOf, targetsOfType } from "./SpreadsheetSourc
 import { writeVmlXml } from "./vmlPart.ts";
 
 /**
- * The parts of a saved workbook by path: a stub for one that goes back as it came and for a picture, else its bytes.
- * Those are made while they are asked for, a few milliseconds' worth at a time, and can be gone through once.
+ * The parts of a saved workbook by path: a stub for a picture or an unchanged part, otherwise its bytes. The bytes are
+ * generated while they are iterated, in steps of a few milliseconds, and only once.
  */
 export type WrittenParts = Record<string, AssetStub | Iterable<Uint8Array>>;
 
-/** A root node, and the part that it goes to. */
+/** A root node and the part that it is written to. */
 interface Placed {
   readonly kind: PartKind;
   readonly node: AnyNode;
   readonly file: PartFile;
 }
 
-/** What can be copied in a workbook, and names relationships, stands in these. */
+/** The parts whose nodes can be copied within a workbook and contain relationship ids. */
 const holdsCopies: ReadonlySet<PartKind> = new Set([partKinds.wsDr, partKinds.vml]);
 
-/** One save of a workbook. */
+/** Writes the parts of a workbook for one save. */
 export class PackageWriter {
   readonly #files: SavedFiles;
   readonly #transformer = new OoxmlTransformer();
-  /** The parts that a node has been given. */
+  /** The parts that are already assigned to a node. */
   readonly #taken = new Set<PartFile>();
   readonly #pending: Placed[] = [];
   readonly #written = new Map<string, Iterable<Uint8Array>>();
-  /** The place among the sheets of the next one to be written. */
+  /** The index of the next sheet to be written. */
   #sheet = 0;
   #needsTheme = false;
 
-  /** `roots` are those of the opened model, by their paths. */
+  /** `roots` are the root nodes of the opened model, by path. */
   constructor(
     private readonly model: SpreadsheetModel,
     private readonly opened: OpenedWorkbook,
@@ -96,7 +96,7 @@ export class PackageWriter {
     for (let part = this.#pending.shift(); part; part = this.#pending.shift()) yield* this.#writePart(part);
   }
 
-  /** Places the parts that a part leads to, and writes it unless it says what it said. */
+  /** Assigns the parts that a part refers to, and writes the part itself if it has changed. */
   *#writePart({ kind, node, file }: Placed): Task<void> {
     const origin = this.#files.originOf(file);
     const before = this.roots.get(origin);
@@ -115,7 +115,7 @@ export class PackageWriter {
       : node;
     const element = yield* elementOf(kind, settled, (type, node, element) => this.#follow(file, type, node, element));
     yield;
-    // The elements hold the ids of relationships, but not what lies behind them.
+    // The elements contain only relationship ids, not the content of the related parts.
     if (!kind.isLeaf && before && (!node.sheetData || node.sheetData.equals(before.sheetData))) {
       isSame = isEqual(element, yield* elementOf(kind, before));
     }
@@ -138,7 +138,7 @@ export class PackageWriter {
     return writeSharedStringsXml(root, node.si, count, transformer);
   }
 
-  /** Gives an element the ids of relationships to what its node holds. */
+  /** Sets the relationship ids in an element for the content of its node. */
   #follow(file: PartFile, type: NodeTypeName, node: AnyNode, element: TypedElement): void {
     const field = fieldsBehindIds[type];
     const attribute = pictureAttributes[type];
@@ -156,8 +156,8 @@ export class PackageWriter {
   #followId(from: PartFile, kind: PartKind, node: AnyNode, element: TypedElement): void {
     const id = element.id as string | undefined;
     const target = from.relationships?.targets.get(id!);
-    // What is behind this id isn't in the model. An old drawing may hold controls, which mustn't give way to a note's
-    // box.
+    // The related part isn't in the model. An old drawing may contain controls, which must not be replaced by the box
+    // of a note.
     const isUnread = !!id && !this.roots.has(node.part_) && !this.roots.has(this.#files.originOf(target));
     if (this.#isNeeded(kind, node)) {
       if (!isUnread || !target || kind !== partKinds.vml) element.id = this.#place(from, kind, node, id ? [id] : []);
@@ -168,7 +168,7 @@ export class PackageWriter {
     const worksheet = this.model.worksheet[this.#sheet++];
     const node = worksheet ?? chartsheet;
     if (!node) return;
-    // A copy has the id of its original too, which keeps its part wherever the copy stands.
+    // A copy has the same id as its original. The part belongs to the original, whichever of them comes first.
     const isOriginal = this.opened.model.workbook.sheets.sheet.some((it) => it.id === id && it.sheetId === sheetId);
     element.id = this.#place(
       from,
@@ -184,14 +184,17 @@ export class PackageWriter {
     else delete element.id;
   }
 
-  /** Places the nodes of a field whose parts no element names, and drops those that it no longer holds. */
+  /**
+   * Assigns the nodes of a field whose parts aren't referred to by any element, and removes those that are no longer in
+   * the field.
+   */
   #placeAll(from: PartFile, field: PartField, held: AnyNode | readonly AnyNode[] | undefined): void {
     const kind = partKinds[field];
     const { children = [], targets } = from.relationships ?? {};
     const isRead = (id: string) => this.#files.originOf(targets!.get(id))! in this.opened.source.modelParts;
     const ids = children.flatMap(({ Id, Type }) => (Type === kind.relationship && isRead(Id!) ? [Id!] : []));
     const nodes = [held ?? []].flat().filter((node) => this.#isNeeded(kind, node));
-    // A part can have only one of most kinds, so a new one takes the place of what couldn't be read.
+    // Most kinds of parts can only occur once, so a new one replaces an unreadable one.
     if (nodes.length && !ids.length) from.relationships?.removeRelationship(kind.relationship, "Type");
     const kept = nodes.map((node) => this.#place(from, kind, node, ids));
     from.relationships?.retain(({ Id }) => kept.includes(Id!) || !ids.includes(Id!));
@@ -204,15 +207,15 @@ export class PackageWriter {
     this.#placeAll(main, "zorvyRichData", { ...fromRichData(zorvyRichData), part_: file?.path });
   }
 
-  /** A part that has become blank goes. One that was blank in the file stays. */
+  /** Whether a node needs a part. An empty node doesn't, unless it was already empty in the file. */
   #isNeeded({ isBlank }: PartKind, node: AnyNode): boolean {
     const before = this.roots.get(node.part_);
     return !isBlank?.(node) || (!!before && isBlank(before));
   }
 
   /**
-   * Finds the part for a root node, and returns the id of the relationship to it. That is the part that it was read
-   * from, if one of the ids leads there and no other node has taken it; else a copy of that, or a new one.
+   * Assigns a part to a root node. Returns the id of the relationship to it. If one of `ids` leads to the part that the
+   * node was read from, and no other node uses it yet, that is the part; otherwise a copy of it, or a new one.
    */
   #place(from: PartFile, kind: PartKind, node: AnyNode, ids: readonly string[]): string {
     const files = this.#files;
@@ -239,17 +242,17 @@ export class PackageWriter {
   }
 }
 
-/** Lists of strings know best what they have in common. */
+/** `StringList.equals` skips shared chunks, which `isEqual` wouldn't. */
 function isSameLeaf({ si, ...node }: AnyNode, { si: siBefore, ...before }: AnyNode): boolean {
   return isEqual(node, before) && (si === siBefore || si.equals(siBefore));
 }
 
-/** The typed element of a part's root, without the bulk that is written past the tree. */
+/** Converts the root of a part to a typed element, without the cells or strings, which are written separately. */
 function elementOf(kind: PartKind, node: AnyNode, follow?: LinkWriter): Task<TypedElement> {
   return fromModelDeferred(kind.type, (kind === partKinds.sst ? { ...node, si: [] } : node) as never, kind.tag, follow);
 }
 
-/** Whether a tree takes a colour or a font from the theme. */
+/** Whether an element uses a colour or font of the theme. */
 function namesTheme(element: OOJSON): boolean {
   const { t_: tag, theme, c_: children } = element;
   return theme !== undefined || tag === "a:schemeClr" || tag === "s:scheme" || !!children?.some(namesTheme);

@@ -15,33 +15,31 @@ import {
 import type { Task } from "@zorvy/utils";
 import { type PartFile, type SpreadsheetSource, SpreadsheetStructure } from "./SpreadsheetSource.ts";
 
-/** What the nodes of pictures hold. */
+/** The fields of nodes with a picture. */
 export interface Picture {
   readonly content: AssetStub | EmbeddedStub;
   readonly contentType?: string;
   readonly contentExtension?: string;
 }
 
-/** A copy of a part leads to the same parts of these types as its original. Of all others it gets its own. */
+/** A copied part shares related parts of these types with its original. All others are copied as well. */
 const SHARED: ReadonlySet<string | undefined> = new Set([
   ...cleanableRelationshipTypes,
   relationshipTypes.pivotCacheDefinition,
 ]);
 
-/**
- * The parts of one save. They begin as those of the source, and those that nothing leads to in the end are left out.
- */
+/** The parts of one save. Starts with those of the source; parts that aren't referred to in the end are omitted. */
 export class SavedFiles {
   readonly structure = new SpreadsheetStructure();
-  /** Stays as it was read, to make copies from. */
+  /** The unchanged structure of the source, which copies are made from. */
   #original: SpreadsheetStructure | undefined;
-  /** The path in the source that each part stands for; nothing for a new one. */
+  /** The path in the source that each part was copied from, or `undefined` for a new one. */
   readonly #origins = new Map<PartFile, string | undefined>();
   readonly #paths = new PathMap<true>();
   readonly #pictures = new Map<string, PartFile>();
   readonly #freeIds = new Map<PartFile, Generator<string, never>>();
 
-  /** New parts go into `folder`, which is that of the workbook's own. */
+  /** New parts are added to `folder`, which contains the workbook's main part. */
   constructor(
     private readonly source: SpreadsheetSource,
     private readonly folder: string,
@@ -57,17 +55,17 @@ export class SavedFiles {
     }
   }
 
-  /** The path in the source of a part, or of the one that it is a copy of. */
+  /** Returns the path in the source of a part, or of the part that it was copied from. */
   originOf(file: PartFile | undefined): string | undefined {
     return file && (this.#origins.has(file) ? this.#origins.get(file) : file.path);
   }
 
-  /** A new part, whose content is to come. `pattern` is as in `PartKind.path`. */
+  /** Adds a new part without content. `pattern` has the format of `PartKind.path`. */
   create(pattern: string, contentType: string): PartFile {
     return this.#create(this.folder + pattern, contentType, { t_: "asset" });
   }
 
-  /** A part of the source once more, under a new name, with copies of all that it can't share. */
+  /** Copies a part of the source under a new name, with all related parts that can't be shared. */
   copy(path: string, copies = new Map<string, PartFile>()): PartFile {
     const original = this.#originalOf(path)!;
     const pattern = original.path.replace(/[#?]/g, "").replace(/\d*(\.[^./]*)?$/, "#$1");
@@ -75,7 +73,7 @@ export class SavedFiles {
     this.#origins.set(copy, original.path);
     copies.set(original.path, copy);
     for (const { Id, Type, Target, TargetMode } of original.relationships?.children ?? []) {
-      // Cells that are mapped to XML have ids that must be the only ones in the workbook.
+      // The ids of cells that are mapped to XML must be unique in the workbook.
       if (Type === relationshipTypes.tableSingleCells) continue;
       const target = original.relationships!.targets.get(Id!)?.path;
       const file = target && !SHARED.has(Type) && (copies.get(target) ?? this.copy(target, copies));
@@ -85,7 +83,7 @@ export class SavedFiles {
     return copy;
   }
 
-  /** Adds a relationship with the lowest free id, and returns that. */
+  /** Adds a relationship with the lowest free id. Returns the id. */
   relate(from: PartFile, Type: string, to: PartFile | { url: string }): string {
     return this.#relate(
       from,
@@ -95,7 +93,10 @@ export class SavedFiles {
     );
   }
 
-  /** Returns the id under which a part has what a part of the source has under `id`, and "" if that leads nowhere. */
+  /**
+   * Returns the id for a relationship to the same target as relationship `id` of a part in the source, or "" if there
+   * is none.
+   */
   relateLike(from: PartFile, path: string, id: string): string {
     const isOwn = this.originOf(from) === path && from.relationships?.children.some(({ Id }) => Id === id);
     if (isOwn) return id;
@@ -122,7 +123,7 @@ export class SavedFiles {
     return Id;
   }
 
-  /** The id of a relationship to a picture: the given one if it leads to it. Equal pictures share one file. */
+  /** Returns the id of a relationship to a picture: `id` if it already leads there. Equal pictures share one file. */
   relatePicture(from: PartFile, picture: Picture, id: string | undefined): string {
     const key = keyOf(picture.content);
     const shows = (file: PartFile | undefined) =>
@@ -135,7 +136,7 @@ export class SavedFiles {
   }
 
   #createPicture({ content, contentType, contentExtension = "" }: Picture): PartFile {
-    // The node may come from outside, and must not steer the path.
+    // The node can come from another user, so it must not affect the path.
     const extension = /^[a-z\d]{1,8}$/i.test(contentExtension) ? contentExtension : "bin";
     const type = contentType ?? imageContentTypeByExtension(extension) ?? "application/octet-stream";
     return this.#create(`${this.folder}media/image#.${extension}`, type, content);
@@ -154,7 +155,10 @@ export class SavedFiles {
     return file;
   }
 
-  /** An id that an element names without a relationship would suddenly lead somewhere. */
+  /**
+   * An id that an element contains without a relationship must not be reused, or the element would suddenly refer to
+   * something.
+   */
   #takenIds(file: PartFile): Set<string | undefined> {
     const named = this.source.modelParts[this.originOf(file)!]?.namedIds ?? [];
     return new Set([...named, ...(file.relationships?.children.map(({ Id }) => Id) ?? [])]);
@@ -165,7 +169,7 @@ function* freeIds(taken: ReadonlySet<string | undefined>): Generator<string, nev
   for (let number = 1; ; number++) if (!taken.has(`rId${number}`)) yield `rId${number}`;
 }
 
-/** A key that equal pictures share. */
+/** Returns a key that is the same for equal pictures. */
 function keyOf(content: Picture["content"]): string {
   return isEmbeddedStub(content) ? content.contents : (content.hash ?? `#${assetIdOfStub(content)}`);
 }

@@ -45,7 +45,7 @@ const vml = (shapes: string) =>
     `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:x="urn:schemas-microsoft-com:office:excel">${shapes}</xml>`,
   );
 
-/** A first sheet that leads to parts of most kinds, and a plain second one. */
+/** A sheet that refers to most kinds of parts, and a plain second one. */
 const rich = {
   sheets: {
     Rich: `<sheetData><row r="1"><c r="A1" t="s"><v>0</v></c><c r="B1"><f>1+1</f><v>2</v></c></row></sheetData>
@@ -91,7 +91,7 @@ function edited(model: SpreadsheetModel, edit: Edit): SpreadsheetModel {
   return draft.finish();
 }
 
-/** What a save after an edit does to the parts of a file, apart from the lists of relationships and types. */
+/** Returns how a save after an edit changes the parts of a file, except relationships and content types. */
 async function outcome(fixture: WorkbookFixture, edit: Edit) {
   const file = await workbookFile(fixture);
   const model = edited(await openWorkbook(file), edit);
@@ -109,11 +109,11 @@ function newPicture(text: string) {
     .anchors[0]!;
 }
 
-describe("a save writes just the parts that an edit concerns", () => {
+describe("a save writes only the parts affected by", () => {
   test.each<[string, Edit, string[]]>([
     ["no edit", () => {}, []],
     [
-      "edits that were taken back",
+      "undone edits",
       (at, draft) => {
         at(...ANCHORS).push(at(...ANCHORS).pop());
         at("styleSheet", "cellXfs", "xf", 0);
@@ -124,9 +124,9 @@ describe("a save writes just the parts that an edit concerns", () => {
       [],
     ],
     ["a value", (_, draft) => draft.cells(0)!.setCell(3, 0, { v: { v_: "1" } }), ["worksheets/sheet1.xml"]],
-    ["a formula's text", (_, draft) => draft.cells(0)!.setFormula(0, 1, { v_: "3" }), ["worksheets/sheet1.xml"]],
+    ["the text of a formula", (_, draft) => draft.cells(0)!.setFormula(0, 1, { v_: "3" }), ["worksheets/sheet1.xml"]],
     [
-      "a formula that moves",
+      "a moved formula",
       (_, draft) => draft.cells(0)!.insert([0, -1, 0, -1], "down"),
       ["-calcChain.xml", "worksheets/sheet1.xml"],
     ],
@@ -136,13 +136,17 @@ describe("a save writes just the parts that an edit concerns", () => {
       ["charts/chart2.xml"],
     ],
     [
-      "a chart that goes, with what only it led to",
+      "a deleted chart, whose own parts are removed",
       (at) => at(...ANCHORS).shift(),
       ["-charts/chart1.xml", "-charts/style1.xml", "drawings/drawing7.xml"],
     ],
-    ["a picture that alternate content still shows", (at) => at(...ANCHORS).splice(2, 1), ["drawings/drawing7.xml"]],
     [
-      "a copy of a chart",
+      "a deleted picture that alternate content still shows",
+      (at) => at(...ANCHORS).splice(2, 1),
+      ["drawings/drawing7.xml"],
+    ],
+    [
+      "a copied chart",
       (at) => at(...ANCHORS).push(at(...ANCHORS)[0]),
       ["+charts/chart3.xml", "+charts/style2.xml", "drawings/drawing7.xml"],
     ],
@@ -152,7 +156,7 @@ describe("a save writes just the parts that an edit concerns", () => {
       ["+tables/table2.xml", "-tables/table1.xml", "worksheets/sheet1.xml", "worksheets/sheet2.xml"],
     ],
     [
-      "the last note",
+      "deleting the last note",
       (at) => {
         at("worksheet", 0, "comments", "commentList", "comment").pop();
         at("worksheet", 0, "legacyDrawing", "vml", "shapes").pop();
@@ -160,7 +164,7 @@ describe("a save writes just the parts that an edit concerns", () => {
       ["-comments1.xml", "-drawings/vmlDrawing1.vml", "worksheets/sheet1.xml"],
     ],
     [
-      "a format, whose font needs the theme that the file lacks",
+      "a format whose font needs a theme, which the file lacks",
       (at) => at("styleSheet", "cellXfs", "xf").push({}),
       ["+theme/theme1.xml", "styles.xml"],
     ],
@@ -169,7 +173,7 @@ describe("a save writes just the parts that an edit concerns", () => {
   });
 });
 
-test("a deleted sheet takes along all that only it led to", async () => {
+test("deleting a sheet removes all parts that only it referred to", async () => {
   const { parts } = await outcome(rich, (at) => [at("worksheet").shift(), at(...SHEETS).shift()]);
   expect(Object.keys(parts).filter((path) => /^xl\/(?!_rels)/.test(path))).toEqual([
     "xl/workbook.xml",
@@ -180,7 +184,7 @@ test("a deleted sheet takes along all that only it led to", async () => {
   expect(parts["[Content_Types].xml"]).not.toContain("sheet1");
 });
 
-test("a copied sheet gets parts of its own but shares pictures, and its original keeps its names", async () => {
+test("a copied sheet gets its own parts but shares pictures, and the original keeps its part names", async () => {
   const { changes, reopened, parts } = await outcome(rich, (at) => {
     at("worksheet").unshift(at("worksheet")[0]);
     at(...SHEETS).unshift({ ...at(...SHEETS)[0], name: "Copy", sheetId: 3 });
@@ -218,14 +222,14 @@ test("equal pictures share a file, and an empty drawing leaves no element", asyn
   });
 });
 
-test("a long list comes back whole and in its order", async () => {
+test("a long list is written completely and in order", async () => {
   const refs = Array.from({ length: 1000 }, (_, at) => `A${at + 1}`);
   const links = refs.map((ref) => ({ ref, target: `https://example.com/${ref}` }));
   const { reopened } = await outcome({}, (at) => at("worksheet", 0, "hyperlinks", "hyperlink").push(...links));
   expect(reopened.worksheet[0]!.hyperlinks.hyperlink).toMatchObject(links);
 });
 
-test("links keep their relationships, and new ones take the lowest free ids", async () => {
+test("links keep their relationships, and new ones get the lowest free ids", async () => {
   const LINKS = ["worksheet", 0, "hyperlinks", "hyperlink"];
   const linked = await saveAndReopen(
     edited(await openWorkbook(rich), (at) =>
@@ -258,7 +262,7 @@ describe("controls stay in an old drawing", () => {
     ["<div>Go</div>"],
     ["<div>Two<br/>lines</div>"],
     ["<div>Две<br>строки&nbsp;</div>", "<div>Две<br/>строки&#160;</div>"],
-  ])("when its note goes: %s", async (text, written = text) => {
+  ])("when its note is deleted: %s", async (text, written = text) => {
     const fixture = withDrawing(button(text) + note);
     expect((await outcome(fixture, () => {})).changes).toEqual([]);
     const { parts } = await outcome(fixture, (at) => at(...SHAPES).pop());
@@ -274,7 +278,7 @@ describe("controls stay in an old drawing", () => {
   });
 });
 
-test("a control that changes stays in the wrappers that hide it from older programs", async () => {
+test("a changed control stays in the wrappers that hide it from older programs", async () => {
   const wrapped = (xml: string) =>
     `<mc:AlternateContent><mc:Choice Requires="x14">${xml}</mc:Choice></mc:AlternateContent>`;
   const controls = (name: string) =>
@@ -298,7 +302,7 @@ test("a control that changes stays in the wrappers that hide it from older progr
   expect(parts["xl/control.xml"]).toContain('lockText="1" fmlaLink="A2"');
 });
 
-test("a chart sheet keeps its parts beside a new drawing, and a sheet of another kind its relationship", async () => {
+test("a chart sheet keeps its parts with a new drawing, and an unsupported sheet keeps its relationship", async () => {
   const chartSheet = "xl/chartsheets/sheet1.xml";
   const fixture: WorkbookFixture = {
     parts: {
@@ -326,7 +330,7 @@ test("a chart sheet keeps its parts beside a new drawing, and a sheet of another
   expect(reopened.unsupported_.hasUnsupported).toBe(true);
 });
 
-test("written anew, all parts say the same, the model stays as it is, and a second save is identical", async () => {
+test("rewriting all parts preserves their content and the model, and a second save is identical", async () => {
   const RELS = "xl/richData/richValueRel.xml";
   const parts: Record<string, FixturePart> = {
     ...rich.parts,
@@ -382,7 +386,7 @@ test("written anew, all parts say the same, the model stays as it is, and a seco
   expect(saveWorkbook(model, { rewritesAll: true })).toEqual(saved);
 });
 
-test("the pictures of cells come back, and their part goes with the last one", async () => {
+test("pictures in cells are restored, and their part is removed with the last one", async () => {
   const content = { t_: "embedded", contents: toBase64(bytes("cell")) } as const;
   const entry = {
     asset: { id: "1:0", content, contentType: "image/png", contentExtension: "png" },
@@ -399,7 +403,7 @@ test("the pictures of cells come back, and their part goes with the last one", a
   expect(Object.keys(savedParts(emptied)).join()).not.toMatch(/richData|media/);
 });
 
-test("a file without styles and strings has defaults, which get their parts when they are needed", async () => {
+test("a file without styles and strings has defaults, which are written when they are needed", async () => {
   const { "xl/styles.xml": _, ...texts } = partsOf(await workbookFile());
   const model = await openWorkbook(await fileOf(texts));
   expect(model.styleSheet.fonts.font).toHaveLength(1);
@@ -419,7 +423,7 @@ test("a file without styles and strings has defaults, which get their parts when
   });
 });
 
-test("a strict file is saved in the transitional form as a whole", async () => {
+test("a strict file is saved completely in the transitional form", async () => {
   const toStrict = (text: string) =>
     text.replace(
       /schemas.openxmlformats.org\/(spreadsheetml|drawingml|officeDocument)\/2006/g,
@@ -431,7 +435,7 @@ test("a strict file is saved in the transitional form as a whole", async () => {
   expect(Object.values(saved).join()).not.toContain("purl.oclc.org");
 });
 
-test("what is put into the workbook's part while it is opened is saved, and nothing else is written", async () => {
+test("changes made to the workbook's main part during opening are saved, and nothing else is written", async () => {
   const archive = unwrap(ArchiveReader.open(await emptySpreadsheet()));
   const { model, source } = unwrap(
     await readSpreadsheetPackage(archive, { prepareWorkbook: (root) => root.c_!.push({ t_: "qix:docId" }) }),
@@ -443,7 +447,7 @@ test("what is put into the workbook's part while it is opened is saved, and noth
   expect(model.unsupported_.hasUnsupported).toBe(false);
 });
 
-test("the records of a pivot cache are read only on request", async () => {
+test("the records of a pivot cache are only read on request", async () => {
   const DEFINITION = "xl/pivotCache/definition.xml";
   const file = await workbookFile({
     workbook: '<pivotCaches><pivotCache cacheId="1" r:id="cache"/></pivotCaches>',
@@ -482,12 +486,12 @@ test.each([
   ["xl/workbook.xml", `<workbook xmlns="${namespaceByPrefix.get("s")}"><sheets/></workbook>`, "damaged"],
   ["_rels/.rels", "<Relationships/>", "damaged"],
   ["xl/charts/style1.xml", "<never read", undefined],
-])("%s as %s is refused as %s", async (path, text, reason) => {
+])("%s with the content %s is refused with the reason %s", async (path, text, reason) => {
   const read = await readWorkbook(await fileOf({ ...partsOf(await workbookFile(rich)), [path]: text }));
   expect(read.ok ? undefined : read.error.reason).toBe(reason);
 });
 
-/** A file of parts just as they are given. */
+/** Returns a file with exactly these parts. */
 function fileOf(texts: Record<string, string>): Promise<Uint8Array> {
   return archiveOfParts(Object.fromEntries(Object.entries(texts).map(([path, text]) => [path, bytes(text)])));
 }

@@ -9,22 +9,22 @@ import { PackageWriter, type WrittenParts } from "./PackageWriter.ts";
 import { type SpreadsheetSource, SpreadsheetStructure, targetsOfType } from "./SpreadsheetSource.ts";
 import { visitNodes } from "./visitNodes.ts";
 
-/** Reading that takes a moment. */
+/** Reading more than this takes a moment. */
 const LARGE = 1024 ** 2;
 
-/** The file that a workbook came from, into which any later state of it can be written. */
+/** The file that a workbook was opened from. Any later state of the workbook can be saved into it. */
 export class SpreadsheetPackage {
   #roots: ReadonlyMap<string | undefined, AnyNode> | undefined;
 
-  /** Takes what `readSpreadsheetPackage` has returned. */
+  /** Takes the result of `readSpreadsheetPackage`. */
   constructor(
     readonly opened: SpreadsheetModel,
     private readonly source: SpreadsheetSource,
   ) {}
 
   /**
-   * The parts of a workbook. Those whose nodes say what they said when it was opened stay as they are, unless
-   * `rewritesAll` is set. Nothing changes by this, so the same workbook always gives the same parts.
+   * Returns the parts of a workbook. Unchanged parts are copied from the opened file, unless `rewritesAll` is set. Has
+   * no side effects, so the same workbook always gives the same parts.
    */
   *fromModelDeferred(model: SpreadsheetModel, { rewritesAll = false } = {}): Task<WrittenParts> {
     this.#roots ??= yield* findRoots(this.opened);
@@ -32,7 +32,7 @@ export class SpreadsheetPackage {
     return yield* new PackageWriter(model, opened, this.#roots, rewritesAll).write();
   }
 
-  /** The rows of a pivot cache, which the model doesn't hold. `bytesOf` fetches what a stub stands for. */
+  /** Reads the records of a pivot cache, which aren't in the model. `bytesOf` returns the bytes of a stub. */
   async readPivotRecords(
     definition: PartNode<"s:CT_PivotCacheDefinition">,
     bytesOf: (stub: AssetStub) => Promise<Uint8Array>,
@@ -44,7 +44,7 @@ export class SpreadsheetPackage {
     return fromRaw("s:CT_PivotCacheRecords", root as OOJSON);
   }
 
-  /** Whether the rows of some pivot cache take more bytes than that, so that whoever reads them had better say so. */
+  /** Whether the records of a pivot cache exceed `limit` bytes, so that reading them needs a progress message. */
   hasLargePivotRecords(limit = LARGE): boolean {
     return Array.from(this.#readStructure().iterate()).some(({ path, contentType }) => {
       const value = this.source.snapshot[path];

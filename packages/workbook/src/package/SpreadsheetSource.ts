@@ -9,27 +9,27 @@ import {
 } from "@zorvy/core-contracts";
 import type { NamespaceContext } from "@zorvy/ooxml-transformer";
 
-/** What a save needs of the file that a workbook came from, as plain data. */
+/** What a save needs from the file that a workbook was opened from, as plain data. */
 export interface SpreadsheetSource {
   /**
-   * The content types and the relationships as trees, and for every other part a stub with its index among the
-   * archive's entries. What a strict file has outside the model is a tree too.
+   * Trees for the content types and relationships, and for every other part a stub with its index in the archive. For a
+   * strict file, parts outside the model are also trees.
    */
   readonly snapshot: PackageSnapshot;
   readonly context: NamespaceContext;
-  /** The parts that the model holds, by path. */
+  /** The parts that the model contains, by path. */
   readonly modelParts: Readonly<Record<string, ModelPart>>;
 }
 
 export interface ModelPart {
   readonly type: string;
-  /** The relationships that its elements name. Others belong to the part as a whole. */
+  /** The relationship ids that its elements contain. All other relationships belong to the part as a whole. */
   readonly namedIds: readonly string[];
-  /** Its bytes can't go back, even while its node is unchanged. */
+  /** Whether its original bytes can't be written back, even if its node is unchanged. */
   readonly isOutdated: boolean;
 }
 
-/** A part that a relationship can lead to. */
+/** A part that a relationship can refer to. */
 export type PartFile = AssetFile | ContentFile;
 
 /** The parts of a workbook's package and their relationships. */
@@ -38,16 +38,16 @@ export class SpreadsheetStructure extends FileStructure {
   override readonly targetContentTypes = spreadsheetTargetContentTypes;
 }
 
-/** What the relationships of one type lead to. `from` is a part, or the package itself. */
+/** Returns the targets of all relationships of one type. `from` is a part, or the package itself. */
 export function targetsOfType(from: Pick<PartFile, "relationships">, type: string): PartFile[] {
   const { children = [], targets } = from.relationships ?? {};
   return children.flatMap(({ Id, Type }) => (Type === type && targets!.get(Id!)) || []);
 }
 
-/** The relationships of each part as they were read, since a sheet may have thousands of links. */
+/** The original relationships of each part by id. An index is needed because a sheet may have thousands of links. */
 const indexes = new WeakMap<PartFile, Map<string | undefined, Relationship>>();
 
-/** The relationship that a part had under an id before any was added to it. */
+/** Returns the original relationship with an id, ignoring those that were added later. */
 export function relationshipOf(from: PartFile, id: string | undefined): Relationship | undefined {
   let index = indexes.get(from);
   if (!index) indexes.set(from, (index = new Map(from.relationships?.children.map((child) => [child.Id, child]))));

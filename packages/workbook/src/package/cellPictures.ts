@@ -5,7 +5,8 @@ import { createFromObject } from "../nodes/createFromObject.ts";
 type RichData = SpreadsheetModel["zorvyRichData"];
 
 /**
- * The pictures of cells as the model holds them, from the root of their part. Those whose files are missing are lost.
+ * Converts the root of the part with pictures in cells to the form in the model. Pictures whose files are missing are
+ * dropped.
  */
 export function toRichData(root: PartNode<"qix:CT_RichData"> | undefined): RichData {
   const entries = root?.picture.flatMap(({ key, name = "", assetId = "", index = 0, content, ...picture }) => {

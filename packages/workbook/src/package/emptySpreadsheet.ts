@@ -12,7 +12,7 @@ import { createMessages } from "@zorvy/i18n";
 
 const format = 'numFmtId="0" fontId="0" fillId="0" borderId="0"';
 
-/** The styles of a new workbook, and of a file that has none. */
+/** The styles of a new workbook, and of a file without styles. */
 export const defaultStyles = `
   <s:styleSheet>
     <s:fonts count="1">
@@ -97,7 +97,7 @@ const makeParts = () => ({
     </ep:Properties>`,
 });
 
-/** The file of a new workbook, with one empty sheet. Its first save fills in the times. */
+/** Returns the file of a new workbook with one empty sheet. The first save sets the dates. */
 export function emptySpreadsheet(): Promise<Uint8Array> {
   return archiveOfParts(makeParts());
 }

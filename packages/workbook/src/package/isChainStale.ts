@@ -3,8 +3,8 @@ import type { Cells } from "../model/Cells.ts";
 import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 
 /**
- * Whether the calculation chain that a workbook was opened with no longer lists just its formulas. Other programs
- * repair a file with such a chain, and make a new one where there is none.
+ * Whether the calculation chain of the opened file no longer matches the formulas. Other programs report such a file as
+ * damaged, but create a new chain if there is none.
  */
 export function* isChainStale(model: SpreadsheetModel, opened: SpreadsheetModel): Task<boolean> {
   const idsOf = ({ workbook }: SpreadsheetModel) => workbook.sheets.sheet.map(({ sheetId }) => sheetId);
@@ -20,7 +20,7 @@ export function* isChainStale(model: SpreadsheetModel, opened: SpreadsheetModel)
   return false;
 }
 
-/** The chain also says which formulas are arrays. */
+/** The chain also contains which formulas are arrays. */
 function hasOtherFormulas(cells: Cells, others: Cells): boolean {
   let found = false;
   cells.walkFormulas((row, col, formula) => {

@@ -3,22 +3,22 @@ import type { NodeTypeName } from "../model/PartNode.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import { isEmpty } from "../nodes/nodeFunctions.ts";
 
-/** What the parts have in common that one field of the model holds. */
+/** The common properties of the parts in one field of the model. */
 export interface PartKind {
-  /** The type of the relationships that lead to them. */
+  /** The type of the relationships to them. */
   readonly relationship: string;
   readonly contentType: string;
   readonly type: NodeTypeName;
   /** The name of the root element. */
   readonly tag: string;
   /**
-   * Where a new one goes, from the workbook's folder. "#" is the lowest free number, and "?" the same, but nothing for
-   * 1.
+   * The path of a new part, relative to the workbook's folder. "#" is replaced with the lowest free number. "?" is the
+   * same, but omitted for 1.
    */
   readonly path: string;
-  /** Whether a node has nothing that would need a part. */
+  /** Whether a node is empty, so that it needs no part. */
   readonly isBlank?: (node: AnyNode) => boolean;
-  /** The model holds nothing that such a part leads to, so it is unchanged just while its node is. */
+  /** Set if the model contains nothing that such a part refers to, so that the part is unchanged if its node is. */
   readonly isLeaf?: true;
 }
 
@@ -93,10 +93,10 @@ export const partKinds = {
   chartSpace: kind("chart", "c:chartSpace", "charts/chart#.xml"),
 } as const;
 
-/** A field that holds the root of a part has the name of its kind. */
+/** The fields that contain the root of a part are named like its kind. */
 export type PartField = keyof typeof partKinds;
 
-/** The fields of the model whose parts are found by the type of the workbook's relationship. */
+/** The fields of the model whose parts are found by the type of the workbook's relationships. */
 export const workbookFields = [
   "styleSheet",
   "sst",
@@ -108,7 +108,7 @@ export const workbookFields = [
   "richValueRels",
 ] as const satisfies PartField[];
 
-/** The fields of a worksheet whose parts are found by the type of its relationship. */
+/** The fields of a worksheet whose parts are found by the type of its relationships. */
 export const worksheetFields = [
   "comments",
   "threadedComments",
@@ -116,7 +116,7 @@ export const worksheetFields = [
   "singleXmlCells",
 ] as const satisfies PartField[];
 
-/** The types whose `id` names the relationship to a part, with the field that holds it. */
+/** The types whose `id` refers to a part, with the field that contains its root. */
 export const fieldsBehindIds: { readonly [Name in NodeTypeName]?: PartField } = {
   "s:CT_Drawing": "wsDr",
   "s:CT_LegacyDrawing": "vml",
@@ -128,7 +128,7 @@ export const fieldsBehindIds: { readonly [Name in NodeTypeName]?: PartField } = 
   "x14:CT_SlicerCache": "slicerCacheDefinition",
 };
 
-/** The types that hold a picture, with the attribute that names the relationship to it. */
+/** The types that contain a picture, with the attribute that refers to its file. */
 export const pictureAttributes: { readonly [Name in NodeTypeName]?: string } = {
   "a:CT_Blip": "embed",
   "xrvr:CT_RichValueRelRelationship": "id",

@@ -51,26 +51,24 @@ import {
 import { visitNodes } from "./visitNodes.ts";
 import { readVmlXml } from "./vmlPart.ts";
 
-/** A workbook as it was opened, and what its saves need of the file. */
+/** An opened workbook, and the data of its file that saving needs. */
 export interface OpenedWorkbook {
   readonly model: SpreadsheetModel;
   readonly source: SpreadsheetSource;
 }
 
 export interface SpreadsheetReadingOptions {
-  /**
-   * May change the tree of the workbook's own part before it becomes a node. The next save then writes the part anew.
-   */
+  /** Can change the tree of the workbook's main part before it is converted. The next save then rewrites this part. */
   prepareWorkbook?: (root: OOJSON, part: PartFile) => unknown;
-  /** Returns the XML that a part is to have in place of its own. */
+  /** Returns XML that replaces that of a part, or `undefined`. */
   substitute?: (path: string, kind: PartKind) => string | undefined;
-  /** Told when a stage begins that is worth measuring. Returns what is called when it ends. */
+  /** Called at the beginning of a stage that is measured. Returns a function that is called at its end. */
   beginStage?: (stage: "parseXml" | "hashAssets") => () => void;
 }
 
 /**
- * Reads a workbook in one go, so not on the thread of a page. Only the parts of the model and its pictures are
- * inflated: the `index` of every stub is that of its entry in the archive.
+ * Reads a workbook without pauses, so it must not run in the renderer. Only the parts in the model and its pictures are
+ * decompressed. The `index` of a stub is that of its entry in the archive.
  */
 export async function readSpreadsheetPackage(
   archive: ArchiveReader,
@@ -84,14 +82,14 @@ export async function readSpreadsheetPackage(
   }
 }
 
-/** Ends the reading from the depth of a part. */
+/** Thrown to stop reading from within a nested part. */
 class Refusal extends Error {
   constructor(readonly failure: PackageFailure) {
     super(failure.reason);
   }
 }
 
-/** The XML of a part, and the fields that were read past its tree. */
+/** The XML of a part, and the fields that were read without creating a tree. */
 interface ParsedPart {
   root: OOJSON | undefined;
   fields?: AnyNode;
@@ -152,7 +150,7 @@ class PackageReader {
     };
   }
 
-  /** Returns the workbook's own part. */
+  /** Returns the workbook's main part. */
   #readStructure(): PartFile {
     for (const [index, { path, isEncrypted, inflatedSize: size }] of this.archive.entries.entries()) {
       if (isEncrypted) throw new Refusal({ reason: "encrypted", path });
@@ -171,16 +169,14 @@ class PackageReader {
     return main;
   }
 
-  /**
-   * The roots of the parts that a part leads to by the type of its relationships. Of most kinds only the first counts.
-   */
+  /** Returns the roots of the parts with a type of relationship. For most kinds, only the first one is used. */
   #allOfKind(from: PartFile, field: PartField): AnyNode[] {
     const files = targetsOfType(from, partKinds[field].relationship);
     const wanted = field === "pivotTables" ? files : files.slice(0, 1);
     return wanted.flatMap((file) => this.#rootOf(file, partKinds[field]) ?? []);
   }
 
-  /** The root of the part that a relationship leads to, if it is of this kind. */
+  /** Returns the root of the part that a relationship leads to, if it is of this kind. */
   #behind(from: PartFile, id: string | undefined, field: PartField): AnyNode | undefined {
     const file = from.relationships?.targets.get(id!);
     const kind = partKinds[field];
@@ -190,7 +186,7 @@ class PackageReader {
   #rootOf(file: PartFile, kind: PartKind): AnyNode | undefined {
     if (this.#nodes.has(file))
       return this.#modelParts[file.path]?.type === kind.type ? this.#nodes.get(file) : undefined;
-    // A part that leads back to itself finds nothing there.
+    // Prevents endless recursion if a part refers to itself.
     this.#nodes.set(file, undefined);
     const parsed = this.#parsing(() => this.#parse(file, kind));
     if (parsed.root?.t_ === kind.tag) this.#nodes.set(file, this.#convert(file, kind, parsed));
@@ -223,7 +219,7 @@ class PackageReader {
     return { ...node, ...fields, part_: file.path };
   }
 
-  /** Where a repair has changed a node, its part can't go back as it came. */
+  /** If a repair has changed a node, its part must be written again. */
   #repaired<Node extends { readonly part_?: string }>(node: Node, repair: (node: Node) => Node): Node {
     const repaired = repair(node);
     const part = this.#modelParts[node.part_ ?? ""];
@@ -231,7 +227,7 @@ class PackageReader {
     return repaired;
   }
 
-  /** Fills the fields of a node that hold what lies behind relationships. */
+  /** Sets the fields of a node that contain related parts. */
   #follow(file: PartFile, type: NodeTypeName, node: AnyNode): void {
     const fill = (field: string, value: unknown) => value !== undefined && Object.assign(node, { [field]: value });
     const field = fieldsBehindIds[type];
@@ -263,7 +259,7 @@ class PackageReader {
     return { content, contentType: file.contentType, contentExtension: extensionOf(file.path) ?? "" };
   }
 
-  /** A damaged picture gets no hash, and so equals no other. */
+  /** A damaged picture gets no hash, so it never equals another one. */
   async #hashPictures(): Promise<void> {
     const end = this.options.beginStage?.("hashAssets");
     for (const stub of this.#pictures) {
@@ -275,7 +271,7 @@ class PackageReader {
     end?.();
   }
 
-  /** Packages are saved in the transitional form, and no program reads one that mixes the two. */
+  /** Packages are saved in the transitional form, and no program accepts a mixture of both forms. */
   #makeTransitional(): void {
     for (const [path, value] of Object.entries(this.#snapshot)) {
       if (!isAssetStub(value) || path in this.#modelParts || extensionOf(path)?.toLowerCase() !== "xml") continue;
@@ -306,7 +302,7 @@ class PackageReader {
   }
 }
 
-/** What the model holds where the file has no such part; nothing for the fields that may be missing. */
+/** Returns the node for a part that is missing in the file, or `undefined` if the field is optional. */
 async function defaultOf(field: PartField): Promise<AnyNode | undefined> {
   const { type } = partKinds[field];
   if (field === "sst" || field === "metadata" || field === "persons") return createFromObject(type);
@@ -315,7 +311,7 @@ async function defaultOf(field: PartField): Promise<AnyNode | undefined> {
   return fromRaw(type, part as OOJSON);
 }
 
-/** Extensions are there to be passed over, and the document's id is the program's own. */
+/** Extensions are optional by definition, and elements with the prefix "qix" belong to this program. */
 function hasUnsupported(model: object): boolean {
   let found = false;
   runToEnd(

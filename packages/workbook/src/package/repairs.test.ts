@@ -2,7 +2,7 @@ import { archiveOfParts } from "@zorvy/core-contracts";
 import { expect, test } from "vitest";
 import { openWorkbook, partsOf, savedParts, workbookFile } from "../testing/openWorkbook.ts";
 
-test("sheets that share a name or an id, or have none, get their own, and are saved so", async () => {
+test("sheets with the same or no name or id get unique ones, which are saved", async () => {
   const parts = partsOf(await workbookFile({ sheets: { Plan: "", PLAN: "", "plan (2)": "", "": "" } }));
   parts["xl/workbook.xml"] = parts["xl/workbook.xml"]!.replace('sheetId="2"', 'sheetId="1"').replace('sheetId="4"', "");
   const bytes = Object.entries(parts).map(([path, text]) => [path, Buffer.from(text)]);
@@ -13,7 +13,7 @@ test("sheets that share a name or an id, or have none, get their own, and are sa
   expect(entries).toEqual(["Plan,1,rId1", "PLAN (3),2,rId2", "plan (2),3,rId3", "(4),4,rId4"]);
 });
 
-test("columns are put in order, apart and on the sheet", async () => {
+test("columns are sorted, separated and limited to the sheet", async () => {
   const spans = ['min="9" max="99999"', 'min="0" max="3"', 'min="2" max="5"', 'min="7" max="6"', 'max="8"', 'min="8"'];
   const { worksheet } = await openWorkbook({
     sheets: { A: `<cols>${spans.map((span) => `<col ${span}/>`).join("")}</cols>` },
@@ -21,13 +21,13 @@ test("columns are put in order, apart and on the sheet", async () => {
   expect(worksheet[0]!.cols.col.map(({ min, max }) => `${min}:${max}`)).toEqual(["1:3", "4:5", "8:8", "9:16384"]);
 });
 
-test("a string that a cell names and the file lacks is empty, so that no new text takes its place", async () => {
+test("a missing string that a cell refers to becomes an empty one, so that new text doesn't get its index", async () => {
   const naming = (index: number) => `<sheetData><row><c t="s"><v>${index}</v></c></row></sheetData>`;
   const model = await openWorkbook({ sheets: { A: naming(2), B: naming(2e9) }, strings: ["a"] });
   expect([...model.sst.si]).toEqual(["a", "", ""]);
 });
 
-test("a format or a font that the file lacks is the first one, and a formula without its first cell is gone", async () => {
+test("missing formats and fonts are replaced with the first one, and a shared formula without its first cell is removed", async () => {
   const A = `<cols><col min="1" max="1" style="9"/></cols><sheetData><row s="8"><c s="7"><f t="shared" si="1"/><v>5</v></c></row></sheetData>`;
   const styles = '<fonts><font/></fonts><cellXfs><xf fontId="1" numFmtId="200"/></cellXfs>';
   const model = await openWorkbook({ sheets: { A }, styles });
@@ -38,14 +38,14 @@ test("a format or a font that the file lacks is the first one, and a formula wit
     { r: 1, s: 0, c: [{ r: "A1", s: 0, v: { v_: "5" } }] },
   ]);
   expect(styleSheet.cellXfs.xf).toMatchObject([{ fontId: 0, numFmtId: 0 }]);
-  // Else the next format would show up in the file.
+  // Otherwise, the next new format would appear in these cells.
   expect(savedParts(model)["xl/worksheets/sheet1.xml"]).not.toMatch(/(s|style)="[789]"/);
 });
 
 test.each([
   [0, 100],
   [1000, 400],
-])("a page scale of %i is %i, also in the file", async (given, scale) => {
+])("a page scale of %i is changed to %i, also in the file", async (given, scale) => {
   const model = await openWorkbook({ sheets: { A: `<pageSetup scale="${given}"/>` } });
   expect(model.worksheet[0]!.pageSetup!.scale).toBe(scale);
   expect(savedParts(model)["xl/worksheets/sheet1.xml"]).toContain(`<pageSetup scale="${scale}"/>`);
@@ -54,7 +54,7 @@ test.each([
 test.each([
   ["", [32_874, 32_874.5, 1, "12:30"]],
   ['<workbookPr date1904="1"/>', [31_412, 31_412.5, -1460, "12:30"]],
-])("dates that are written out are numbers in a workbook with %s", async (workbook, values) => {
+])("dates in ISO format become numbers in a workbook with %s", async (workbook, values) => {
   const dates = ["1990-01-01", "1990-01-01T12:00:00Z", "1900-01-01", "12:30"];
   const row = dates.map((date) => `<c t="d"><v>${date}</v></c>`).join("");
   const { worksheet } = await openWorkbook({ sheets: { A: `<sheetData><row>${row}</row></sheetData>` }, workbook });
@@ -62,7 +62,7 @@ test.each([
   expect(cells.map(({ t, v }) => (t ? v!.v_ : Number(v!.v_)))).toEqual(values);
 });
 
-test("the series of a chart that have no number get a free one, which is saved once the chart is written anew", async () => {
+test("chart series without a number get a free one, which is saved when the chart is rewritten", async () => {
   const series = ['<c:order val="1"/>', '<c:idx val="0"/><c:order val="0"/>', "<c:tx><c:v>a</c:v></c:tx>"];
   const charts = series.map((held) => `<c:pieChart><c:ser>${held}</c:ser></c:pieChart>`).join("");
   const model = await openWorkbook({

@@ -8,12 +8,12 @@ import { StringList } from "../model/StringList.ts";
 import { createFromObject } from "../nodes/createFromObject.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 
-/** What leaves room for a number in the 31 characters of a sheet's name. */
+/** Leaves space for a number within the 31 characters of a sheet's name. */
 const LONGEST_STEM = 24;
-/** An index that lies further past the strings is one that typing doesn't reach. */
+/** Larger gaps are ignored, because typing can't add this many strings. */
 const MOST_MISSING_STRINGS = 100_000;
 
-/** Gives each sheet a name and an id of its own, without which formulas and edits can't tell sheets apart. */
+/** Gives each sheet a unique name and id, which formulas and edits need to distinguish them. */
 export function repairSheetEntries(entries: readonly OOJSON[]): void {
   const nameOf = ({ name = "" }: OOJSON) => String(name).toLowerCase();
   const idOf = ({ sheetId }: OOJSON) => (/^\d{1,10}$/.test(String(sheetId)) ? Number(sheetId) : undefined);
@@ -36,15 +36,15 @@ export function repairSheetEntries(entries: readonly OOJSON[]): void {
 }
 
 /**
- * The workbook with a view. Edits note there which sheet it opens on. If one of them had to make it first, undoing that
- * would take away what was noted since.
+ * Returns the workbook with at least one view, in which edits store the active sheet. If an edit had to add the view,
+ * undoing it would also remove later changes of the view.
  */
 export function withView(workbook: AnyNode): AnyNode {
   if (workbook.bookViews?.workbookView.length) return workbook;
   return { ...workbook, bookViews: createFromObject("s:CT_BookViews", { ...workbook.bookViews, workbookView: [{}] }) };
 }
 
-/** The records of columns as edits need them: on the sheet, in order, and none over another. */
+/** Returns the column records as edits need them: within the sheet, sorted, and without overlaps. */
 export function repairedColumns(columns: readonly ColumnNode[]): ColumnNode[] {
   let end = 0;
   return columns
@@ -60,8 +60,8 @@ export function repairedColumns(columns: readonly ColumnNode[]): ColumnNode[] {
 }
 
 /**
- * The strings with empty ones for those that cells name and the file lacks. Else those cells would show what is typed
- * next.
+ * Adds empty strings for indexes that cells use but the file lacks. Otherwise, these cells would show the next typed
+ * text.
  */
 export function withMissingStrings(strings: StringList, sheets: readonly (WorksheetNode | undefined)[]): StringList {
   const missing = sheets.map((sheet) => (sheet?.sheetData.highestString ?? -1) + 1 - strings.length);
@@ -71,7 +71,7 @@ export function withMissingStrings(strings: StringList, sheets: readonly (Worksh
 
 const FIRST_CUSTOM_FORMAT = 164;
 
-/** The styles without indexes that lead past a list. Else the next font or format that is added would show up there. */
+/** Replaces invalid indexes in the styles. Otherwise, the next new font or format would appear there. */
 export function repairedStyles(styles: StyleSheetNode): StyleSheetNode {
   const { fonts, fills, borders, numFmts, cellStyleXfs, cellXfs } = styles;
   const formats = new Set(numFmts.numFmt.map(({ numFmtId }) => numFmtId));
@@ -95,7 +95,7 @@ export function repairedStyles(styles: StyleSheetNode): StyleSheetNode {
   return { ...styles, cellStyleXfs: own!, cellXfs: cells! };
 }
 
-/** Cells without a format have the first one, and that the first border, so there has to be one of each. */
+/** Adds a first format and border if they are missing, because cells without a format use them. */
 export function withFirstFormat(styles: StyleSheetNode): StyleSheetNode {
   const { borders, cellXfs } = styles;
   return {
@@ -108,7 +108,9 @@ export function withFirstFormat(styles: StyleSheetNode): StyleSheetNode {
 /** In percent. */
 const [LEAST_PAGE_SCALE, MOST_PAGE_SCALE] = [10, 400];
 
-/** A sheet with a scale at which it can be printed. Some programs write 0 for none, and others refuse such a file. */
+/**
+ * Returns a sheet with a valid page scale. Some programs write 0 for a missing scale, and others refuse such a file.
+ */
 export function withPageScale(sheet: WorksheetNode): WorksheetNode {
   const { pageSetup } = sheet;
   const scale = pageSetup?.scale ?? 100;
@@ -116,7 +118,7 @@ export function withPageScale(sheet: WorksheetNode): WorksheetNode {
   return possible === scale ? sheet : { ...sheet, pageSetup: { ...pageSetup!, scale: possible } };
 }
 
-/** A sheet without formats that the styles lack, and without formulas that are shared with a cell that isn't there. */
+/** Returns a sheet without references to missing formats, and without shared formulas whose first cell is missing. */
 export function repairedSheet(sheet: WorksheetNode, formatCount: number): WorksheetNode {
   const isLost = (style: number | undefined) => style !== undefined && style >= formatCount;
   const sheetData = withKnownFormulas(withKnownFormats(sheet.sheetData, isLost));
@@ -127,8 +129,8 @@ export function repairedSheet(sheet: WorksheetNode, formatCount: number): Worksh
 }
 
 /**
- * Gives the series of a chart that was just read the numbers that they lack. Edits find a series by its `idx`, and
- * other programs refuse a chart that is written without one.
+ * Adds missing numbers to the series of a chart that was just read. Edits refer to a series by its `idx`, and other
+ * programs refuse a chart without these numbers.
  */
 export function numberSeries(plotArea: AnyNode): void {
   const series: AnyNode[] = Object.values(plotArea).flatMap((held) =>
@@ -147,10 +149,7 @@ export function numberSeries(plotArea: AnyNode): void {
 
 const DAY = 86_400_000;
 
-/**
- * The cells with numbers for dates that are written out, as strict files have them. Other programs read those in their
- * own ways.
- */
+/** Converts ISO dates, which strict files contain, to numbers, because other programs treat ISO dates differently. */
 export function withNumbersForDates(cells: CellStore, date1904: boolean): CellStore {
   cells.walk(WHOLE_SHEET, (row, col) => {
     if (cells.kindAt(row, col) !== CellKind.Date) return;
@@ -158,7 +157,7 @@ export function withNumbersForDates(cells: CellStore, date1904: boolean): CellSt
     const time = Date.parse(text.includes("T") ? `${text}Z` : text);
     const days = (time - Date.UTC(date1904 ? 1904 : 1899, date1904 ? 0 : 11, date1904 ? 1 : 30)) / DAY;
     if (Number.isNaN(days)) return;
-    // Workbooks have a 29 February in 1900.
+    // Spreadsheets have a 29 February in 1900.
     const number = !date1904 && days < 61 ? days - 1 : days;
     cells.setCell(row, col, { ...cells.cell(row, col), t: undefined, v: { v_: `${number}` } });
   });

@@ -2,7 +2,8 @@ import { isPlainObject, stopCounter, type Task } from "@zorvy/utils";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 
 /**
- * Visits all nodes in a node, in no order, but not the cells. Where the visitor returns false, it doesn't go inside.
+ * Visits all nodes within a node in no particular order, except cells. If `visit` returns `false`, the node's content
+ * is skipped.
  */
 export function* visitNodes(root: object, visit: (node: AnyNode) => boolean): Task<void> {
   const counter = stopCounter(5000);

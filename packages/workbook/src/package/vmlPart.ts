@@ -1,14 +1,14 @@
 import type { OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { fromBase64, toBase64 } from "@zorvy/utils";
 
-/** Stands for what a text box holds while the drawing is a tree. */
+/** The attribute that contains the markup of a text box while the drawing is a tree. */
 const KEPT = "keptMarkup";
 const TEXT_BOX = /(<(\w+):textbox\b[^<>]*)(?<!\/)>(.*?)<\/\2:textbox>/gs;
 const KEPT_TEXT_BOX = new RegExp(`(<v:textbox\\b[^<>]*?) ${KEPT}="([^"]*)"([^<>]*)/>`, "g");
 
 /**
- * The tree of an old drawing. Its text boxes hold the markup of web pages, which is often no XML: then they keep it as
- * it is, and the shapes can still be read. Nothing where even that doesn't help.
+ * Parses an old drawing. Its text boxes contain HTML, which is often invalid XML. In that case, their markup is kept as
+ * it is, so that the shapes can still be read. Returns `undefined` if the rest is invalid, too.
  */
 export function readVmlXml(text: string, transformer: OoxmlTransformer): OOJSON | undefined {
   const read = (xml: string) => {
@@ -23,9 +23,7 @@ export function readVmlXml(text: string, transformer: OoxmlTransformer): OOJSON 
   return read(text) ?? read(text.replace(TEXT_BOX, keep));
 }
 
-/**
- * The reverse of `readVmlXml`, but as XML: tags that web pages leave open are closed, since not all programs do that.
- */
+/** The reverse of `readVmlXml`. Unclosed HTML tags in text boxes are closed, because not all programs accept them. */
 export function* writeVmlXml(root: OOJSON, transformer: OoxmlTransformer): Generator<Uint8Array, void> {
   const restore = (_: string, start: string, markup: string, rest: string) =>
     `${start}${rest}>${closeTags(new TextDecoder().decode(fromBase64(markup)))}</v:textbox>`;

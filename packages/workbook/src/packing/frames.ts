@@ -2,7 +2,7 @@ import type { Task } from "@zorvy/utils";
 
 const HEADER = 4;
 
-/** Puts pieces of bytes into one buffer, each behind its length. Each piece is made and copied between two pauses. */
+/** Joins byte arrays to one buffer, each preceded by its length. Pauses between the arrays. */
 export function* joinFrames(source: Iterable<Uint8Array>): Task<Uint8Array> {
   const frames: Uint8Array[] = [];
   for (const frame of source) {
@@ -21,7 +21,7 @@ export function* joinFrames(source: Iterable<Uint8Array>): Task<Uint8Array> {
   return bytes;
 }
 
-/** The pieces that `joinFrames` was given, as views of its buffer. */
+/** Returns the byte arrays that `joinFrames` has joined, as views of its buffer. */
 export function* splitFrames(bytes: Uint8Array): Generator<Uint8Array, void> {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
   for (let at = 0; at < bytes.length; ) {

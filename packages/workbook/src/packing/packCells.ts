@@ -5,19 +5,22 @@ import { Column } from "../cells/Column.ts";
 import type { Cells } from "../model/Cells.ts";
 import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "./frames.ts";
 
-/** A block travels as three frames: this, its tags and its numbers. */
+/** A block is encoded as three frames: this head, its tags and its numbers. */
 type BlockHead = {
-  /** -1 for the properties of rows. */
+  /** -1 for row properties. */
   readonly col: number;
   readonly start: number;
 } & { [Name in (typeof SIDE_TABLES)[number]]?: SideTable };
 
-/** Each item once, so that what was shared stays so. Places count from 1, with 0 for none. */
+/**
+ * Each distinct item once, so that shared objects stay shared. `places` counts from 1, and 0 means that there is no
+ * item.
+ */
 type SideTable = readonly [items: unknown[], places: number[]];
 
 const BLOCKS_PER_STEP = 8;
 
-/** The cells of a sheet as one buffer for another process of this program. */
+/** Encodes the cells of a sheet as a buffer for another process of this program. */
 export function* packCells(cells: Cells): Task<Uint8Array> {
   const { columns, rows } = CellStore.partsOf(cells);
   function* frames() {
@@ -34,7 +37,7 @@ export function* packCells(cells: Cells): Task<Uint8Array> {
   return yield* joinFrames(frames());
 }
 
-/** The reverse of `packCells`. The store keeps nothing of the buffer. */
+/** The reverse of `packCells`. The store doesn't use the buffer afterwards. */
 export function* unpackCells(bytes: Uint8Array): Task<CellStore> {
   const columns: (Column | undefined)[] = [];
   const frames = splitFrames(bytes);

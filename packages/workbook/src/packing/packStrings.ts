@@ -3,7 +3,7 @@ import { StringList } from "../model/StringList.ts";
 import { inPortions } from "../model/sharedStrings.ts";
 import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "./frames.ts";
 
-/** The shared strings as one buffer for another process. */
+/** Encodes the shared strings as a buffer for another process. */
 export function* packStrings(items: StringList): Task<Uint8Array> {
   function* frames() {
     for (const portion of inPortions(items)) yield toJsonFrame(portion);

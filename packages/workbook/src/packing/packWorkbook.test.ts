@@ -8,7 +8,7 @@ import { packWorkbook, unpackWorkbook } from "./packWorkbook.ts";
 const read = async (...made: Parameters<typeof workbookFile>) =>
   unwrap(await readSpreadsheetPackage(unwrap(ArchiveReader.open(await workbookFile(...made)))));
 
-it("brings a workbook across whole, with its long lists in small pieces", async () => {
+it("a workbook is transferred completely, with its long arrays in small pieces", async () => {
   const links = Array.from({ length: 12_000 }, (_, row) => `<hyperlink ref="A${row + 1}" location="B${row + 1}"/>`);
   const cells = '<sheetData><row r="2"><c r="B2" t="s"><v>0</v></c><c r="C2"><f>1+1</f><v>2</v></c></row></sheetData>';
   const { model, source } = await read({
@@ -23,7 +23,7 @@ it("brings a workbook across whole, with its long lists in small pieces", async 
   expect(Math.max(...pieces.map(({ bytes }) => bytes.length))).toBeLessThan(JSON.stringify(model).length / 1.5);
 });
 
-it("keeps an empty list of texts one that can grow", async () => {
+it("an empty string list can still grow after the transfer", async () => {
   const unpacked = runToEnd(
     unpackWorkbook(packWorkbook(await read({ sheets: { Empty: "<sheetData/>" }, strings: [] }))),
   );

@@ -10,7 +10,8 @@ import { packCells, unpackCells } from "./packCells.ts";
 import { packStrings, unpackStrings } from "./packStrings.ts";
 
 /**
- * Something of a workbook that is unpacked on its own: a sheet's cells, the shared strings, or further items of a list.
+ * A part of a workbook that is decoded separately: the cells of a sheet, the shared strings, or further items of an
+ * array.
  */
 export interface WorkbookPiece {
   readonly kind: "cells" | "strings" | "items";
@@ -18,11 +19,11 @@ export interface WorkbookPiece {
   readonly bytes: Uint8Array;
 }
 
-/** About so many values are read from JSON in a few milliseconds. */
+/** Values that are parsed from JSON within a few milliseconds. */
 const PIECE = 20_000;
 const LETTERS_PER_VALUE = 40;
 
-/** Packs a model alone, in steps: for a page that goes on meanwhile. */
+/** Encodes only the model, in steps, so that the renderer isn't blocked. */
 export function* packModel(model: SpreadsheetModel): Task<WorkbookPiece[]> {
   const packed = new Map<unknown, Uint8Array>();
   for (const worksheet of model.worksheet) {
@@ -33,16 +34,16 @@ export function* packModel(model: SpreadsheetModel): Task<WorkbookPiece[]> {
   return packWorkbook({ model, source: { snapshot: {}, modelParts: {} } as unknown as SpreadsheetSource }, packed);
 }
 
-/** Turns a workbook into bytes that another process can take in without ever holding still for long. */
+/** Encodes a workbook in pieces, so that the receiving process is never blocked for long. */
 export function packWorkbook(workbook: OpenedWorkbook, packed = new Map<unknown, Uint8Array>()): WorkbookPiece[] {
   const pieces: WorkbookPiece[] = [];
   const path: (string | number)[] = [];
   const add = (kind: WorkbookPiece["kind"], bytes: Uint8Array) => pieces.push({ kind, path: [...path], bytes });
   const addItems = (items: unknown[]) => add("items", toJsonFrame(items));
-  /** Of all that has been met, and is in no piece yet. */
+  /** The size of the values that aren't in a piece yet. */
   let weight = 0;
 
-  /** Returns what is left of a value when its heavy parts have become pieces. */
+  /** Returns a value without its large parts, which are added as pieces. */
   function lighten(value: unknown): unknown {
     weight += typeof value === "string" ? 1 + value.length / LETTERS_PER_VALUE : 1;
     if (typeof value !== "object" || !value) return value;
@@ -75,7 +76,7 @@ export function packWorkbook(workbook: OpenedWorkbook, packed = new Map<unknown,
   }
 
   addItems([lightenAt(0, workbook)]);
-  // What holds a piece comes before it.
+  // A piece must come after the one that contains its parent.
   return pieces.sort((a, b) => a.path.length - b.path.length);
 }
 
@@ -90,7 +91,7 @@ export function* unpackWorkbook(pieces: readonly WorkbookPiece[]): Task<OpenedWo
     yield;
   }
   const { model, source } = root[0]!;
-  // JSON has null for the gaps of a list, and knows no records that inherit nothing.
+  // JSON has `null` for empty items of an array, and no objects without a prototype.
   for (const byPath of [source.snapshot, source.modelParts]) Object.setPrototypeOf(byPath, null);
   return { model: { ...model, worksheet: model.worksheet.map((sheet) => sheet ?? undefined) }, source };
 }

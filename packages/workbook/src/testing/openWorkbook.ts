@@ -19,37 +19,38 @@ import { readSpreadsheetPackage } from "../package/readSpreadsheetPackage.ts";
 import { SpreadsheetPackage } from "../package/SpreadsheetPackage.ts";
 
 /**
- * A small workbook. In its XML, the elements without a prefix are those of spreadsheets, and the fixed prefixes need no
+ * A small workbook. In its XML, elements without a prefix are spreadsheet elements, and standard prefixes need no
  * declaration.
  */
 export interface WorkbookFixture {
   /**
-   * What the root of each worksheet holds, by the sheet's name. Their parts are "xl/worksheets/sheet1.xml" and so on.
+   * The content of each worksheet's root element, by the sheet's name. The parts are "xl/worksheets/sheet1.xml" and so
+   * on.
    */
   sheets?: Record<string, string>;
-  /** What the workbook's root holds beside `sheets`. */
+  /** The content of the workbook's root element, except `sheets`. */
   workbook?: string;
-  /** What the root of the styles holds. Without it they are those of a new workbook. */
+  /** The content of the styles' root element. By default, the styles of a new workbook. */
   styles?: string;
-  /** The shared strings: a text, or the XML of an `si`. */
+  /** The shared strings: plain text, or the XML of an `si`. */
   strings?: readonly string[];
-  /** Further parts by their paths, and links by their addresses. */
+  /** Additional parts by path, and links by address. */
   parts?: Record<string, FixturePart>;
 }
 
 export interface FixturePart {
-  /** The whole XML, or bytes. */
+  /** The complete XML, or bytes. */
   content: string | Uint8Array;
-  /** The type of the relationship that leads to it: its name in `relationshipTypes`, or the type itself. */
+  /** The type of the relationship to the part: its name in `relationshipTypes`, or the type itself. */
   type: keyof typeof relationshipTypes | `http${string}`;
-  /** The path of the part that leads to it, if that isn't the workbook's own. */
+  /** The path of the part with that relationship. By default, the workbook's main part. */
   from?: string;
   id?: string;
 }
 
 const WORKBOOK = "xl/workbook.xml";
 
-/** Makes the file of a fixture. */
+/** Creates the file of a fixture. */
 export function workbookFile(fixture: WorkbookFixture = {}): Promise<Uint8Array> {
   const { sheets = { Sheet1: "" }, workbook = "", styles, strings } = fixture;
   const entries = Object.keys(sheets).map(
@@ -93,10 +94,10 @@ function withRelationships(parts: Record<string, FixturePart>): Record<string, s
   return { "[Content_Types].xml": contentTypeTable(types), ...contents };
 }
 
-/** The file that each model came from. All states of a workbook share its `info`. */
+/** The file of each opened model. All states of a workbook share its `info`. */
 const files = new WeakMap<object, { archive: ArchiveReader; spreadsheet: SpreadsheetPackage }>();
 
-/** Opens a file as the application does, so that `saveWorkbook` can save any later state of its model. */
+/** Opens a file like the application does. `saveWorkbook` can then save any later state of its model. */
 export async function readWorkbook(bytes: Uint8Array): Promise<Result<SpreadsheetModel, PackageFailure>> {
   const archive = ArchiveReader.open(bytes);
   if (!archive.ok) return archive;
@@ -108,7 +109,7 @@ export async function readWorkbook(bytes: Uint8Array): Promise<Result<Spreadshee
   return ok(model);
 }
 
-/** The model of a fixture or a file. */
+/** Returns the model of a fixture or a file. */
 export async function openWorkbook(fixture: WorkbookFixture | Uint8Array = {}): Promise<SpreadsheetModel> {
   const read = await readWorkbook(fixture instanceof Uint8Array ? fixture : await workbookFile(fixture));
   return unwrap(read, (failure) => new VError("The workbook was refused", { additional: failure }));
@@ -116,7 +117,7 @@ export async function openWorkbook(fixture: WorkbookFixture | Uint8Array = {}): 
 
 type SaveOptions = Parameters<SpreadsheetPackage["fromModelDeferred"]>[1];
 
-/** The file of a model that was opened here, whatever has been done to it since. New pictures have to be embedded. */
+/** Saves a model that was opened with these functions, or a later state of it. New pictures must be embedded. */
 export function saveWorkbook(model: SpreadsheetModel, options?: SaveOptions): Uint8Array {
   const file = files.get(model.info);
   if (!file) throw new VError("Only a workbook that was opened from a file can be saved");
@@ -137,14 +138,14 @@ export function saveAndReopen(model: SpreadsheetModel, options?: SaveOptions): P
   return openWorkbook(saveWorkbook(model, options));
 }
 
-/** The texts of a file's parts, by path. */
+/** Returns the text of a file's parts, by path. */
 export function partsOf(bytes: Uint8Array): Record<string, string> {
   const archive = unwrap(ArchiveReader.open(bytes), () => new VError("This is no archive"));
   const textOf = (read: Result<Uint8Array, unknown>) => (read.ok ? new TextDecoder().decode(read.payload) : "");
   return Object.fromEntries(archive.entries.map((entry) => [entry.path, textOf(archive.read(entry))]));
 }
 
-/** The texts of the parts that a save of a model has, by path. */
+/** Returns the text of the parts that a save of a model contains, by path. */
 export function savedParts(model: SpreadsheetModel, options?: SaveOptions): Record<string, string> {
   return partsOf(saveWorkbook(model, options));
 }

@@ -3,17 +3,17 @@ import type { SharedString } from "../model/sharedStrings.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
 import { unescapeText } from "../nodes/xstring.ts";
 
-/** Whether an element's attributes need no keeping: writing says anew how its white space is meant. */
+/** Whether an element's attributes needn't be stored: `xml:space` is determined when writing. */
 export function saysOnlySpace(keys: readonly string[], count: number): boolean {
   return count === 0 || (count === 1 && keys[0] === "xml:space");
 }
 
-/** Reads what stands in a shared or inline string. Nearly all are one `t`, for which no tree is made. */
+/** Reads the content of a shared or inline string. Nearly all consist of one `t`, for which no tree is created. */
 export class RichTextReader {
   #text: string | undefined;
   #others: OOJSON[] | undefined;
 
-  /** Whether a child is the plain text, for `setText`. Any other is for `add`. */
+  /** Whether a child is plain text, which must be passed to `setText`. All others must be passed to `add`. */
   takes(name: string, keys: readonly string[], count: number): boolean {
     return name === "s:t" && this.#text === undefined && saysOnlySpace(keys, count);
   }
@@ -26,7 +26,7 @@ export class RichTextReader {
     (this.#others ??= []).push(child);
   }
 
-  /** Returns the string, and is ready for the next. */
+  /** Returns the string, and resets the reader for the next one. */
   finish(): SharedString {
     const [text, others] = [this.#text, this.#others];
     this.#text = this.#others = undefined;

@@ -1,14 +1,14 @@
 import type { CellNode } from "../model/PartNode.ts";
 
 /**
- * The fields of our own that a file keeps, each as an attribute of the program's namespace. The others belong to one
- * session, or follow from the formulas.
+ * This program's own cell fields that are saved, as attributes in its namespace. All others only apply to one session,
+ * or follow from the formulas.
  */
 export const OWN_CELL_FIELDS = ["zorvyVm", "ai", "errorType"] as const;
-/** It says that the bold type of a header goes with its filter, and is there or not. */
+/** An attribute without a value. It means that the bold font of a header belongs to its filter. */
 export const BOLD_BY_FILTER = "qix:isBoldByFilter";
 
-/** Asked of every cell that is saved, so it names the fields outright. */
+/** Called for every saved cell, so the fields are accessed directly for speed. */
 export function hasOwnFields({ zorvyVm, ai, errorType, isBoldByFilter }: CellNode): boolean {
   return !!(zorvyVm || ai || errorType || isBoldByFilter);
 }

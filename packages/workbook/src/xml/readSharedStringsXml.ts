@@ -3,7 +3,7 @@ import { StringList } from "../model/StringList.ts";
 import type { SharedString } from "../model/sharedStrings.ts";
 import { RichTextReader } from "./RichTextReader.ts";
 
-/** Reads the part with the shared strings; its root comes without them. Throws as `parseXML` rejects. */
+/** Parses the part with the shared strings. They are omitted in its root. Throws for the same errors as `parseXML`. */
 export function readSharedStringsXml(text: string, transformer: OoxmlTransformer): { root: OOJSON; items: StringList } {
   const items: SharedString[] = [];
   const reader = new RichTextReader();

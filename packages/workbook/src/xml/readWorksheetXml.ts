@@ -10,8 +10,8 @@ import { RichTextReader, saysOnlySpace } from "./RichTextReader.ts";
 import { fromFileFormula, showsTypedFormula } from "./wrappedFormula.ts";
 
 /**
- * Reads a worksheet's part; `sheetData` is empty in its root. Throws as `parseXML` rejects, also for a cell off the
- * sheet.
+ * Parses a worksheet's part. `sheetData` is empty in its root. Throws for the same errors as `parseXML`, and for cells
+ * outside the sheet.
  */
 export function readWorksheetXml(text: string, transformer: OoxmlTransformer): { root: OOJSON; cells: CellStore } {
   const reader = new SheetDataReader();
@@ -33,15 +33,15 @@ enum Inside {
 class SheetDataReader implements ContentReader {
   readonly parent = "s:sheetData";
   readonly #cells = new CellStore();
-  /** The furthest place so far, counted along the rows. Only a cell that isn't beyond it can meet another. */
+  /** The highest position so far, counted row by row. Cells after it can't have the same address as an earlier one. */
   #furthest = -1;
-  /** The cells with content whose address a later one has taken, by their rows. */
+  /** Cells with content whose address was used again by a later cell, by row. */
   readonly #displaced = new Map<number, CellNode[]>();
   #inside = Inside.SheetData;
   #row = -1;
   #col = -1;
   #hasRowNumber = false;
-  /** The row that the cell names, which in odd files isn't the one that it stands in. */
+  /** The row in the cell's address, which differs from the containing row in some invalid files. */
   #rowOfCell = 0;
   #cell: Writable<CellNode> = {};
   #formula: Writable<FormulaNode> = { v_: "" };
@@ -84,14 +84,15 @@ class SheetDataReader implements ContentReader {
   }
 
   /**
-   * A displaced cell stays in its row, to the right of all others, where it is seen and hardly any formula counts it.
+   * Moves displaced cells to the right of all others in their row, where they are visible and hardly affect any
+   * formula.
    */
   finish(): CellStore {
     const firstFree = (this.#cells.usedArea?.[3] ?? -1) + 1;
     for (const [row, cells] of this.#displaced) {
       for (const [at, { f, ...cell }] of cells.entries()) {
         assertOnSheet(row, firstFree + at);
-        // The range that a formula shares or fills doesn't come along.
+        // Without the range that the formula fills or shares.
         this.#cells.setCell(row, firstFree + at, f?.v_ && f.t !== "dataTable" ? { ...cell, f: { v_: f.v_ } } : cell);
       }
     }
@@ -112,7 +113,7 @@ class SheetDataReader implements ContentReader {
 
   #endRow(): void {
     const properties = this.#restOfRow.finish();
-    // A row that says nothing goes back too.
+    // Empty rows are also written back.
     if (this.#row < MAX_ROWS && (properties || this.#col < 0))
       this.#cells.setRowProperties(this.#row, properties ?? {});
     this.#inside = Inside.SheetData;
@@ -139,7 +140,7 @@ class SheetDataReader implements ContentReader {
     this.#inside = Inside.Cell;
   }
 
-  /** An address that can't be read counts as none, and one in row 0 names only its column. */
+  /** Parses the address of a cell. An invalid one is ignored, and one with row 0 only sets the column. */
   #readAddress(address: string): void {
     let [row, col] = [0, 0];
     for (let at = 0; at < address.length; at++) {
@@ -163,7 +164,10 @@ class SheetDataReader implements ContentReader {
     this.#inside = Inside.Row;
   }
 
-  /** Of two cells with one address the later has it, as in other programs, unless only the earlier has content. */
+  /**
+   * If two cells have the same address, the later one replaces the earlier one, as in other programs, unless only the
+   * earlier one has content.
+   */
   #put(row: number, col: number, cell: CellNode): void {
     const place = row * MAX_COLUMNS + col;
     const earlier = place > this.#furthest ? undefined : this.#cells.cell(row, col);
@@ -199,12 +203,12 @@ function hasContent({ v, f, is }: CellNode): boolean {
 }
 
 /**
- * Reads the rarer attributes and children of rows, cells or formulas in the ordinary way. Where many have them they are
- * mostly the same, and then they are read once and shared.
+ * Reads the less common attributes and children of rows, cells or formulas. If many have the same ones, they are parsed
+ * once and shared.
  */
 class RestReader<Name extends NodeTypeName> {
   readonly #known = new Map<string, Partial<PartNode<Name>>>();
-  /** Names and values in turn, each followed by a character that XML hasn't. */
+  /** Names and values alternately, each followed by a character that XML can't contain. */
   #attributes = "";
   #children: OOJSON[] | undefined;
 
@@ -221,7 +225,7 @@ class RestReader<Name extends NodeTypeName> {
     (this.#children ??= []).push(child);
   }
 
-  /** The fields of what has been added since the last call, if anything has. */
+  /** Returns the fields of everything added since the last call, or `undefined`. */
   finish(): Partial<PartNode<Name>> | undefined {
     const attributes = this.#attributes;
     const children = this.#children;

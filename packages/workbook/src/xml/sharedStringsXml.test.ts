@@ -8,7 +8,7 @@ import { packStrings, unpackStrings } from "../packing/packStrings.ts";
 import { readSharedStringsXml } from "./readSharedStringsXml.ts";
 import { countSharedStrings, writeSharedStringsXml } from "./writeSharedStringsXml.ts";
 
-test("shared strings are plain unless they have more than a text, and go back with true counts", () => {
+test("shared strings are plain text unless they have more, and are written with correct counts", () => {
   const content = [
     "<si><t>a &amp; б</t></si>",
     '<si><t xml:space="preserve"> _x000D_\n_x005F_x000D_</t></si>',

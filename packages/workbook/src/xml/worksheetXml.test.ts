@@ -32,19 +32,19 @@ test.each([
   ["shared formulas", '<c r="A1"><f t="shared" ref="A1:B1" si="0">C1</f></c><c r="B1"><f t="shared" si="0"/></c>'],
   ["a value with an attribute", '<c r="A1"><v f:a="1">2</v></c>'],
   ["a data table", '<c r="A1"><f t="dataTable" ref="A1:B2" dt2D="1" r1="C1" r2="C2"/><v>1</v></c>'],
-  ["another program's wrapper", '<c r="A1"><f>IFERROR(__xludf.OTHER("AI(1)"),2)</f><v>2</v></c>'],
+  ["the wrapper of another program", '<c r="A1"><f>IFERROR(__xludf.OTHER("AI(1)"),2)</f><v>2</v></c>'],
   [
-    "what is unknown",
+    "unknown content",
     '<c f:a="1" r="A1"><f f:b="2">1</f><extLst><ext uri="u"><f:c/></ext></extLst></c><extLst><ext uri="v"/></extLst>',
   ],
-])("a row with %s goes back as it came", (_, cells) => {
+])("a row with %s is written as it was read", (_, cells) => {
   const rows = `<row r="1" f:z="0.25" ht="20.25">${cells}</row><row r="2"/><row r="1048576" hidden="1"/>`;
   const written = rewritten(sheet(rows));
   expect(rowsOf(written)).toBe(rows);
   expect(rewritten(written)).toBe(written);
 });
 
-test("rows and cells find their places without addresses, out of order, and under any prefix", () => {
+test("rows and cells are read without addresses, in any order, and with any prefix", () => {
   const xml = `<x:worksheet xmlns:x="http://purl.oclc.org/ooxml/spreadsheetml/main"><x:dimension ref="A1:XFD999999"/>
     <x:sheetData>
       <x:row r="4"><x:c r="D4"/> <x:c r="b4"/> <x:c><x:v> 1.50 </x:v></x:c></x:row>
@@ -65,18 +65,18 @@ test.each([
     '<row r="1"><c r="A1"><v>2</v></c><c r="B1"><v>3</v></c><c r="C1"><v>1</v></c></row>',
   ],
   [
-    "a row that comes twice",
+    "a repeated row",
     '<row><c><f t="array" ref="A1">1</f></c></row><row><c r="C2"/></row><row r="1"><c><v>2</v></c></row>',
     '<row r="1"><c r="A1"><v>2</v></c><c r="D1"><f>1</f></c></row><row r="2"><c r="C2"/></row>',
   ],
   [
-    "blank cells at its address",
+    "empty cells with the same address",
     '<row><c r="A1"/><c r="A1"><v>1</v></c><c r="A1" s="1"/></row>',
     '<row r="1"><c r="A1"><v>1</v></c></row>',
   ],
-])("no content is lost to %s", (_, rows, written) => expect(rowsOf(rewritten(sheet(rows)))).toBe(written));
+])("no content is lost if a sheet has %s", (_, rows, written) => expect(rowsOf(rewritten(sheet(rows)))).toBe(written));
 
-test("a long sheet loses no row between its pieces, and spans go where they aren't true", () => {
+test("a long sheet is written completely, and `spans` is omitted where it is wrong", () => {
   const row = (r: number) =>
     r % 9000 < 4000 ? `<row r="${r}" ht="1"/>` : `<row r="${r}" spans="1:1"><c r="A${r}"/></row>`;
   const rows = Array.from({ length: 20_000 }, (_, at) => row(at + 1)).join("");
@@ -84,13 +84,13 @@ test("a long sheet loses no row between its pieces, and spans go where they aren
   expect(rowsOf(written)).toBe(rows.replace(' spans="1:1"><c r="A5000"/>', '><c r="A5000"/><c r="B5000"/>'));
 });
 
-test("an error that only this program gives is saved as one that others know", () => {
+test("an error that only this program supports is saved as a standard one", () => {
   const cell: CellNode = { t: "e", f: { v_: "A1*2" }, v: { v_: "#ERROR!" } };
   const written = rewritten(sheet(""), (cells) => cells.merge(CellStore.fromRows([{ c: [cell] }])));
   expect(written).toContain('t="e"><f>A1*2</f><v>#VALUE!</v>');
 });
 
-describe("what only this program can read", () => {
+describe("a formula that only this program supports", () => {
   const long = `ELVANIPRO("${"😀".repeat(300)}")`;
   test.each<[CellNode, string]>([
     [
@@ -124,7 +124,7 @@ describe("what only this program can read", () => {
     [{ f: { v_: "MYELVANIPRO(1)&\"ELVANIPRO(\"&'ELVANIPRO('!A1" } }, "<f>MYELVANIPRO(1)"],
     [{ zorvyVm: "hash" }, 'mc:Ignorable="qix"'],
     [{ s: 1, isBoldByFilter: true }, 'qix:isBoldByFilter="1"'],
-  ])("%# is saved in a form that others take, and comes back", (cell, form) => {
+  ])("is saved in a form that other programs accept, and restored: %#", (cell, form) => {
     const written = rewritten(sheet(""), (cells) => cells.merge(CellStore.fromRows([{ c: [cell] }])));
     expect(written).toContain(form);
     expect(cellsOf(written).cell(0, 0)).toEqual({ r: "A1", ...cell });
@@ -140,5 +140,5 @@ describe("what only this program can read", () => {
     ],
     ["{}", [[]]],
     ["1,2", undefined],
-  ])("the array constant %s", (text, rows) => expect(parseArrayConstant(text)).toEqual(rows));
+  ])("restores its values from %s", (text, rows) => expect(parseArrayConstant(text)).toEqual(rows));
 });

@@ -2,17 +2,19 @@ import { fromA1Text } from "@zorvy/ranges";
 import type { CellNode, FormulaNode } from "../model/PartNode.ts";
 import { textOfRichText } from "../model/sharedStrings.ts";
 
-// Other programs refuse a file with a formula that they can't read. So it is saved as a text, in the call of a function
-// that they don't know, with its last result to fall back on: IFERROR(__xludf.ZORVY_AI("ELVANIPRO(A1)"),"The answer").
+// Other programs refuse files with formulas that they can't parse. Such a formula is therefore saved as a string, in
+// the call of an unknown function with its last result as a fallback: IFERROR(__xludf.ZORVY_AI("ELVANIPRO(A1)"),"The
+// answer").
 
 const IMPORT_WRAPPER = "ZORVY_IMPORTRANGE";
 const AI_WRAPPER = "ZORVY_AI";
 const DEFAULT_WRAPPER = "ZORVY_FORMULA";
-/** For one that can be read and worked out, but has a function with too few arguments or too many. */
+/** For a formula that can be parsed and calculated, but has a function with the wrong number of arguments. */
 const MISCOUNTED_WRAPPER = "ZORVY_MISCOUNTED";
 
 /**
- * What other programs take as the longest text in a formula, and a length at which a fallback leaves room for the rest.
+ * The maximum length of a string in other programs' formulas, and of a fallback, which leaves space for the rest of the
+ * formula.
  */
 const LONGEST_TEXT = 255;
 const LONGEST_FALLBACK = 4000;
@@ -24,12 +26,13 @@ const WRAPPED = new RegExp(
   "is",
 );
 
-/** A cell's formula as it stands in the file. */
+/** Returns a cell's formula as it is saved. */
 export function toFileFormula(cell: CellNode, formula: FormulaNode): FormulaNode {
   const name = wrapperOf(formula);
   if (!name) return formula;
   const { aiSpill, inputSignature, importRangeError, validation_, isMiscounted_, ...kept } = formula;
-  // The other cells of a spill stay plain values, which they wouldn't in an array of the one fallback.
+  // The other cells of a spilled array stay plain values. As part of an array formula, they would all show the same
+  // fallback.
   const spillRef = name !== DEFAULT_WRAPPER && formula.t === "array" ? formula.ref : undefined;
   const fallback = (aiSpill && toArrayConstant(aiSpill)) || defaultFallback(cell, formula.v_);
   return {
@@ -39,7 +42,7 @@ export function toFileFormula(cell: CellNode, formula: FormulaNode): FormulaNode
   };
 }
 
-/** The reverse of `toFileFormula`. What another program has wrapped stays as it is. */
+/** The reverse of `toFileFormula`. Formulas wrapped by other programs stay unchanged. */
 export function fromFileFormula(formula: FormulaNode): FormulaNode {
   const wrapped = parseWrappedFormula(formula.v_);
   if (!wrapped) return formula;
@@ -53,14 +56,12 @@ export function fromFileFormula(formula: FormulaNode): FormulaNode {
   return { ...formula, v_, ...spill, ...(aiSpill && { aiSpill }), ...noted };
 }
 
-/**
- * A formula that isn't valid is an error that shows what was typed. A file knows no such error, and holds it as a text.
- */
+/** Whether a cell shows an invalid formula as it was typed. In files, such an error is saved as text. */
 export function showsTypedFormula({ f, v }: CellNode): boolean {
   return f?.validation_ === false && !!v?.v_.startsWith("=");
 }
 
-/** A cell with an error as it stands in the file, which doesn't know those that only this program gives. */
+/** Returns a cell with an error as it is saved: files don't support the errors that only this program uses. */
 export function toFileError(cell: CellNode): CellNode {
   if (showsTypedFormula(cell)) return { ...cell, t: "str" };
   return /^#(ERROR!|REQUEST)$/.test(cell.v?.v_ ?? "") ? { ...cell, v: { ...cell.v!, v_: "#VALUE!" } } : cell;
@@ -78,9 +79,9 @@ function wrapperOf({ v_: text, validation_: isValid, isMiscounted_ }: FormulaNod
 interface Wrapping {
   readonly name: string;
   readonly spillRef: string | undefined;
-  /** Why an import has failed. */
+  /** Why an import failed. */
   readonly error: string | undefined;
-  /** Of what the AI was asked, to know its answer by. */
+  /** Identifies the input of the AI that the stored answer belongs to. */
   readonly inputSignature: string | undefined;
 }
 
@@ -102,7 +103,7 @@ function parseWrappedFormula(text: string) {
   return firstArg ? { funcName: name!.toUpperCase(), firstArg, secondArg, thirdArg, fallback: matched[3] } : undefined;
 }
 
-/** The cell's value; without one that a formula can say, the formula as it was typed. */
+/** Returns the cell's value or, if a formula can't contain it, the formula as text. */
 function defaultFallback({ t: type = "n", v, is }: CellNode, formula: string): string {
   const value = is ? textOfRichText(is) : v?.v_;
   if (value && (type === "n" || (type === "e" && /^#(N\/A|NAME\?|(NULL|DIV\/0|VALUE|REF|NUM)!)$/.test(value))))
@@ -115,7 +116,10 @@ function quoted(text: string): string {
   return `"${text.replaceAll('"', '""')}"`;
 }
 
-/** A text of any length, as pieces that are joined. Half of the longest leaves room for doubled quotes and pairs. */
+/**
+ * Returns a string of any length as joined pieces. Half of the maximum length leaves space for escaped quotes and
+ * surrogate pairs.
+ */
 function toTexts(text: string): string {
   return (text.match(new RegExp(`.{1,${LONGEST_TEXT >> 1}}`, "gsu")) ?? [""]).map(quoted).join("&");
 }
@@ -128,7 +132,7 @@ function unquoted(text: string): string {
   return text.slice(1, -1).replaceAll('""', '"');
 }
 
-/** Nothing for rows that other programs wouldn't take as one. */
+/** Returns `undefined` for rows that other programs wouldn't accept as an array constant. */
 function toArrayConstant(rows: readonly (readonly string[])[]): string | undefined {
   const text = `{${rows.map((row) => row.map(quoted).join(",")).join(";")}}`;
   const width = rows[0]?.length;
@@ -137,7 +141,10 @@ function toArrayConstant(rows: readonly (readonly string[])[]): string | undefin
   return isValid && text.length <= LONGEST_FALLBACK ? text : undefined;
 }
 
-/** The texts of the elements of `{1,"a";2,"b"}`, row by row. Nothing for what is no array. */
+/**
+ * Returns the items of an array constant such as `{1,"a";2,"b"}` as strings, by row, or `undefined` if the text is
+ * something else.
+ */
 export function parseArrayConstant(text: string): string[][] | undefined {
   const inner = /^\s*\{(.*)\}\s*$/s.exec(text)?.[1];
   if (inner === undefined) return undefined;

@@ -9,7 +9,8 @@ import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeText, hasOuterSpace } from "../nodes/xstring.ts";
 
 /**
- * The bytes of the part with the shared strings, in pieces of a few milliseconds. `count` is how many cells name one.
+ * Generates the part with the shared strings, in steps of a few milliseconds. `count` is the number of cells that use
+ * one.
  */
 export function* writeSharedStringsXml(
   root: OOJSON,
@@ -37,7 +38,7 @@ export function* writeSharedStringsXml(
   yield* transformer.parseOOJSONDeferred(parent, { parent, samples: trees.values(), write });
 }
 
-/** Writes a shared or inline string that has no runs. */
+/** Writes a shared or inline string without formatting. */
 export function writePlainText(writer: XmlWriter, tag: string, text: string): void {
   writer.open(tag);
   writer.open("s:t");
@@ -47,7 +48,7 @@ export function writePlainText(writer: XmlWriter, tag: string, text: string): vo
   writer.close();
 }
 
-/** How many cells of a sheet name a shared string. */
+/** Returns how many cells of a sheet contain a shared string. */
 export function countSharedStrings(cells: Cells): number {
   let count = 0;
   for (const column of CellStore.partsOf(cells).columns) {

@@ -12,16 +12,16 @@ import { toFileError, toFileFormula } from "./wrappedFormula.ts";
 import { writePlainText } from "./writeSharedStringsXml.ts";
 
 /**
- * Cells between two pauses, a millisecond's work. For code that the engine has yet to compile, or compiles anew, it is
- * twenty. A row, or a cell that takes the way of nodes, counts as several.
+ * Cells that are written between two pauses. That takes a millisecond, or twenty before the engine has optimised the
+ * code. A row, and a cell that is converted to a tree, cost as much as several cells.
  */
 const CELLS_PER_STEP = 500;
 const COST_OF_TREE = 10;
 
-/** The children of a worksheet that stand before its cells. */
+/** The children of a worksheet that come before its cells. */
 const HEAD = ["s:sheetPr", "s:dimension", "s:sheetViews", "s:sheetFormatPr", "s:cols"];
 
-/** The bytes of a worksheet's part with these cells and their true `dimension`, in pieces of a few milliseconds. */
+/** Generates a worksheet's part with these cells and the correct `dimension`, in steps of a few milliseconds. */
 export function* writeWorksheetXml(
   root: OOJSON,
   cells: Cells,
@@ -41,9 +41,9 @@ export function* writeWorksheetXml(
 }
 
 class SheetDataWriter {
-  /** Trees with all that is written beside the plain names of the schema. */
+  /** Trees with all names that aren't in the schema's default namespace. */
   readonly samples: OOJSON[] = [];
-  /** The prefixes that other programs have to be told to skip. */
+  /** The namespace prefixes that other programs must ignore. */
   readonly ignorable = new Set<string>();
   /** By their properties, which many rows share. */
   readonly #rows = new Map<RowProperties, OOJSON>();
@@ -110,7 +110,7 @@ class SheetDataWriter {
     }
   }
 
-  /** Returns how many cells took the way of nodes. */
+  /** Returns how many cells were converted to trees. */
   #writeRow(xml: XmlWriter, row: number, cols: readonly number[]): number {
     const properties = this.cells.rowProperties(row);
     const tree = properties && this.#rows.get(properties);
@@ -132,7 +132,7 @@ class SheetDataWriter {
   }
 }
 
-/** `spans` promises readers where the cells of a row are, so it goes once it is no longer true. */
+/** Whether `spans`, which tells readers where the cells of a row are, is still correct. */
 function areWithin(cols: readonly number[], spans: readonly string[] | undefined): boolean {
   if (!spans?.length || cols.length === 0) return true;
   const last = spans.at(-1)!;
