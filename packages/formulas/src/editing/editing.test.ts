@@ -4,7 +4,7 @@ import { functionAtCaret, nameAtCaret } from "./functionAtCaret.ts";
 import { canPointAt, pointReference } from "./pointReference.ts";
 import { toggleAbsolute } from "./toggleAbsolute.ts";
 
-/** The bar is the caret. */
+/** "|" marks the caret. */
 const split = (text: string) => ({ text: text.replace("|", ""), caret: text.indexOf("|") });
 
 it.each([
@@ -18,16 +18,19 @@ it.each([
   ["=SUM($A|1:B5)+1", "C3:D4", undefined, "=SUM($C3:D4|)+1"],
   ["=SUM(A1:|B5)", "C3", undefined, "=SUM(C3|)"],
   ["=IF(A1;1,5; |)", "A:A", undefined, "=IF(A1;1,5; A:A|)"],
-])("in %s, pointing at %s on %s gives %s", (before, range, sheet, after) => {
+])("in %s, choosing %s on %s gives %s", (before, range, sheet, after) => {
   const { text, caret } = split(before);
   expect(canPointAt(text, caret)).toBe(true);
   expect(pointReference(text, caret, fromA1Text(range)!, sheet)).toEqual(split(after));
 });
 
-it.each(["|=1", "text|", "=12|", '="(|"', "=SUM|", "=A1 |"])("in %s a click leaves the cell", (before) => {
-  const { text, caret } = split(before);
-  expect(canPointAt(text, caret)).toBe(false);
-});
+it.each(["|=1", "text|", "=12|", '="(|"', "=SUM|", "=A1 |"])(
+  "clicking a cell in %s doesn't insert a reference",
+  (before) => {
+    const { text, caret } = split(before);
+    expect(canPointAt(text, caret)).toBe(false);
+  },
+);
 
 it.each([
   ["=A1|", "=$A$1", "=A$1", "=$A1", "=A1"],
@@ -36,7 +39,7 @@ it.each([
   ["=SUM(A|1:B2)", "=SUM($A$1:B2)", "=SUM(A$1:B2)"],
   ["=SUM(A2:B|)", "=SUM(A2:$B$1048576)", "=SUM(A2:B$1048576)"],
   ["=SUM(Data!A:C|)", "=SUM(Data!A:$C)", "=SUM(Data!A:C)"],
-])("F4 steps %s on", (before, ...forms) => {
+])("F4 changes the markers of %s", (before, ...forms) => {
   const { text, caret } = split(before);
   let formula = { text, start: caret, end: caret };
   for (const form of forms) {
@@ -45,7 +48,7 @@ it.each([
   }
 });
 
-it("brings all references of a selection to the form of the first", () => {
+it("F4 gives all selected references the same markers as the first", () => {
   expect(toggleAbsolute({ text: "=A1+C$3+5", start: 1, end: 8 })).toEqual({ text: "=$A$1+$C$3+5", start: 1, end: 10 });
   expect(toggleAbsolute({ text: "=15+SUM(A1)", start: 3, end: 3 })).toBeUndefined();
 });
@@ -56,7 +59,7 @@ it.each([
   ["=ОКРУГЛ(1,5|", "ru", "ОКРУГЛ 0"],
   ["=ROUND(1.5,(2+|", "en", "ROUND 1"],
   ["=SUM(1)|", "en", undefined],
-])("in %s the user types an argument of %s", (formula, locale, call) => {
+])("in %s, the caret is in an argument of %s", (formula, locale, call) => {
   const { text, caret } = split(formula);
   const found = functionAtCaret(text, caret, locale);
   expect(found && `${found.name} ${found.parameterIndex}`).toBe(call);
@@ -73,7 +76,7 @@ it.each([
   ["=SU|M(1)", ""],
   ["=SUMI|(A1)", "SUMI"],
   ["text|", ""],
-])("in %s the name begins with %s", (formula, name) => {
+])("in %s, the typed name begins with %s", (formula, name) => {
   const { text, caret } = split(formula);
   expect(nameAtCaret(text, caret)).toBe(name);
 });

@@ -2,20 +2,20 @@ import { formulaSeparatorsOf } from "../language/formulaSeparators.ts";
 import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 import { beginsFormula } from "../syntax/isFormulaText.ts";
 
-/** A call that is being typed. */
+/** A function call that is being typed. */
 export interface TypedCall {
-  /** As it stands in the formula. */
+  /** The name as written in the formula. */
   readonly name: string;
-  /** The argument at the caret, counted from 0. */
+  /** The index of the argument at the caret. */
   readonly parameterIndex: number;
 }
 
-/** The innermost call of a formula whose brackets the caret stands in. */
+/** Returns the innermost function call whose brackets contain the caret, or `undefined`. */
 export function functionAtCaret(text: string, caret: number, locale: string): TypedCall | undefined {
   if (!beginsFormula(text)) return undefined;
   const formula = text.slice(1, caret);
   const separator = formulaSeparatorsOf(locale).argument;
-  /** For each open bracket, the call that it belongs to, if it does. */
+  /** For each open bracket, the call that it belongs to, or `undefined`. */
   const open: ({ name: string; parameterIndex: number } | undefined)[] = [];
   let name: string | undefined;
   for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
@@ -29,10 +29,13 @@ export function functionAtCaret(text: string, caret: number, locale: string): Ty
 }
 
 const NAME_BEFORE = /[\p{L}_][\p{L}\d._]*$/u;
-/** Only a second column can follow, however many functions begin with its letters. */
+/** After this, only a second column can follow, even if functions begin with the same letters. */
 const FIRST_COLUMN = /(?<![\p{L}\d._$])\$?[a-z]{1,3}:$/iu;
 
-/** The beginning of a name that is being typed at the caret, also in front of the bracket of a function. */
+/**
+ * Returns the beginning of the name that is being typed at the caret, or an empty string. The bracket of a function may
+ * follow.
+ */
 export function nameAtCaret(text: string, caret: number): string {
   const before = text.slice(0, caret);
   const isInText = before.split('"').length % 2 === 0;

@@ -4,13 +4,13 @@ import { addressText } from "../syntax/address.ts";
 import { beginsFormula } from "../syntax/isFormulaText.ts";
 import { quoteSheetName } from "../syntax/sheetPrefix.ts";
 
-/** What can stand before an operand, with the blanks between them. */
+/** Matches everything that an operand can follow, including spaces. */
 const BEFORE_OPERAND = /[=+\-*/^&<>(;,{:]\s*$/;
 
-/** A reference in a text that begins with "=", with its place there. */
+/** A range in a text that begins with "=", with its position in the text. */
 export type TypedReference = Extract<PlacedReference, { kind: "range" }>;
 
-/** The ranges that a formula names while it is being typed, in the user's language or in English. */
+/** Returns the ranges in a formula that is being typed, in the user's language or in English. */
 export function typedReferences(text: string): TypedReference[] {
   if (!beginsFormula(text)) return [];
   return extractFormulaPaths(text.slice(1), true).flatMap((reference) =>
@@ -18,14 +18,18 @@ export function typedReferences(text: string): TypedReference[] {
   );
 }
 
-/** The reference that the caret stands in or right behind. One that ends with a colon still gets its end there. */
+/**
+ * Returns the reference that contains the caret or ends at it. If it ends with a colon, its second part is still to be
+ * inserted, so `undefined` is returned.
+ */
 function referenceAt(text: string, caret: number): TypedReference | undefined {
   const reference = typedReferences(text).find(({ start, end }) => start < caret && caret <= end);
   return reference?.end === caret && text[caret - 1] === ":" ? undefined : reference;
 }
 
 /**
- * Whether a range that the user points at belongs at the caret: behind an operator, or in place of the reference there.
+ * Whether a range that the user selects can be inserted at the caret: after an operator, or instead of the reference
+ * there.
  */
 export function canPointAt(text: string, caret: number): boolean {
   if (!beginsFormula(text) || caret < 1) return false;
@@ -35,8 +39,8 @@ export function canPointAt(text: string, caret: number): boolean {
 }
 
 /**
- * Writes a range at the caret, behind which the new caret stands. A reference there gives way, and hands on its "@" and
- * "$". The sheet is named if it isn't the formula's own.
+ * Inserts a range at the caret, and returns the new text and caret. It replaces a reference at the caret, but keeps its
+ * "@" and "$". `sheet` is needed if the range is on another sheet than the formula.
  */
 export function pointReference(
   text: string,

@@ -3,14 +3,14 @@ import type { AbsoluteMarkers } from "../syntax/address.ts";
 import { closeOpenRanges } from "../tokens/closeOpenRanges.ts";
 import { typedReferences } from "./pointReference.ts";
 
-/** A formula with what is selected in it. */
+/** A formula and the selected part of its text. */
 export interface SelectedFormula {
   readonly text: string;
   readonly start: number;
   readonly end: number;
 }
 
-/** `A1` becomes `$A$1`, then `A$1`, then `$A1`. The row's marker comes first. */
+/** The next markers for each combination: `A1` becomes `$A$1`, then `A$1`, then `$A1`. The row's marker comes first. */
 const NEXT: Readonly<Record<string, readonly ["$" | "", "$" | ""]>> = {
   "": ["$", "$"],
   $$: ["$", ""],
@@ -19,14 +19,14 @@ const NEXT: Readonly<Record<string, readonly ["$" | "", "$" | ""]>> = {
 };
 
 /**
- * Steps the references that the selection touches to their next form with "$", all to the same as the first. Of a range
- * with the caret at one side only that side changes. Nothing where there is no reference.
+ * Changes the "$" markers of all references in the selection to the next combination, which is the same for all. If the
+ * caret is in one part of a range, only that part changes. Returns `undefined` if there is no reference.
  */
 export function toggleAbsolute({ text, start, end }: SelectedFormula): SelectedFormula | undefined {
   const touched = typedReferences(text).filter(
     (reference) => reference.start <= end && reference.end >= start && start > 0,
   );
-  // Two references that meet at the caret count as the one before it.
+  // If two references meet at the caret, only the first one changes.
   const chosen = start === end ? touched.slice(0, 1) : touched;
   let form: readonly ["$" | "", "$" | ""] | undefined;
   let [result, copied] = ["", 0];

@@ -1,14 +1,14 @@
-/** A number as decimal digits, so that 1.005 rounds as it reads and not as it is stored. */
+/** A number in decimal digits, so that 1.005 is rounded as it is displayed, not as it is stored. */
 export interface DecimalText {
-  /** Without zeros at either end: zero has none. */
+  /** Without zeros at either end. Empty for zero. */
   readonly digits: string;
-  /** How many of the digits stand before the point. It is negative where zeros follow the point. */
+  /** The number of digits before the decimal point. Negative if zeros follow the point. */
   readonly point: number;
 }
 
 const ZERO: DecimalText = { digits: "", point: 0 };
 
-/** The 15 digits that count of a number that isn't negative, times a power of ten. */
+/** Converts a number that isn't negative to its 15 significant digits, and multiplies it by a power of ten. */
 export function toDecimalText(value: number, power = 0): DecimalText {
   if (value === 0) return ZERO;
   const text = value.toExponential(14);
@@ -17,7 +17,7 @@ export function toDecimalText(value: number, power = 0): DecimalText {
   return { digits: text[0] + text.slice(2, end), point: Number(text.slice(17)) + 1 + power };
 }
 
-/** Keeps so many leading digits. A half is rounded up. */
+/** Rounds to this many leading digits, half up. */
 export function roundDecimalDigits(decimal: DecimalText, kept: number): DecimalText {
   const { digits, point } = decimal;
   if (digits.length <= kept) return decimal;
@@ -29,7 +29,10 @@ export function roundDecimalDigits(decimal: DecimalText, kept: number): DecimalT
   return { digits: digits.slice(0, end - 1) + (Number(digits[end - 1]) + Number(isUp)), point };
 }
 
-/** The digits before and after the point, rounded to so many places. Either is empty where it would be only zeros. */
+/**
+ * Returns the digits before and after the decimal point, rounded to `places` decimals. A part that consists only of
+ * zeros is empty.
+ */
 export function splitAtPoint(decimal: DecimalText, places: number): [whole: string, decimals: string] {
   const { digits, point } = roundDecimalDigits(decimal, decimal.point + places);
   if (point <= 0) return ["", "0".repeat(-point) + digits];

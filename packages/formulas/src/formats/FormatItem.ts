@@ -1,21 +1,21 @@
-/** A piece of a section of a format code. */
+/** An element of a section in a number format. */
 export interface FormatItem {
   readonly type:
     | "general"
     | "text-format"
-    /** A run of the placeholders "0", "#" and "?" with its commas, or the fixed denominator of a fraction. */
+    /** Consecutive placeholders "0", "#" and "?" with their commas, or the fixed denominator of a fraction. */
     | "numeric"
     | "point"
     | "exponent"
     | "percent"
-    /** The stroke of a fraction. */
+    /** The slash of a fraction. */
     | "fraction"
-    /** A part of a date or a time. */
+    /** A part of a date or time. */
     | "date"
-    /** All the hours, minutes or seconds of a span of time. */
+    /** The total hours, minutes or seconds of a duration. */
     | "elapsed"
     | "text"
-    /** A gap as wide as its character. */
+    /** A space with the width of a character. */
     | "space"
     /** A character that is repeated to fill the cell. */
     | "align"
@@ -27,11 +27,12 @@ export interface FormatItem {
 }
 
 /**
- * Writes a number that isn't negative: a text for each item that shows a part of it, or nothing if it can't be shown.
+ * Formats a number that isn't negative. Returns a string for each item that shows a part of it, or `undefined` if the
+ * number can't be shown.
  */
 export type ItemWriter = (value: number) => (string | undefined)[] | undefined;
 
-/** Where the items of a type stand, within some part of a section. */
+/** Returns the indexes of the items with a type, within a part of a section. */
 export function placesOf(
   items: readonly FormatItem[],
   type: FormatItem["type"],

@@ -1,24 +1,27 @@
 import type { FormatItem } from "./FormatItem.ts";
 
-/** How values are shown. */
+/** The settings for formatting values. */
 export interface FormatOptions {
   /** The user's language, such as "ru". */
   readonly locale: string;
-  /** Whether the workbook counts its days from 1904. */
+  /** Whether dates of the workbook are counted from 1904. */
   readonly date1904: boolean;
 }
 
-/** A value in its format. */
+/** A formatted value. */
 export interface FormattedValue {
-  /** Without the gaps and fills, which need a width. */
+  /** The text without spaces and fill characters, which depend on the cell's width. */
   readonly value: string;
-  /** The name of a colour in lower case, or an index into the workbook's palette. */
+  /** The name of a colour in lowercase, or an index of the workbook's palette. */
   readonly color: string | number | undefined;
   readonly isString: boolean;
-  /** The texts, gaps and fills in their order. */
+  /** The text, spaces and fill characters in order. */
   readonly renderedItems: readonly FormatItem[];
-  /** The number has no form in its format, as a day before the first. */
+  /** Whether the format can't show the number, for example a date before the first one. */
   readonly isOutOfRange?: boolean;
-  /** A number in the general format can do with fewer digits: this is its text in so many characters. */
+  /**
+   * Returns the text with at most `length` characters. Only set for numbers in the general format, which can have fewer
+   * digits.
+   */
   readonly shorten?: (length: number) => string;
 }

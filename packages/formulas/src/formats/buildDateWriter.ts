@@ -3,26 +3,26 @@ import type { FormatItem, ItemWriter } from "./FormatItem.ts";
 import { dateSeparatorOf, getLocaleDateNames, languageOfCode, separatorsOf } from "./formatLocales.ts";
 
 const DAY_SECONDS = 86_400;
-/** Of a second, as many decimals are shown. */
+/** The maximum number of decimals for seconds. */
 const MOST_PLACES = 3;
-/** The number of its last day, counted from 1900. */
+/** The serial number of the last supported day, counted from 1900. */
 const END_OF_9999 = 2_958_465;
 
 interface Moment {
   readonly year: number;
-  /** From 0. */
+  /** Counted from 0. */
   readonly month: number;
   readonly day: number;
-  /** From Sunday. */
+  /** Counted from Sunday. */
   readonly weekday: number;
-  /** All since the day that is counted from. */
+  /** The total seconds since day 0. */
   readonly seconds: number;
   readonly subseconds: number;
 }
 
 const pad = (value: number, length: number) => `${value}`.padStart(length, "0");
 
-/** The writer of a section with a date or a time, if it has one. */
+/** Returns the writer for a section with a date or time, or `undefined`. */
 export function buildDateWriter(
   items: readonly FormatItem[],
   locale: string,
@@ -41,7 +41,7 @@ export function buildDateWriter(
     letters.includes("s") && items[at]?.type === "numeric" && items[at - 1]?.type === "point";
   const places = Math.min(MOST_PLACES, items.find((_, at) => isSubseconds(at))?.value.length ?? 0);
   const hasTime = parts.some(({ type, value }) => type === "elapsed" || /^[hsa]/i.test(value));
-  // A time is the nearest one, but until midnight a day is itself.
+  // A time is rounded to the displayed precision, but a date doesn't change before midnight.
   const roundsTo = hasTime ? places : MOST_PLACES;
 
   const writers = items.map((item, at): ((moment: Moment) => string) | undefined => {
@@ -53,7 +53,7 @@ export function buildDateWriter(
     const { length } = item.value;
     const short = Math.min(length, 2);
     const isElapsed = (other: FormatItem, place: number) => other.type === "elapsed" && letters[place] === letter;
-    // Behind all hours of a span, a further "h" shows them all too, and so does an "s" for its seconds.
+    // After a part like "[h]", which shows total hours, "h" and "s" show totals as well.
     if (item.type === "elapsed" || (/[hs]/.test(letter ?? "") && parts.slice(0, index).some(isElapsed))) {
       const unit = letter === "h" ? 3600 : letter === "m" ? 60 : 1;
       return ({ seconds }) => pad(Math.floor(seconds / unit), length);

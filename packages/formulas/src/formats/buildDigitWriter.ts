@@ -2,12 +2,15 @@ import { roundDecimalDigits, splitAtPoint, toDecimalText } from "./DecimalText.t
 import { type FormatItem, type ItemWriter, placesOf } from "./FormatItem.ts";
 import type { Separators } from "./formatLocales.ts";
 
-/** What a placeholder shows when there is no digit for it. */
+/** What a placeholder shows if there is no digit for it. */
 const PADDING: Readonly<Record<string, string>> = { "0": "0", "?": " ", "#": "" };
 
 type DigitSpreader = (digits: string, texts: (string | undefined)[]) => void;
 
-/** Spreads a whole number over the numeric items at some places, from the right. The first takes all that remains. */
+/**
+ * Returns a function that distributes the digits of an integer to numeric items, from right to left. The first item
+ * gets all remaining digits.
+ */
 export function splitDigitsAcrossNumerics(
   items: readonly FormatItem[],
   places: readonly number[],
@@ -30,7 +33,7 @@ export function splitDigitsAcrossNumerics(
   };
 }
 
-/** Spreads the digits after the point, from the left. */
+/** Returns a function that distributes decimals to numeric items, from left to right. */
 function splitDecimalsAcrossNumerics(items: readonly FormatItem[], places: readonly number[]): DigitSpreader {
   const patterns = places.map((at) => placeholdersOf(items[at]!));
   return (digits, texts) => {
@@ -43,12 +46,12 @@ function splitDecimalsAcrossNumerics(items: readonly FormatItem[], places: reado
   };
 }
 
-/** A fixed denominator that is part of no fraction counts as zeros. */
+/** Digits outside fractions count as "0" placeholders. */
 function placeholdersOf({ value }: FormatItem): string {
   return value.replaceAll(",", "").replace(/\d/g, "0");
 }
 
-/** The writer of a section with digits before and after a point, and perhaps an exponent. */
+/** Returns the writer for a section with integers, decimals or an exponent. */
 export function buildDigitWriter(items: readonly FormatItem[], separators: Separators): ItemWriter {
   const [exponentAt = items.length] = placesOf(items, "exponent");
   const [pointAt = exponentAt] = placesOf(items, "point", 0, exponentAt);
@@ -64,7 +67,7 @@ export function buildDigitWriter(items: readonly FormatItem[], separators: Separ
   const writeWhole = splitDigitsAcrossNumerics(items, wholes, separators.group);
   const writeDecimals = splitDecimalsAcrossNumerics(items, decimals);
   const writeExponent = splitDigitsAcrossNumerics(items, exponents);
-  // The exponent is a multiple of the number of places before the point, which gives engineers their thousands.
+  // The exponent is a multiple of the number of placeholders before the point, which allows engineering notation.
   const exponentOf = (point: number) => (wholeCount ? Math.floor((point - 1) / wholeCount) * wholeCount : point);
 
   return (value) => {
@@ -80,7 +83,7 @@ export function buildDigitWriter(items: readonly FormatItem[], separators: Separ
       texts[exponents[0]!] = (exponent < 0 ? "-" : plus === "+" ? "+" : "") + texts[exponents[0]!];
     }
     const [digits, fraction] = splitAtPoint(decimal, decimalCount);
-    // Before an exponent zero has all its places.
+    // With an exponent, zero fills all placeholders.
     const whole = exponents.length > 0 && !digits ? "0".repeat(wholeCount) : digits;
     writeWhole(whole, texts);
     writeDecimals(fraction, texts);

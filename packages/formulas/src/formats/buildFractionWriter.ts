@@ -5,10 +5,10 @@ import type { Separators } from "./formatLocales.ts";
 
 const MOST_DENOMINATOR_DIGITS = 7;
 
-/** The nearest fraction to a value from 0 to 1 whose denominator has no more than so many digits. */
+/** Returns the nearest fraction to a value between 0 and 1 whose denominator has at most this many digits. */
 function approximateFraction(value: number, digits: number): [numerator: number, denominator: number] {
   const most = 10 ** Math.min(digits, MOST_DENOMINATOR_DIGITS) - 1;
-  // These are the denominators of the last two convergents of the value's continued fraction.
+  // The denominators of the last two convergents of the value's continued fraction.
   let [previous, last] = [0, 1];
   for (let rest = value % 1; rest > 0; rest = (1 / rest) % 1) {
     const next = Math.floor(1 / rest) * last + previous;
@@ -21,7 +21,7 @@ function approximateFraction(value: number, digits: number): [numerator: number,
   return [Math.round(value * denominator), denominator];
 }
 
-/** The writer of a section with a fraction, if it has one. */
+/** Returns the writer for a section with a fraction, or `undefined`. */
 export function buildFractionWriter(items: readonly FormatItem[], separators: Separators): ItemWriter | undefined {
   const [strokeAt = items.length] = placesOf(items, "fraction");
   const wholes = placesOf(items, "numeric", 0, strokeAt);
@@ -37,7 +37,7 @@ export function buildFractionWriter(items: readonly FormatItem[], separators: Se
   const numeratorPattern = items[numeratorAt]!.value;
   const wholePattern = wholes.map((at) => items[at]!.value).join("");
   const showsZero = wholes.length === 0 || numeratorPattern.includes("0");
-  // Blanks keep numbers in line with those above and below them.
+  // Spaces keep numbers in adjacent rows aligned.
   const blankFor = (patterns: string) => (patterns.includes("?") ? " " : "");
   const wholeBlank = blankFor(wholePattern + numeratorPattern);
   const fractionBlank = blankFor(wholePattern + numeratorPattern + pattern);

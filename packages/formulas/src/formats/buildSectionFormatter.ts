@@ -6,7 +6,7 @@ import type { FormatOptions, FormattedValue } from "./FormattedValue.ts";
 import { formatGeneral } from "./formatGeneral.ts";
 import { separatorsOf } from "./formatLocales.ts";
 
-/** What a number shows that has no form in its format. */
+/** The result for a number that the format can't show. */
 export const OUT_OF_RANGE: FormattedValue = {
   value: "########",
   color: undefined,
@@ -16,7 +16,7 @@ export const OUT_OF_RANGE: FormattedValue = {
 };
 
 const MINUS: FormatItem = { type: "text", value: "-" };
-/** "Color1" is the ninth of the palette. */
+/** "Color1" is the ninth colour of the palette. */
 const PALETTE_OFFSET = 7;
 
 function colorOf(items: readonly FormatItem[]): FormattedValue["color"] {
@@ -26,7 +26,10 @@ function colorOf(items: readonly FormatItem[]): FormattedValue["color"] {
   }
 }
 
-/** The formatter of one section. It shows the minus of a negative number, so one that has its own is given none. */
+/**
+ * Returns the formatter of a section. It adds a minus sign to negative numbers, so sections with their own sign must be
+ * given positive ones.
+ */
 export function buildSectionFormatter(
   items: readonly FormatItem[],
   { locale, date1904 }: FormatOptions,
@@ -54,7 +57,7 @@ export function buildSectionFormatter(
     const texts = isString ? showAs(value) : write(Math.abs(value));
     const isNegative = !isString && value < 0;
     if (!texts || (isNegative && writeDate && !date1904)) return OUT_OF_RANGE;
-    // What rounds to zero has no sign.
+    // A number that is rounded to zero has no sign.
     const sign = isNegative && (!hasDigits || texts.some((text) => text && /[1-9]/.test(text))) ? "-" : "";
     const renderedItems = sign ? [MINUS] : [];
     let shown = sign;

@@ -2,9 +2,9 @@ import type { FormattedValue } from "./FormattedValue.ts";
 import { GENERAL_LENGTH } from "./formatGeneral.ts";
 
 /**
- * The text of a value in a cell of some width, with its gaps and its fill. A number that is too wide loses digits in
- * the general format, and else gives way to "#": it is never cut. `measure` gives the width of a text in the cell's
- * font.
+ * Returns the text of a value for a cell of some width, with spaces and fill characters. Numbers are never cut off: in
+ * the general format, a wide one loses digits, and in all others, it is replaced with "#". `measure` returns the width
+ * of text in the cell's font.
  */
 export function fitNumberToWidth(formatted: FormattedValue, width: number, measure: (text: string) => number): string {
   if (!Number.isFinite(width)) return formatted.value;

@@ -3,8 +3,8 @@ import { numberFormatterOf } from "./numberFormatterOf.ts";
 import { translateFormat } from "./translateFormat.ts";
 
 /**
- * What the function TEXT gives, or nothing for a number that has no form in the format. A gap is one blank. The code is
- * a text of the formula, which no program translates, so a file has it as its author typed it.
+ * Returns the result of the TEXT function, or `undefined` for a number that the format can't show. The format code is a
+ * string in the formula, which isn't translated, so it may be in the language of its author.
  */
 export function formatAsText(value: number | string, code: string, options: FormatOptions): string | undefined {
   if (code === "") return typeof value === "string" ? value : "";

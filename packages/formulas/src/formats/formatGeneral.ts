@@ -1,14 +1,14 @@
 import { roundDecimalDigits, splitAtPoint, toDecimalText } from "./DecimalText.ts";
 
-/** The most characters that the general format gives a number, without its sign. */
+/** The maximum length of a number in the general format, without its sign. */
 export const GENERAL_LENGTH = 11;
 
-/** A number that isn't negative in so many characters, or in as few more as it needs. */
+/** Formats a number that isn't negative with at most `length` characters, or with slightly more if necessary. */
 export function formatGeneral(value: number, decimalSeparator: string, length = GENERAL_LENGTH): string {
   const decimal = toDecimalText(value);
   const join = (whole: string, decimals: string) => (whole || "0") + (decimals && decimalSeparator + decimals);
   const isTiny = decimal.point < -3 && 2 - decimal.point + decimal.digits.length > length;
-  // Where an exponent has no room either, a tiny number shows as zero.
+  // If there is no space for an exponent either, a tiny number is shown as zero.
   if (!isTiny || length < 5) {
     const [whole, decimals] = splitAtPoint(decimal, Math.max(0, length - Math.max(1, decimal.point) - 1));
     if (whole.length <= length) return join(whole, decimals);

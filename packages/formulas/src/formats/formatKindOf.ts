@@ -8,14 +8,14 @@ export type FormatKind =
   | "currency"
   | "scientific"
   | "fraction"
-  /** Also with a time behind it. */
+  /** Also for a date with a time. */
   | "date"
   | "time"
   | "text";
 
 const CURRENCY = /[$€£¥₽₺₸]|руб|р\./i;
 
-/** What the first section of a format code shows. */
+/** Returns the kind of value that the first section of a number format shows. */
 export function formatKindOf(code: string): FormatKind {
   const items = parseFormatCode(code)[0]!;
   const has = (type: string) => items.some((item) => item.type === type);
@@ -32,7 +32,7 @@ export function formatKindOf(code: string): FormatKind {
   return has("general") ? "general" : "number";
 }
 
-/** The smallest unit of the calendar that a date format shows, by its letter. */
+/** Returns the smallest unit in a date format: day, month or year. */
 export function calendarUnitOf(code: string): "d" | "m" | "y" {
   const shown = parseFormatCode(code)[0]!.flatMap(({ type, value }) =>
     type === "date" ? [value[0]!.toLowerCase()] : [],
@@ -40,7 +40,7 @@ export function calendarUnitOf(code: string): "d" | "m" | "y" {
   return (["d", "m", "y"] as const).find((unit) => shown.includes(unit)) ?? "d";
 }
 
-/** The sign of the currency that a format shows. */
+/** Returns the currency symbol of a number format, or `undefined`. */
 export function currencySymbolOf(code: string): string | undefined {
   for (const { type, value } of parseFormatCode(code)[0]!) {
     const symbol = type === "code" ? value.split("-")[0] : type === "text" && CURRENCY.exec(value)?.[0];
@@ -48,12 +48,12 @@ export function currencySymbolOf(code: string): string | undefined {
   }
 }
 
-/** The languages, by their numbers, whose way of writing goes with a currency. */
+/** The language code for the usual notation of each currency. */
 const LANGUAGES: Readonly<Record<string, string>> = { $: "409", "₽": "419", "€": "2", "£": "809", "¥": "804" };
 
 /**
- * The format for amounts in a currency. Its sign is separated from the number by a space, before or after it as is
- * usual for the currency, or directly in front of the number, which is the English way.
+ * Returns the number format for amounts in a currency. The symbol is before or after the number, as is usual for the
+ * currency, and separated by a space. With `isRightInFront`, it is directly before the number, as usual in English.
  */
 export function currencyFormatOf(
   symbol: string,

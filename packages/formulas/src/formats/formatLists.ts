@@ -38,7 +38,7 @@ const ENGLISH_DATES = [
   "mmmm yyyy",
 ];
 
-/** The codes for dates that a language offers. The first is its usual one. */
+/** Returns the date formats of a language. The first one is the default. */
 export function dateFormatsOf(locale: string): readonly string[] {
   const dates = {
     ru: RUSSIAN_DATES,
@@ -59,7 +59,7 @@ export const timeFormats: readonly string[] = [
   "[h]:mm",
 ];
 
-/** With up to so many digits, or of a fixed kind. */
+/** Fractions with a maximum number of digits, or with a fixed denominator. */
 export const fractionFormats: readonly string[] = [
   "# ?/?",
   "# ??/??",

@@ -1,22 +1,22 @@
 import { dateLocale, KAZAKH_MONTHS } from "@zorvy/i18n";
 
-/** What stands before the decimals of a number, and between its thousands. */
+/** The decimal separator and the thousands separator of a language. */
 export interface Separators {
   readonly decimal: string;
   readonly group: string;
 }
 
-/** The names of the months, from January, and of the days, from Sunday. */
+/** The names of the months, from January, and of the weekdays, from Sunday. */
 export interface DateNames {
-  /** `full` is the form after a day ("15 марта"), and `fullFirst` the one that stands alone ("Март"). */
+  /** `full` is the form after a day ("15 марта"), and `fullFirst` the independent form ("Март"). */
   readonly months: Readonly<Record<"full" | "fullFirst" | "short" | "singleLetter", readonly string[]>>;
   readonly daysOfWeek: Readonly<Record<"full" | "short", readonly string[]>>;
 }
 
-/** The code that stands for the short date of the reader's language. */
+/** The number format that is displayed as the short date of the user's language. */
 export const SHORT_DATE_CODE = "mm-dd-yy";
 
-/** The codes that a language has for the formats which a file leaves to its reader. */
+/** The formats that a language uses for dates and times whose notation depends on the reader. */
 export type LocalCodes = Readonly<Record<"shortDate" | "longDate" | "time", string>>;
 
 const LOCAL_CODES: Readonly<Record<string, LocalCodes>> = {
@@ -27,13 +27,13 @@ const LOCAL_CODES: Readonly<Record<string, LocalCodes>> = {
   kk: { shortDate: "dd.mm.yyyy", longDate: 'yyyy "ж." d mmmm', time: "hh:mm:ss" },
 };
 
-/** Browsers know nothing of Kazakh, whose numbers look as Russian ones do. */
+/** Browsers don't support Kazakh. Its numbers are formatted like Russian ones. */
 const KAZAKH_DAYS = {
   full: "жексенбі дүйсенбі сейсенбі сәрсенбі бейсенбі жұма сенбі".split(" "),
   short: "жс дс сс ср бс жм сб".split(" "),
 };
 
-/** By the low ten bits of a language's number. */
+/** By the low ten bits of a language code. */
 const LANGUAGES: Readonly<Record<number, string>> = {
   4: "zh",
   7: "de",
@@ -50,13 +50,16 @@ const LANGUAGES: Readonly<Record<number, string>> = {
   63: "kk",
 };
 
-/** The language that a "code" item names by number ("-419") or by tag ("-ru-RU"), if we know it. */
+/**
+ * Returns the language of a "code" item, which has a number ("-419") or a tag ("-ru-RU"), or `undefined` if it is
+ * unknown.
+ */
 export function languageOfCode(code: string): string | undefined {
   const [, id = ""] = code.split("-");
   return Object.values(LANGUAGES).includes(id) ? id : LANGUAGES[Number.parseInt(id, 16) & 0x3ff];
 }
 
-/** How a language writes dates and times. */
+/** Returns the date and time formats of a language. */
 export function localCodesOf(locale: string): LocalCodes {
   return LOCAL_CODES[dateLocale(locale)] ?? LOCAL_CODES.en!;
 }
@@ -66,7 +69,10 @@ function perLocale<Value>(build: (locale: string) => Value): (locale: string) =>
   return (locale) => built.get(locale) ?? built.set(locale, build(locale)).get(locale)!;
 }
 
-/** Those of the interface. To ask for the first one takes a browser so long that a workbook would open later. */
+/**
+ * The separators of the user interface's languages. The first use of `Intl.NumberFormat` takes so long that it would
+ * delay opening a workbook.
+ */
 const KNOWN_SEPARATORS: Readonly<Record<string, Separators>> = {
   ru: { decimal: ",", group: "\u00a0" },
   en: { decimal: ".", group: "," },
@@ -74,7 +80,7 @@ const KNOWN_SEPARATORS: Readonly<Record<string, Separators>> = {
   kk: { decimal: ",", group: "\u00a0" },
 };
 
-/** How a language writes numbers. */
+/** Returns the separators of a language. */
 export const separatorsOf = perLocale((locale): Separators => {
   if (KNOWN_SEPARATORS[locale]) return KNOWN_SEPARATORS[locale];
   const parts = new Intl.NumberFormat(locale).formatToParts(1234567.5);
@@ -82,7 +88,7 @@ export const separatorsOf = perLocale((locale): Separators => {
   return { decimal: find("decimal"), group: find("group") };
 });
 
-/** What stands for "/" in the dates of a language. */
+/** Returns the character that a language uses instead of "/" in dates. */
 export const dateSeparatorOf = perLocale((locale): string => {
   const known = LOCAL_CODES[locale]?.shortDate.match(/[^dmy]/)?.[0];
   return (
@@ -94,7 +100,7 @@ export const dateSeparatorOf = perLocale((locale): string => {
   );
 });
 
-/** What a language calls months and days. */
+/** Returns the names of months and weekdays in a language. */
 export const getLocaleDateNames = perLocale((locale): DateNames => {
   const months = Array.from({ length: 12 }, (_, month) => Date.UTC(2023, month, 1));
   const days = Array.from({ length: 7 }, (_, day) => Date.UTC(2023, 0, 1 + day));

@@ -14,17 +14,20 @@ test.each([
   ["currency", "₽", ["-1 234,5 ₽", "1 234,5 ₽red", "-1 234,5 ₽red", "(1 234,5) ₽", "(1 234,5) ₽red"]],
   ["currency", "$", ["-$ 1 234,5", "$ 1 234,5red", "-$ 1 234,5red", "$ (1 234,5)", "$ (1 234,5)red"]],
   ["accounting", "$", Array(5).fill("-$ 1 234,5")],
-] as const)("a %s in %s shows negative numbers as it says, and reads as it was set", (category, symbol, looks) => {
-  for (const [at, negative] of negativeLooks.entries()) {
-    const settings = { decimals: 1, isGrouped: true, negative, symbol };
-    const code = numberFormatOf(category, settings);
-    expect(showIn(code)(-1234.5)).toBe(looks[at]);
-    expect(formatCategoryOf(code)).toBe(category);
-    if (category === "currency") expect(readNumberSettings(code)).toEqual(settings);
-  }
-});
+] as const)(
+  "a %s format in %s shows negative numbers as chosen, and its settings are recognised",
+  (category, symbol, looks) => {
+    for (const [at, negative] of negativeLooks.entries()) {
+      const settings = { decimals: 1, isGrouped: true, negative, symbol };
+      const code = numberFormatOf(category, settings);
+      expect(showIn(code)(-1234.5)).toBe(looks[at]);
+      expect(formatCategoryOf(code)).toBe(category);
+      if (category === "currency") expect(readNumberSettings(code)).toEqual(settings);
+    }
+  },
+);
 
-test("amounts in English have the sign of their currency directly in front of the number", () => {
+test("amounts in English have the currency symbol directly before the number", () => {
   setLocale("en");
   onTestFinished(() => setLocale("ru"));
   const code = numberFormatOf("currency", { decimals: 2, isGrouped: true, negative: undefined, symbol: "€" });
@@ -44,9 +47,9 @@ test.each([
   ['#,##0.00"р."', "currency"],
   ["0.0%", "percent"],
   ["#,##0_);[Red]\\(#,##0\\)", "number"],
-])("%s is of the category %s", (code, category) => expect(formatCategoryOf(code)).toBe(category));
+])("the format %s has the category %s", (code, category) => expect(formatCategoryOf(code)).toBe(category));
 
-test("all that is offered for dates, times and fractions is of its category", () => {
+test("all formats offered for dates, times and fractions have the right category", () => {
   const categoriesOf = (codes: readonly string[]) => new Set(codes.map(formatCategoryOf));
   expect(categoriesOf([...dateFormatsOf("ru"), ...dateFormatsOf("en")])).toEqual(new Set(["date"]));
   expect(categoriesOf(timeFormats)).toEqual(new Set(["time"]));

@@ -2,17 +2,20 @@ import type { FormatItem } from "./FormatItem.ts";
 import { currencyFormatOf, currencySymbolOf, type FormatKind, formatKindOf } from "./formatKindOf.ts";
 import { parseFormatCode } from "./parseFormatCode.ts";
 
-/** What a user chooses first of a format. "custom" is any code that fits nowhere else. */
+/**
+ * The category of a number format that the user chooses first. "custom" is any format that doesn't belong to another
+ * one.
+ */
 export type FormatCategory = FormatKind | "accounting" | "custom";
 
-/** How negative numbers differ from the others. */
+/** How negative numbers are highlighted. */
 export interface NegativeLook {
   readonly minus?: boolean;
   readonly red?: boolean;
   readonly brackets?: boolean;
 }
 
-/** The first is that of a code which says nothing of negative numbers. */
+/** The first one is used by formats without a section for negative numbers. */
 export const negativeLooks: readonly NegativeLook[] = [
   { minus: true },
   { red: true },
@@ -21,14 +24,14 @@ export const negativeLooks: readonly NegativeLook[] = [
   { brackets: true, red: true },
 ];
 
-/** What there is to choose of a format for numbers. */
+/** The settings of a number format that the user can choose. */
 export interface NumberSettings {
   readonly decimals: number;
-  /** Whether thousands stand apart. */
+  /** Whether there is a thousands separator. */
   readonly isGrouped: boolean;
-  /** Nothing for a look that isn't among the usual ones. */
+  /** `undefined` if the format doesn't match any of `negativeLooks`. */
   readonly negative: NegativeLook | undefined;
-  /** Of the currency. Amounts in accounts can go without. */
+  /** The currency symbol. An empty string is possible in accounting formats. */
   readonly symbol: string;
 }
 
@@ -48,7 +51,7 @@ export function formatCategoryOf(code: string): FormatCategory {
   return kind === "number" && !(has("numeric") && items.every(isUsual)) ? "custom" : kind;
 }
 
-/** Words and conditions can't be chosen, so a code with them is shown as it is. */
+/** Text and conditions can't be chosen, so a format with them is "custom". */
 function isUsual({ type, value }: FormatItem): boolean {
   return type === "text" ? /^[\s()+-]*$/.test(value) : type !== "meta" || !/^[<>=]/.test(value);
 }
@@ -80,7 +83,7 @@ function findLook(items: readonly FormatItem[]): NegativeLook | undefined {
 
 const GROUPED = "#,##0";
 
-/** The code for such numbers. */
+/** Returns the number format for these settings. */
 export function numberFormatOf(
   category: "number" | "currency" | "accounting" | "percent" | "scientific",
   { decimals, isGrouped, negative = {}, symbol }: NumberSettings,
@@ -92,12 +95,12 @@ export function numberFormatOf(
   const number = (isGrouped || category === "currency" ? GROUPED : "0") + places;
   const code = category === "currency" ? currencyFormatOf(symbol, decimals) : number;
   const { minus, red, brackets } = negative;
-  // A lone section shows a minus by itself.
+  // A single section adds the minus sign itself.
   if (!red && !brackets) return code;
   return `${code};${red ? "[Red]" : ""}${brackets ? code.replace(number, `(${number})`) : (minus ? "-" : "") + code}`;
 }
 
-/** The currency and the number stand at the two edges of the cell, and a zero is a dash. */
+/** Returns a format with the currency and the number at opposite edges of the cell, and a dash for zero. */
 function accountingFormat(currency: string, places: string): string {
   const [before, after] = currency.split(GROUPED) as [string, string];
   const sectionOf = (shown: string, sign = "_-") => `${sign}${before}* ${shown}${after}_-`;

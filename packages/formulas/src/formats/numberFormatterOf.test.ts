@@ -54,16 +54,16 @@ it.each<[string, number | string, string]>([
   ["[$-F800]d", 45_366, "Friday, March 15, 2024"],
   ["d", -1, "########"],
   ["d", 3e6, "########"],
-])("shows in %s the value %s as %s", (code, value, shown) => {
+])("in %s, the value %s is shown as %s", (code, value, shown) => {
   expect(numberFormatterOf(code, en)(value).value).toBe(shown);
 });
 
-it("gives the colour of the section that is chosen", () => {
+it("the result has the colour of the selected section", () => {
   const format = numberFormatterOf("[Color10]0;[Red]0;0", en);
   expect([1, -1, 0].map((value) => format(value).color)).toEqual([17, "red", undefined]);
 });
 
-it("counts days from 1904, where a time can be negative", () => {
+it("days are counted from 1904 if the workbook does, and times can be negative then", () => {
   const options = { ...en, date1904: true };
   expect(numberFormatterOf("yyyy-mm-dd ddd", options)(0).value).toBe("1904-01-01 Fri");
   expect(numberFormatterOf("h:mm", options)(-0.25).value).toBe("-6:00");
@@ -93,7 +93,7 @@ it.each<[string, string, number, string | undefined]>([
   ["en", "dd/mm/yyyy", 45_366, "15/03/2024"],
   ["en", "#,##0.00", 1234.5, "1,234.50"],
   ["en", "ДД.ММ.ГГГГ", 45_366, "15.03.2024"],
-])("reads in %s the code %s of a formula", (locale, code, value, text) => {
+])("in %s, the TEXT function accepts the format %s", (locale, code, value, text) => {
   expect(formatAsText(value, code, { locale, date1904: false })).toBe(text);
 });
 
@@ -105,6 +105,6 @@ it.each<[string, number | string, number, string]>([
   ["d", -1, 3, "###"],
   [ACCOUNTING, 5, 10, " $   5.00 "],
   ["@*.", "too long", 3, "too long"],
-])("fits in %s the value %s into %i characters", (code, value, width, shown) => {
+])("in %s, the value %s is fitted into %i characters", (code, value, width, shown) => {
   expect(fitNumberToWidth(numberFormatterOf(code, en)(value), width, (text) => text.length)).toBe(shown);
 });

@@ -4,17 +4,17 @@ import type { FormatOptions, FormattedValue } from "./FormattedValue.ts";
 import { localCodesOf } from "./formatLocales.ts";
 import { parseFormatCode } from "./parseFormatCode.ts";
 
-/** Shows a number or a text in one format. */
+/** Formats a number or a string. */
 export type NumberFormatter = (value: number | string) => FormattedValue;
 
 type Condition = readonly [operator: string, limit: number];
 
 const GENERAL: readonly FormatItem[] = [{ type: "general", value: "General" }];
-/** Formulas can make codes without end. */
+/** The cache is limited, because formulas can create any number of formats. */
 const MOST_KEPT = 2000;
 const formatters = new Map<string, NumberFormatter>();
 
-/** The formatter of a code, which is compiled once. */
+/** Returns the formatter for a number format. Each format is compiled only once. */
 export function numberFormatterOf(code: string, options: FormatOptions): NumberFormatter {
   const key = `${options.locale} ${options.date1904} ${code}`;
   let formatter = formatters.get(key);
@@ -31,7 +31,7 @@ function buildNumberFormatter(parsed: readonly FormatItem[][], options: FormatOp
   const endsWithText = sections.length === 4 || sections.at(-1)!.some(({ type }) => type === "text-format");
   const formatText = buildSectionFormatter(endsWithText ? sections.pop()! : GENERAL, options);
   const own = sections.map(conditionOf);
-  // A lone section leaves the numbers that it doesn't want to the general format.
+  // With a single section, numbers that don't meet its condition use the general format.
   if (sections.length === 0 || (sections.length === 1 && own[0])) sections.push(GENERAL);
 
   const implied: Condition[] = [];
@@ -39,7 +39,7 @@ function buildNumberFormatter(parsed: readonly FormatItem[][], options: FormatOp
   if (sections.length > 2 || (sections.length > 1 && !own[0])) implied.push(["<", 0]);
   const choices = sections.map((items, at) => {
     const condition = own[at] ?? implied[at];
-    // A section that only negative numbers reach shows their sign in its own way.
+    // If a section is only used for negative numbers, it contains their sign itself.
     const hasSign = condition !== undefined && isOnlyNegative(condition);
     return { condition, hasSign, format: buildSectionFormatter(items, options) };
   });
@@ -54,7 +54,9 @@ function buildNumberFormatter(parsed: readonly FormatItem[][], options: FormatOp
   };
 }
 
-/** Two numbers of languages stand for the reader's own long date and time, whatever else the section says. */
+/**
+ * Two special language codes represent the user's own long date and time format. The rest of the section is ignored.
+ */
 function withSystemFormat(items: readonly FormatItem[], locale: string): readonly FormatItem[] {
   const code = items.find(({ type }) => type === "code")?.value ?? "";
   if (/^-(F800|x-sysdate)$/i.test(code)) return parseFormatCode(localCodesOf(locale).longDate)[0]!;

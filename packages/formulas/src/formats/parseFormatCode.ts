@@ -1,6 +1,8 @@
 import type { FormatItem } from "./FormatItem.ts";
 
-/** The first that matches makes the item. Its value is the pattern's group, or else all of the match. */
+/**
+ * The first matching pattern determines the item. Its value is the pattern's group or, without one, the whole match.
+ */
 const ITEM_PATTERNS: readonly (readonly [FormatItem["type"], RegExp])[] = [
   ["text", /"([^"]*)"?/y],
   ["text", /\\(.)/suy],
@@ -21,7 +23,8 @@ const ITEM_PATTERNS: readonly (readonly [FormatItem["type"], RegExp])[] = [
 ];
 
 /**
- * The sections of a code, each as its items. What means nothing in a code stands for itself, so any text can be read.
+ * Parses a number format to the items of its sections. Characters without a meaning represent themselves, so any string
+ * is valid.
  */
 export function parseFormatCode(code: string): FormatItem[][] {
   const sections: FormatItem[][] = [[]];

@@ -24,11 +24,11 @@ test.each([
   ["ru", "[Rot]0", undefined],
   ["ru", "0 [", undefined],
   ["ru", "0@", undefined],
-])("in %s %s is typed for %s", (locale, typed, code) => {
+])("in %s, %s is accepted for %s", (locale, typed, code) => {
   expect(readTypedFormat(typed, locale)).toBe(code);
 });
 
-test.each(["ru", "en", "tr", "kk"])("what files have is read in %s as it stands", (locale) => {
+test.each(["ru", "en", "tr", "kk"])("in %s, the formats in files are accepted unchanged", (locale) => {
   const settings = { decimals: 2, isGrouped: true, symbol: "₽" };
   const codes = [
     ...[

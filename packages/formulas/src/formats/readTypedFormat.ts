@@ -5,8 +5,8 @@ const BRACKETS = /^\[(\$.*|[<>=].*|h+|m+|s+|black|blue|cyan|green|magenta|red|wh
 const OWN_WORDS = /general|am\/pm|a\/p|e[+-]|[dmyhs]+/gi;
 
 /**
- * Reads a format as a user types it, with the decimal comma and the letters for dates of his language, or as files have
- * it. Returns the code for a file, in which words stand in quotes, or nothing for what is no format.
+ * Parses a number format as typed by a user, with the decimal separator and date letters of their language, or as
+ * stored in files. Returns the format for a file, in which words are quoted, or `undefined` if it is invalid.
  */
 export function readTypedFormat(typed: string, locale: string): string | undefined {
   const sections = translateFormat(typed, locale);
@@ -16,7 +16,7 @@ export function readTypedFormat(typed: string, locale: string): string | undefin
 }
 
 function readSection(pieces: readonly string[]): string | undefined {
-  // What is left open, or in brackets of no known kind.
+  // Unclosed quotes and brackets, and brackets with unknown content, are invalid.
   if (pieces.some((piece) => /^["\\_*[]$/.test(piece) || (piece.startsWith("[") && !BRACKETS.test(piece))))
     return undefined;
 
@@ -30,7 +30,7 @@ function readSection(pieces: readonly string[]): string | undefined {
   return pieces.map((piece) => (isPlain(piece) ? quoteWords(piece) : piece)).join("");
 }
 
-/** Some programs take a single letter without quotes for a code of their own. */
+/** Some programs interpret single unquoted letters as codes of their own. */
 function quoteWords(text: string): string {
   let code = "";
   let end = 0;

@@ -2,30 +2,31 @@ import { separatorsOf } from "./formatLocales.ts";
 
 type Letters = Readonly<Record<string, string>>;
 
-/** What other programs have for days, months and so on where their users speak another language. */
+/** The letters for days, months and so on that other programs use in their translated versions. */
 const RUSSIAN: Letters = { д: "d", м: "m", г: "y", ч: "h", с: "s" };
 const KAZAKH: Letters = { ...RUSSIAN, к: "d", а: "m", ж: "y" };
 const TURKISH: Letters = { g: "d", a: "m", y: "y", s: "h", d: "m", n: "s" };
 /**
- * The letters of a Turkish date. English has some of them, but neither "g", "a" and "n" alone nor seconds before a day.
+ * The letters of a Turkish date. English uses some of them, too, but neither "g", "a" or "n" alone, nor seconds before
+ * a day.
  */
 const TURKISH_DATE = /^(?=.*[gan]|s+d)[gaysdn]+$/;
 const GENERAL = /^(?:основной|жалпы|genel)$/i;
-/** A small letter alone is the sign of the year, as in "2025 г." */
+/** A single lowercase letter is the abbreviation for "year", as in "2025 г." */
 const YEAR_SIGN = /^[гж]$/;
-/** In a section without digits, but for those of a second, letters are those of dates and times. */
+/** If a section has no digit placeholders except for fractions of seconds, its letters represent dates and times. */
 const DIGITS = /[#?]|(?<![sсn][.,]0*)0/i;
 
-/** Texts in quotes, single characters that stand for themselves, brackets, and all between them. */
+/** Quoted text, escaped characters, brackets, and everything between them. */
 const PIECES = /"[^"]*"|\\.|_.|\*.|\[[^\]]*\]|;|[^"\\_*[\];]+|./gsu;
 const SPAN = /^\[\p{L}+\]$/u;
 
-/** Whether a piece of a format is neither a text nor in brackets. */
+/** Whether a piece of a format is neither quoted nor in brackets. */
 export const isPlain = (piece: string) => !/^["\\_*[]/.test(piece);
 
 /**
- * The sections of a format in pieces, with the separators and the letters for dates that files have, whether its author
- * used these or those of his language. Russian letters can mean nothing else and count for every reader.
+ * Splits a number format into the pieces of its sections, and translates separators and date letters to those of files,
+ * whichever language the author used. Russian letters are unambiguous, so they are translated for all users.
  */
 export function translateFormat(code: string, locale: string): string[][] {
   const sections: string[][] = [[]];
@@ -58,7 +59,7 @@ function readLetters(text: string, letters: Letters): string {
   });
 }
 
-/** Writes a point before the decimals and a comma between thousands. */
+/** Replaces the decimal and thousands separators of a language with "." and ",". */
 function readNumbers(text: string, locale: string): string {
   const { decimal, group } = separatorsOf(locale);
   if (decimal !== ",") return text;
@@ -66,7 +67,7 @@ function readNumbers(text: string, locale: string): string {
     group === "."
       ? /(?<=[0#])\.(?=[0#]{3}[.,][0#])|(?<=#)\.(?=##0(?![0#?]))/g
       : /(?<=[0#])[ \u00a0\u202f](?=[0#]{3}(?![0#?/]))/g;
-  // A code that has them already, as "#,##0" has, stays as it is.
+  // A format that already uses "." and ",", such as "#,##0", stays unchanged.
   if (text.search(groups) < 0 && /[0#?]\.|\.[0#?]|#,##[0#]/.test(text)) return text;
   return text
     .replace(groups, "\0")

@@ -1,13 +1,13 @@
 /**
- * What a function does with an argument.
+ * How a function uses an argument.
  *
- * - "number", "text", "boolean": takes one value, converted. For an array it runs once for each item.
- * - "value": takes one value as it is. An error among these four is the function's answer.
- * - "outcome": takes one value, which may be an error.
- * - "values": takes all values of a range or an array at once, and sees which of the two it is.
- * - "array": the same, and operators within the argument work on whole ranges, as they do in an array formula.
- * - "range": needs the cells themselves, not only their values.
- * - "expression": works the argument out itself, if and when it needs it.
+ * - "number", "text", "boolean": a single converted value. For an array, the function is called for each item.
+ * - "value": a single unconverted value. For these four kinds, an error becomes the result of the function.
+ * - "outcome": a single value, which can be an error.
+ * - "values": all values of a range or an array. The function can distinguish between the two.
+ * - "array": like "values", and operators in the argument process whole ranges, as in an array formula.
+ * - "range": the cells themselves, not only their values.
+ * - "expression": an argument that the function evaluates only when it needs it.
  */
 export type ParameterKind = (typeof PARAMETER_KINDS)[number];
 
@@ -30,11 +30,11 @@ export interface Parameter {
 }
 
 /**
- * What a function returns where its arguments are single values.
+ * What a function returns if its arguments are single values.
  *
  * - "value": a single value.
  * - "array": possibly several values or cells.
- * - An index: as many values as the largest argument from that parameter on has.
+ * - An index: as many values as the largest argument has, starting at this parameter.
  */
 export type FunctionResult = "value" | "array" | number;
 
@@ -51,24 +51,25 @@ export type FunctionCategory =
   | "information"
   | "external";
 
-/** All that is known of a function without running it. */
+/** Describes a function without its implementation. */
 export interface FunctionDeclaration {
-  /** The English name, as formulas hold it. */
+  /** The English name, as stored in formulas. */
   readonly name: string;
   readonly category: FunctionCategory;
   readonly parameters: readonly Parameter[];
-  /** How many of the last parameters can be given again and again, together. */
+  /** How many of the last parameters can be repeated together. */
   readonly repeated: number;
   readonly result: FunctionResult;
-  /** What files write before the name of a function that is younger than their format. */
+  /** The prefix that files add to functions that are newer than the file format. */
   readonly filePrefix: string;
 }
 
 /**
- * Reads declarations from the names that files write and short texts: `SUMIFS: "sum:range, (range,
- * criterion:value)..."`. Brackets hold what can be left out, and "..." follows what can be repeated. A parameter
- * without a kind is of the kind that it's named after, or else a number. After "->" comes "array", or the first
- * parameter that the size of the result depends on. Other functions return a single value.
+ * Parses declarations, given as the names in files and short signatures: `SUMIFS: "sum:range, (range,
+ * criterion:value)..."`. Optional parameters are in square brackets, and "..." follows repeatable ones. The kind of a
+ * parameter comes after the colon. By default, it is the kind with the parameter's name, or "number". After "->"
+ * follows "array", or the first parameter that the size of the result depends on. All other functions return a single
+ * value.
  */
 export function declare(
   category: FunctionCategory,
@@ -98,13 +99,13 @@ function readParameters(signature: string): Parameter[] {
   return parameters;
 }
 
-/** The parameter that takes an argument by its index, if the function takes so many. */
+/** Returns the parameter for the argument with this index, or `undefined` if the function doesn't accept so many. */
 export function parameterAt({ parameters, repeated }: FunctionDeclaration, index: number): Parameter | undefined {
   const over = index - parameters.length;
   return over >= 0 && repeated ? parameters[parameters.length - repeated + (over % repeated)] : parameters[index];
 }
 
-/** Whether a function can be called with so many arguments. Repeated ones come together. */
+/** Whether a function can be called with this number of arguments. Parameters can only be repeated together. */
 export function takesCount(declaration: FunctionDeclaration, count: number): boolean {
   const { parameters, repeated } = declaration;
   if (count > parameters.length) {

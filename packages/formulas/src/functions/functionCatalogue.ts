@@ -25,10 +25,10 @@ const offered = [
 
 const byName = new Map([...offered, ...signs].map((declaration) => [declaration.name, declaration]));
 
-/** The English names of all functions that a user can choose. */
+/** The English names of all functions that users can choose. */
 export const functionCatalogue: readonly string[] = offered.map(({ name }) => name).sort();
 
-/** The declaration of a function by its name in a formula or a file, in any letter case. */
+/** Returns the declaration of a function by its name in a formula or a file. Letter case is ignored. */
 export function declarationOf(name: string): FunctionDeclaration | undefined {
   return byName.get(name.toUpperCase().replace(/^(?:_XL[A-Z]+\.)+/, ""));
 }

@@ -1,10 +1,11 @@
-/** What a parameter means to one function. */
+/** Descriptions of parameters that are specific to a function. */
 type OwnParameters = Readonly<Record<string, readonly [russian: string, english: string]>>;
 
 /**
- * What a function gives, in Russian and in English. A name in braces, such as "{SUM}", is shown in the user's language.
+ * The description of a function in Russian and English. The name of a function in braces, such as "{SUM}", is
+ * translated to the user's language.
  */
 export type HelpText = readonly [russian: string, english: string, parameters?: OwnParameters];
 
-/** By the English names of functions. The old name of a function has the new one in place of texts. */
+/** Descriptions by the English names of functions. Instead of a description, an outdated name has the current one. */
 export type HelpTexts = Readonly<Record<string, HelpText | string>>;

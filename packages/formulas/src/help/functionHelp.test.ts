@@ -4,7 +4,7 @@ import { getFunctionHelp, searchFunctions, suggestFunctions } from "./functionHe
 import { helpTexts } from "./helpTexts.ts";
 import { parameterTexts } from "./parameterTexts.ts";
 
-it("explains every function and each of its arguments in two languages", () => {
+it("every function and each of its arguments has help in two languages", () => {
   for (const name of functionCatalogue) {
     for (const locale of ["ru", "en"]) {
       const help = getFunctionHelp(name, locale)!;
@@ -22,7 +22,7 @@ it("explains every function and each of its arguments in two languages", () => {
   expect(Object.keys(helpTexts).sort()).toEqual([...functionCatalogue].sort());
 });
 
-it("calls a function as the user does", () => {
+it("the help of a function shows the name that the user has typed", () => {
   expect(getFunctionHelp("сумм", "ru")).toMatchObject({
     name: "СУММ",
     params: [{ name: "число", isOptional: false, isRepeated: true }],
@@ -34,7 +34,7 @@ it("calls a function as the user does", () => {
   expect(getFunctionHelp("СУММА", "ru")).toBeUndefined();
 });
 
-it("suggests functions by both their names", () => {
+it("functions are suggested by their English and translated names", () => {
   const names = (prefix: string, locale = "ru") => suggestFunctions(prefix, locale).map(({ name }) => name);
   expect(names("сумме")).toEqual(["СУММЕСЛИ", "СУММЕСЛИМН"]);
   expect(names("vlo")).toEqual(["VLOOKUP"]);
@@ -43,7 +43,7 @@ it("suggests functions by both their names", () => {
   expect(suggestFunctions("AI", "ru", [{ name: "Aim", type: "name" }]).map(({ name }) => name)).toEqual(["AI", "Aim"]);
 });
 
-it("finds functions by a part of their names and by their purpose", () => {
+it("functions are found by parts of their names and descriptions", () => {
   expect(searchFunctions("", "ru").length).toBe(functionCatalogue.length);
   expect(searchFunctions("vlook", "ru")).toEqual(["VLOOKUP"]);
   expect(searchFunctions("счетесли", "ru").slice(0, 2)).toEqual(["COUNTIF", "COUNTIFS"]);

@@ -9,19 +9,19 @@ export interface ParameterHelp {
   readonly name: string;
   readonly description: string;
   readonly isOptional: boolean;
-  /** It can be given again and again, together with the others that can. */
+  /** Whether the parameter can be repeated, together with all others that can. */
   readonly isRepeated: boolean;
 }
 
 export interface FunctionHelpEntry {
-  /** As the user has called it. */
+  /** In the language in which the user has typed it. */
   readonly name: string;
   readonly category: FunctionCategory;
   readonly shortDescription: string;
   readonly params: readonly ParameterHelp[];
 }
 
-/** Something that the user may be typing. */
+/** A possible completion for typed text. */
 export interface Suggestion {
   readonly name: string;
   readonly type: "function" | "name" | "table";
@@ -29,8 +29,8 @@ export interface Suggestion {
 }
 
 /**
- * The help for a function, by its name in the user's language or in English. It's Russian for Russian users, else
- * English.
+ * Returns the help for a function by its name in the user's language or in English. The help is in Russian for Russian
+ * users, and otherwise in English.
  */
 export function getFunctionHelp(typedName: string, locale: string): FunctionHelpEntry | undefined {
   const name = functionNamed(typedName, locale);
@@ -40,7 +40,7 @@ export function getFunctionHelp(typedName: string, locale: string): FunctionHelp
 
   const isRussian = locale === "ru";
   const localName = localFunctionName(name, locale);
-  // Who types in English reads the other functions' names in English too.
+  // If the user has typed an English name, the names of other functions are also in English.
   const namesLocale = plainFunctionName(typedName) === plainFunctionName(localName) ? locale : "en";
   const write = (description: string) =>
     description.replace(/\{([A-Z\d.]+)\}/g, (_, other: string) => localFunctionName(other, namesLocale));
@@ -59,7 +59,7 @@ export function getFunctionHelp(typedName: string, locale: string): FunctionHelp
   };
 }
 
-/** What a user may mean who has typed so much of a name: functions, and other things that the caller has found. */
+/** Returns all functions that begin with the typed text, and the suggestions in `others`. */
 export function suggestFunctions(prefix: string, locale: string, others: readonly Suggestion[] = []): Suggestion[] {
   const typed = plainFunctionName(prefix);
   const functions = functionCatalogue.flatMap((english): Suggestion[] => {
@@ -72,8 +72,8 @@ export function suggestFunctions(prefix: string, locale: string, others: readonl
 }
 
 /**
- * The functions whose name in the user's language or in English, or whose purpose, holds what was typed, by their
- * English names. Those come first whose name begins with it.
+ * Returns the English names of the functions whose names (translated or English) or descriptions contain the typed
+ * text. Functions whose names begin with it are first.
  */
 export function searchFunctions(typed: string, locale: string): string[] {
   const words = plainFunctionName(typed).split(/\s+/).filter(Boolean);

@@ -1,9 +1,9 @@
-/** What a parameter is called in Russian, and what it is, in Russian and in English. */
+/** The Russian name of a parameter, and its description in Russian and English. */
 export type ParameterText = readonly [russianName: string, russian: string, english: string];
 
 /**
- * By the names of the declarations. One with a kind behind it, such as "number:values", goes before the bare name. A
- * function that means something else by a name says so in its own help.
+ * Descriptions by parameter name. A key with a kind, such as "number:values", has precedence over the name alone.
+ * Functions for which these descriptions don't fit have their own.
  */
 export const parameterTexts: Readonly<Record<string, ParameterText>> = {
   a: ["нижняя_граница", "Наименьшее возможное значение. Без него — 0.", "The lowest possible value; 0 if left out."],

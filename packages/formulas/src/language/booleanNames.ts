@@ -1,10 +1,10 @@
-/** How TRUE and FALSE are shown to a user of a language. */
+/** Returns the name of TRUE or FALSE in a language. */
 export function localBooleanName(value: boolean, locale: string): string {
   if (locale === "ru") return value ? "ИСТИНА" : "ЛОЖЬ";
   return value ? "TRUE" : "FALSE";
 }
 
-/** What a text says as a boolean, in a user's language or in English. */
+/** Returns the boolean with this name in a language or in English, or `undefined`. */
 export function booleanNamed(text: string, locale: string): boolean | undefined {
   const name = text.toUpperCase();
   for (const value of [true, false]) {

@@ -13,12 +13,12 @@ const RUSSIAN: Readonly<Record<string, string>> = {
 };
 const ENGLISH = new Map(Object.entries(RUSSIAN).map(([error, name]) => [name, error]));
 
-/** How an error is shown to a user of a language. */
+/** Returns the name of an error in a language. */
 export function localErrorName(error: string, locale: string): string {
   return (locale === "ru" && RUSSIAN[error.toUpperCase()]) || error;
 }
 
-/** The error that a user calls so, in Russian or in English. */
+/** Returns the error with this Russian or English name, or `undefined`. */
 export function errorNamed(name: string): string | undefined {
   const upper = name.toUpperCase();
   return ENGLISH.get(upper) ?? (RUSSIAN[upper] && upper);

@@ -1,6 +1,6 @@
 import { separatorsOf } from "../formats/formatLocales.ts";
 
-/** The signs of formulas that depend on how a language writes numbers. */
+/** The separators in formulas, which depend on the decimal separator of a language. */
 export interface FormulaSeparators {
   readonly decimal: "." | ",";
   readonly argument: "," | ";";
@@ -8,7 +8,7 @@ export interface FormulaSeparators {
   readonly arrayRow: ";" | ":";
 }
 
-/** Formulas in files have these. */
+/** Used in files. */
 const WITH_POINT: FormulaSeparators = { decimal: ".", argument: ",", arrayColumn: ",", arrayRow: ";" };
 const WITH_COMMA: FormulaSeparators = { decimal: ",", argument: ";", arrayColumn: ";", arrayRow: ":" };
 

@@ -1,10 +1,10 @@
 import { declarationOf, functionCatalogue } from "../functions/functionCatalogue.ts";
 import { russianFunctionNames } from "./russianFunctionNames.ts";
 
-/** What formulas hold for the function that every user calls AI. */
+/** The stored name of the function that is displayed as AI. */
 export const AI_FUNCTION = "ELVANIPRO";
 
-/** Other names that users know a function by. */
+/** Alternative names of functions. */
 const OTHER_NAMES: Readonly<Record<string, string>> = {
   AI: AI_FUNCTION,
   ЭЛВАНИПРО: AI_FUNCTION,
@@ -12,18 +12,21 @@ const OTHER_NAMES: Readonly<Record<string, string>> = {
   СЛУЧМАССИВ: "RANDARRAY",
 };
 
-/** A function's name for comparing it with what a user types. Nobody tells the two X apart, and few type "Ё". */
+/**
+ * Returns a function's name in a form for comparisons. The Latin and Cyrillic X look the same, and "Ё" is usually typed
+ * as "Е".
+ */
 export const plainFunctionName = (name: string) => name.toUpperCase().replaceAll("Ё", "Е").replaceAll("Х", "X");
 
 let russianNames: ReadonlyMap<string, string> | undefined;
 
-/** What a user of a language calls a function. */
+/** Returns the name of a function in a language. */
 export function localFunctionName(name: string, locale: string): string {
   if (name === AI_FUNCTION) return "AI";
   return (locale === "ru" && russianFunctionNames[name]) || name;
 }
 
-/** The English name of a function that a user calls by that, by its own name in his language, or by another one. */
+/** Returns the English name of a function, given by any of its names in a language or in English, or `undefined`. */
 export function functionNamed(text: string, locale: string): string | undefined {
   const name = plainFunctionName(text);
   const known = declarationOf(name)?.name ?? OTHER_NAMES[name];

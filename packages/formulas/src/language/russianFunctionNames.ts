@@ -1,6 +1,4 @@
-/**
- * What Russian users call the functions of formulas. One that isn't here has its English name in Russian too.
- */
+/** The Russian names of functions. Functions that aren't listed have their English names in Russian, too. */
 export const russianFunctionNames: Readonly<Record<string, string>> = {
   ACCRINT: "НАКОПДОХОД",
   ACCRINTM: "НАКОПДОХОДПОГАШ",

@@ -2,38 +2,41 @@ import type { Range } from "@zorvy/ranges";
 import type { Address } from "../syntax/address.ts";
 import type { SheetPrefix } from "../syntax/sheetPrefix.ts";
 
-/** A cell or a range. A cell's path and markers have the same start and end. */
+/** A cell or a range. For a cell, start and end are the same. */
 export interface RangeReference extends SheetPrefix, Address {
   readonly kind: "range";
-  /** Set for `B2`, and not for `B2:B2`. */
+  /** Set for `B2`, but not for `B2:B2`. */
   readonly isCell?: boolean;
 }
 
-/** A defined name, or the name of a table alone. */
+/** A defined name, or the name of a table without a specifier. */
 export interface NameReference extends SheetPrefix {
   readonly kind: "name";
   readonly name: string;
 }
 
-/** A part of a table. Inside the table, its name may be left out. */
+/** A part of a table. Within the table, its name may be omitted. */
 export interface TableReference extends SheetPrefix {
   readonly kind: "table";
   readonly table: string | undefined;
-  /** None, one, or the first and the last of several. */
+  /** Empty, one column, or the first and last of several. */
   readonly columns: readonly string[];
-  /** It names only what is in the row of its formula. */
+  /** Whether it only refers to the row of its formula. */
   readonly isOfOwnRow?: boolean;
 }
 
-/** `Data!#REF!`: its cells are gone, but it still names their sheet. */
+/** `Data!#REF!`: the cells were deleted, but the reference still contains their sheet. */
 export interface LostReference extends SheetPrefix {
   readonly kind: "lost";
 }
 
-/** Something that a formula reads from a workbook. */
+/** A reference in a formula. */
 export type FormulaReference = RangeReference | NameReference | TableReference | LostReference;
 
-/** A reference to other cells of the same sheet. Where many formulas change, this takes half the time of a spread. */
+/**
+ * Returns a copy of a reference with another range. When many formulas are changed, listing the fields takes half the
+ * time of a spread.
+ */
 export function withPath({ workbook, reference, reference2, absMap }: RangeReference, path: Range): RangeReference {
   return { kind: "range", path, absMap, workbook, reference, reference2 };
 }

@@ -9,7 +9,7 @@ it.each([
   ["F4+E5", false],
   ['Data!B5&"A5"', false],
   ["B5:C7", false],
-])("%s reads in another row as its copy does", (formula, isOfOwnRow) => {
+])("%s has the same text in another row as its copy", (formula, isOfOwnRow) => {
   const pattern = RowPattern.of(formula, 4, 6)!;
   expect([pattern.textIn(4), pattern.textIn(99), pattern.isOfOwnRow]).toEqual([
     formula,
@@ -18,7 +18,7 @@ it.each([
   ]);
 });
 
-it("gives nothing for what leaves the sheet or may turn round", () => {
+it("there is no text for references beyond the sheet, or whose ends could change their order", () => {
   expect(RowPattern.of("A4", 4, 6)!.textIn(0)).toBeUndefined();
   expect(RowPattern.of("SUM(A$2:A5)", 4, 6)).toBeUndefined();
 });

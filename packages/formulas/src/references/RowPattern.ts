@@ -2,19 +2,19 @@ import { MAX_ROWS } from "@zorvy/ranges";
 import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 
 /**
- * A formula cut at the rows that it names relative to its own. Those of a column mostly differ by nothing else, so one
- * of them tells the others apart from new ones far more quickly than reading each.
+ * The text of a formula, split at the row numbers that are relative to its own row. Most formulas of a column differ
+ * only in these, so comparing them with a pattern is much faster than parsing each one.
  */
 export class RowPattern {
   private constructor(
     readonly column: number,
-    /** Whether each of these rows is its own, on its own sheet. */
+    /** Whether all these references are to the formula's own row and sheet. */
     readonly isOfOwnRow: boolean,
     private readonly pieces: readonly string[],
     private readonly distances: readonly number[],
   ) {}
 
-  /** Nothing for a formula whose ranges may turn round in another row. */
+  /** Returns `undefined` for a formula with a range whose ends could change their order in another row. */
   static of(formula: string, row: number, column: number): RowPattern | undefined {
     const pieces: string[] = [];
     const distances: number[] = [];
@@ -35,7 +35,7 @@ export class RowPattern {
     return new RowPattern(column, isOfOwnRow, [...pieces, formula.slice(copied)], distances);
   }
 
-  /** How the formula reads in another row. Nothing if it would leave the sheet. */
+  /** Returns the text of the formula in another row, or `undefined` if a reference would leave the sheet. */
   textIn(row: number): string | undefined {
     let text = this.pieces[0]!;
     for (let at = 0; at < this.distances.length; at++) {

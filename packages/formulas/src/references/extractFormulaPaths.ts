@@ -3,15 +3,18 @@ import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 import { specifierColumns } from "../syntax/tableSpecifier.ts";
 import type { FormulaReference } from "./FormulaReference.ts";
 
-/** A reference with its place in the formula. */
+/** A reference with its position in the formula. */
 export type PlacedReference = FormulaReference & {
   readonly start: number;
-  /** Where its address or name begins, behind "@" and the sheet. */
+  /** The start of its address or name, after "@" and the sheet. */
   readonly bodyStart: number;
   readonly end: number;
 };
 
-/** The references of a formula without its "=", in their order. With `isTyped`, also what only users write. */
+/**
+ * Returns the references of a formula without its "=", in order. With `isTyped`, forms that only users type are
+ * recognised, too.
+ */
 export function extractFormulaPaths(formula: string, isTyped = false): PlacedReference[] {
   const references: PlacedReference[] = [];
   for (const scanner = new FormulaScanner(formula, ".", isTyped); scanner.next(); ) {
@@ -24,7 +27,7 @@ export function extractFormulaPaths(formula: string, isTyped = false): PlacedRef
       const isCell = type === "cell";
       references.push({ kind: "range", isCell, path, absMap, workbook, reference, reference2, start, bodyStart, end });
     } else if (type === "function") {
-      // A name may stand for a function of the user's.
+      // The name of an unknown function may be a defined name.
       const name = formula.slice(bodyStart, end);
       if (!prefix && declarationOf(name)) continue;
       references.push({ kind: "name", name, workbook, reference, reference2, start, bodyStart, end });

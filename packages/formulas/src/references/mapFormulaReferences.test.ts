@@ -18,17 +18,17 @@ it.each([
   ["@'Jan'!A1#+Jan:Mar!A1+[1]X!A1+Jan!A1:Jan!B2", [0, 0], [1, 0], "@'Jan'!A2#+Jan:Mar!A2+[1]X!A2+Jan!A2:Jan!B3"],
   ["A1#+Jan!A1:B2+A2", [1, 1], [0, 1], "#REF!+#REF!+A1"],
   ["XFD1+A1048576+A1", [0, 0], [1, 1], "#REF!+#REF!+B2"],
-] as const)("copies %j", (formula, from, to, copied) => {
+] as const)("%j is adjusted when its formula is copied", (formula, from, to, copied) => {
   expect(shiftFormulaRelative(formula, from, to)).toBe(copied);
 });
 
-it("can leave references to other sheets alone in a copy", () => {
+it("copying can leave references to other sheets unchanged", () => {
   expect(shiftFormulaRelative("A1+Jan!A1", [0, 0], [1, 0], (old) => (old.reference ? old : undefined))).toBe(
     "A2+Jan!A1",
   );
 });
 
-it("writes another sheet into every form of reference, also from remembered references", () => {
+it("the sheet can be changed in every form of reference, even in cached ones", () => {
   const formula = "jan!A1+@'Jan'!Total+Jan:Mar!A1+Jan!A1:Jan!B2+Jan!#REF!+[1]Jan!A1+'Feb'!a1";
   const rename = (name: string | undefined) => (isSameName(name, "Jan") ? "It's" : name);
   expect(mapFormulaReferences(formula, (reference) => reference)).toBe(formula);
@@ -43,7 +43,7 @@ it.each([
   ["T[a'#]", " b", "T[[ b]]"],
   ["T[[#This Row],[a'#]:[c]]", "[b]", "T[[#This Row],['[b']]:[c]]"],
   ["[@a'#]+T[#All]+T[@]+T[]", "b c", "[@[b c]]+T[#All]+T[@]+T[]"],
-])("renames a column in %s", (formula, name, renamed) => {
+])("a column can be renamed in %s", (formula, name, renamed) => {
   expect(
     mapFormulaReferences(formula, (old) =>
       old.kind === "table" ? { ...old, columns: old.columns.map((column) => (column === "a#" ? name : column)) } : old,
@@ -51,7 +51,7 @@ it.each([
   ).toBe(renamed);
 });
 
-it("reads and writes the text of one reference", () => {
+it("the text of a single reference can be parsed and written", () => {
   expect(parseReferenceText("@Sheet1!A1:Sheet3!B2")).toEqual({
     expr: "A1:B2",
     reference: "Sheet1",

@@ -4,24 +4,22 @@ import { withSpecifierColumns } from "../syntax/tableSpecifier.ts";
 import { extractFormulaPaths, type PlacedReference } from "./extractFormulaPaths.ts";
 import type { FormulaReference, RangeReference } from "./FormulaReference.ts";
 
-/** What stands for a reference whose cells are gone. */
+/** Replaces a reference whose cells were deleted. */
 export const LOST_REFERENCE = "#REF!";
 
-/** Returns the reference itself to leave it alone, a changed copy, or null if its cells are gone. */
+/** Returns the new reference, the same object to keep it, or `null` if its cells were deleted. */
 export type ReferenceMap = (reference: FormulaReference) => FormulaReference | null;
 
 /**
- * The references of the formulas that were left as they were. A shift asks about every formula of a workbook, and
- * those that it doesn't reach will be asked about again by the next one. The text of a changed one is gone.
+ * The references of formulas that haven't changed, by text. Every insertion or deletion checks all formulas of a
+ * workbook, and most of them stay the same.
  */
 const known = new Map<string, readonly PlacedReference[]>();
 const MOST_KNOWN = 200_000;
-/** A fill makes many formulas of one. */
+/** A cache for a single formula, because filling cells copies the same one many times. */
 let latest: { formula: string; references: readonly PlacedReference[] } | undefined;
 
-/**
- * A formula without its "=" with other references. Only those that change are written anew; all else keeps its text.
- */
+/** Returns a formula without its "=" with other references. Text outside the changed references stays as it is. */
 export function mapFormulaReferences(formula: string, map: ReferenceMap): string {
   const remembered = known.get(formula);
   const references = remembered ?? (latest?.formula === formula ? latest.references : extractFormulaPaths(formula));
@@ -32,7 +30,7 @@ export function mapFormulaReferences(formula: string, map: ReferenceMap): string
     const next = map(old);
     if (next === old || (next && isUnchanged(old, next))) continue;
     text += formula.slice(copied, old.start) + (next ? referenceText(formula, old, next) : LOST_REFERENCE);
-    // Nothing spills from cells that are gone.
+    // The spill operator after the reference is removed as well.
     copied = !next && formula[old.end] === "#" ? old.end + 1 : old.end;
   }
   if (copied > 0) return text + formula.slice(copied);
@@ -73,7 +71,7 @@ function referenceText(formula: string, old: PlacedReference, next: FormulaRefer
   }
 }
 
-/** An address that begins at the corner at which the old one does: `O2:O1` moves to `O3:O2`. */
+/** Returns the address with its corners in the same order as before: `O2:O1` moves to `O3:O2`. */
 function inOrderOf(body: string, old: PlacedReference, next: RangeReference): Address {
   const { path, absMap } = inOrder(next);
   const first = old.kind === "range" ? readSide(body, 0) : undefined;

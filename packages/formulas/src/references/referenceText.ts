@@ -2,7 +2,7 @@ import type { Range } from "@zorvy/ranges";
 import { addressText } from "../syntax/address.ts";
 import { readSheetPrefix, type SheetPrefix, sheetPrefixText } from "../syntax/sheetPrefix.ts";
 
-/** Splits the text of one reference into its sheets, without quotes, and the address or name behind them. */
+/** Splits the text of a reference into its sheets, without quotes, and the address or name. */
 export function parseReferenceText(text: string): SheetPrefix & { readonly expr: string } {
   const start = text.startsWith("@") ? 1 : 0;
   const { end = start, ...sheets } = readSheetPrefix(text, start) ?? {};
@@ -12,7 +12,7 @@ export function parseReferenceText(text: string): SheetPrefix & { readonly expr:
   return { ...sheets, reference2: second.reference, expr: text.slice(end, afterColon) + text.slice(second.end) };
 }
 
-/** A range as defined names and charts hold it: `'Q1 plan'!$A$1:$B$5`. */
+/** Returns a range as defined names and charts refer to it: `'Q1 plan'!$A$1:$B$5`. */
 export function absoluteReferenceText(sheetName: string, path: Range): string {
   return sheetPrefixText({ reference: sheetName }) + addressText({ path, absMap: ["$", "$", "$", "$"] }, true);
 }

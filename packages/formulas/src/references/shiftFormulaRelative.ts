@@ -5,8 +5,8 @@ import { mapFormulaReferences } from "./mapFormulaReferences.ts";
 type Cell = readonly [row: number, column: number];
 
 /**
- * A formula without its "=" as it reads when it is copied from one cell to another. A reference that would leave the
- * sheet becomes "#REF!". `follow` says what becomes of those that go elsewhere.
+ * Adjusts a formula without its "=" as if it were copied from one cell to another. A reference that would leave the
+ * sheet becomes "#REF!". `follow` can return another result for a reference.
  */
 export function shiftFormulaRelative(
   formula: string,
@@ -22,8 +22,8 @@ export function shiftFormulaRelative(
 }
 
 /**
- * The formula of a conditional format or a validation as it reads from another cell. Here a reference that leaves the
- * sheet comes in at its other end: that is how a rule that begins in the first row names the row above.
+ * Adjusts the formula of a conditional format or a validation for another cell. References that would leave the sheet
+ * continue at its opposite edge. This is how a rule that begins in the first row can refer to the row above.
  */
 export function shiftRuleFormula(formula: string, from: Cell, to: Cell): string {
   if (from[0] === to[0] && from[1] === to[1]) return formula;

@@ -24,7 +24,7 @@ const SIGNS = new Map<string, FormulaTokenType>([
   [",", "comma"],
 ]);
 
-/** Characters that usually begin an operand, for where they don't. */
+/** The types of characters that usually begin an operand, for positions where they don't. */
 const STRAY_SIGNS = new Map<string, FormulaTokenType>([
   [".", "dot"],
   ["$", "dollar"],
@@ -43,42 +43,45 @@ const NUMBERS = {
 const NAME = new RegExp(String.raw`(?![\d.?])[${NAME_CHARACTERS}]+`, "y");
 const QUOTED_NAME = /'(?:[^']|'')+'/y;
 const BOOLEAN = /^(?:true|false)$/i;
-/** In English, and in Russian for what Russian users type. */
+/** In English and in Russian, as users may type either. */
 const ERROR =
   /#(?:(?:NULL|DIV\/0|VALUE|REF|NUM|SPILL|CALC|ERROR|FIELD|BLOCKED|CONNECT|BUSY|UNKNOWN|EXTERNAL|PYTHON|ПУСТО|ДЕЛ\/0|ЗНАЧ|ССЫЛКА|ЧИСЛО|ПЕРЕНОС|ВЫЧИСЛ|ОШИБКА)!|NAME\?|ИМЯ\?|N\/A|Н\/Д|GETTING_DATA|REQUEST|ЗАПРОС)/iuy;
 const LOST = /#(?:REF|ССЫЛКА)!/iuy;
-/** What makes letters and digits that look like an address the beginning of something else, as in `LOG10(`. */
+/** Characters after an apparent address which mean that it is something else, as in `LOG10(`. */
 const NO_ADDRESS_END = new RegExp(`[${NAME_CHARACTERS}([!]`, "y");
 
 const NO_FUNCTION = /\.(\.|$)/;
-/** What stands behind the colon of a range whose end is still to be typed. */
+/** Matches what follows the colon of a range whose end hasn't been typed yet. */
 const NO_OPERAND = /^\s*($|[),;+*/^&=<>%-])/;
 
 /**
- * Steps through a formula token by token, and makes no object for those that aren't references. It never fails: what
- * it can't read comes as single characters. Signs before numbers and the meaning of blanks are left to its callers.
+ * Splits a formula into tokens. Objects are only created for references. Never fails: unknown text is returned as
+ * single characters. Signs before numbers and the meaning of spaces must be determined by the caller.
  */
 export class FormulaScanner {
   type: FormulaTokenType = "not-defined";
   start = 0;
   end = 0;
-  /** Where the token's address or name begins, behind "@" and the prefix. */
+  /** The start of the token's address or name, after "@" and the prefix. */
   bodyStart = 0;
   prefix: SheetPrefix | undefined;
   /** Set for a cell or a range. */
   address: Address | undefined;
-  /** The sheet that a range names behind its colon. */
+  /** The sheet after the colon of a range. */
   secondPrefix: SheetPrefix | undefined;
-  /** Whether that range ends only with the sheet: `A2:B` with its last row, `A2:5` with its last column. */
+  /** Whether the range extends to the end of the sheet: `A2:B` to its last row, `A2:5` to its last column. */
   isOpen = false;
   readonly #text: string;
   readonly #number: RegExp;
-  /** Arrays hold no addresses: in `{1;2:3}` the colon stands between rows. */
+  /** Array constants contain no addresses: in `{1;2:3}`, the colon separates rows. */
   #isInArray = false;
-  /** No prefix is looked for past this place, which in most formulas means nowhere. */
+  /** Prefixes are only looked for before this position. Most formulas have none. */
   readonly #lastExclamation: number;
 
-  /** With `isTyped`, also what only users write: ranges that end with the sheet, or have no end yet. */
+  /**
+   * With `isTyped`, forms that only users type are recognised, too: ranges that extend to the end of the sheet, or
+   * whose end is missing.
+   */
   constructor(
     text: string,
     decimalSeparator: "." | "," = ".",
@@ -89,14 +92,14 @@ export class FormulaScanner {
     this.#lastExclamation = text.lastIndexOf("!");
   }
 
-  /** Goes to the next token, and returns whether there is one. */
+  /** Moves to the next token. Returns whether there is one. */
   next(): boolean {
     const start = (this.start = this.bodyStart = this.end);
     const character = this.#text[start];
     if (character === undefined) return false;
     this.prefix = this.secondPrefix = this.address = undefined;
     this.isOpen = false;
-    // With a decimal comma, no other one has a digit behind it.
+    // If the decimal separator is a comma, every comma before a digit is one.
     if (character === "," && this.#number === NUMBERS[","] && this.#take("number", this.#endOf(this.#number, start))) {
       return true;
     }
@@ -134,14 +137,14 @@ export class FormulaScanner {
       this.prefix = undefined;
       return false;
     }
-    // The item of a link to another program stands in quotes.
+    // In a link to another program, the item is quoted.
     return this.#take("named-range", this.#endOf(QUOTED_NAME, start)) || this.#take("reference", start);
   }
 
   #takeError(start: number): boolean {
     const end = this.#endOf(ERROR, start);
     if (end < 0) return false;
-    // Where a sheet was deleted, other programs leave the address behind the error.
+    // If a sheet was deleted, other programs keep the address after the error.
     const isLost = this.#endOf(LOST, start) >= 0;
     const secondEnd = isLost ? this.#endOf(LOST, end) : -1;
     if (secondEnd >= 0) return this.#take("error", secondEnd);
@@ -185,7 +188,7 @@ export class FormulaScanner {
     return start <= this.#lastExclamation ? readSheetPrefix(this.#text, start) : undefined;
   }
 
-  /** The place behind what a pattern matches at `start`, or -1. */
+  /** Returns the end of the pattern's match at `start`, or -1. */
   #endOf(pattern: RegExp, start: number): number {
     pattern.lastIndex = start;
     return pattern.test(this.#text) ? pattern.lastIndex : -1;
@@ -199,7 +202,7 @@ export class FormulaScanner {
   }
 }
 
-/** A row or a column as the corner where it ends. */
+/** Replaces the missing row or column with the last one of the sheet. */
 function atSheetEnd(side: Side): Side {
   return {
     ...side,

@@ -1,24 +1,24 @@
-/** The kinds of a formula's tokens. "<=", ">=" and "<>" are two tokens each. */
+/** The types of tokens in a formula. "<=", ">=" and "<>" consist of two tokens each. */
 export const FormulaTokenType = {
   NOT_DEFINED: "not-defined",
   NUMBER: "number",
   TEXT: "text",
   BOOLEAN: "boolean",
-  /** An error literal, or what is left of a reference whose cells or sheet are gone: `Data!#REF!`, `#REF!A1`. */
+  /** An error, including a reference whose cells or sheet were deleted: `Data!#REF!`, `#REF!A1`. */
   ERROR: "error",
-  /** A function's name, without the bracket that follows it. */
+  /** The name of a function, without the bracket after it. */
   FUNCTION: "function",
   CELL: "cell",
   RANGE: "range",
   NAMED_RANGE: "named-range",
-  /** A reference into a table: `Sales[Q1]`. A table's name alone is a `NAMED_RANGE`. */
+  /** A reference to part of a table: `Sales[Q1]`. The name of a table without a specifier is a `NAMED_RANGE`. */
   TABLE_RANGE: "table-range",
-  /** A sheet's name and "!" with nothing behind them yet. Otherwise they are part of the reference's token. */
+  /** The name of a sheet and "!", without a reference yet. Otherwise, they belong to the token of the reference. */
   REFERENCE: "reference",
   SPILL_RANGE: "spill-range",
-  /** Blanks and line breaks. */
+  /** Spaces and line breaks. */
   SPACE: "space",
-  /** Blanks that stand between two references. */
+  /** Spaces between two references. */
   INTERSECTION: "intersection",
   OPEN_BRACKET: "open-bracket",
   CLOSE_BRACKET: "close-bracket",
@@ -36,7 +36,7 @@ export const FormulaTokenType = {
   LOWER: "lower",
   COLON: "colon",
   SEMICOLON: "semicolon",
-  /** Parts arguments and the columns of an array. Anywhere else it joins references into a union. */
+  /** Separates arguments and the columns of an array. Everywhere else, it is the union operator. */
   COMMA: "comma",
   DOT: "dot",
   DOLLAR: "dollar",
@@ -48,33 +48,33 @@ export const FormulaTokenType = {
 
 export type FormulaTokenType = (typeof FormulaTokenType)[keyof typeof FormulaTokenType];
 
-/** A piece of a formula. The values of all tokens, joined, are the formula. */
+/** A token of a formula. The joined values of all tokens are the formula. */
 export interface FormulaToken {
   readonly type: FormulaTokenType;
   readonly value: string;
 }
 
-/** Whether a token of this kind names cells. */
+/** Whether a token of this type refers to cells. */
 export function isReferenceType(type: FormulaTokenType | undefined): boolean {
   return type === "cell" || type === "range" || type === "named-range" || type === "table-range";
 }
 
-/** Whether a token of this kind can be the last of something that gives cells, as the bracket of `INDEX(…)` is. */
+/** Whether a token of this type can end an expression that returns a reference, like the bracket of `INDEX(…)`. */
 export function canEndReference(type: FormulaTokenType | undefined): boolean {
   return isReferenceType(type) || type === "spill-range" || type === "close-bracket" || type === "error";
 }
 
-/** Whether a token of this kind can be the first of something that gives cells. */
+/** Whether a token of this type can begin an expression that returns a reference. */
 export function canStartReference(type: FormulaTokenType | undefined): boolean {
   return isReferenceType(type) || type === "function" || type === "open-bracket" || type === "error";
 }
 
-/** Whether a token of this kind is a value written out. */
+/** Whether a token of this type is a constant value. */
 export function isLiteralType(type: FormulaTokenType | undefined): boolean {
   return type === "number" || type === "text" || type === "boolean" || type === "error";
 }
 
-/** Whether an operator that follows a token of this kind has something on its left. */
+/** Whether a token of this type can be the end of an operator's left operand. */
 export function canEndOperand(type: FormulaTokenType | undefined): boolean {
   return canEndReference(type) || isLiteralType(type) || type === "percent" || type === "array-close";
 }

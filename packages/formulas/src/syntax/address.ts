@@ -2,29 +2,34 @@ import { columnName, MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
 
 type Marker = "$" | "";
 
-/** For each number of a range, in its order, "$" if it stays when the formula is copied. */
+/** For each number of a range, "$" if it is absolute. */
 export type AbsoluteMarkers = readonly [Marker, Marker, Marker, Marker];
 
-/** The cells that a reference names on its sheet. */
+/** The cells of a reference on its sheet. */
 export interface Address {
-  /** From the top left to the bottom right, with -1 for the rows of whole columns and the columns of whole rows. */
+  /**
+   * From the top left to the bottom right cell. Whole columns have -1 for their rows, and whole rows -1 for their
+   * columns.
+   */
   readonly path: Range;
   readonly absMap: AbsoluteMarkers;
 }
 
-/** One side of a reference: `$B$2`, or the `B` or `2` of whole columns or rows, which lack the other number. */
+/**
+ * One end of a reference: `$B$2`, or the `B` or `2` of whole columns or rows, for which the other number is missing.
+ */
 export interface Side {
   readonly row: number;
   readonly column: number;
   readonly rowMarker: Marker;
   readonly columnMarker: Marker;
-  /** The place in the text behind it. */
+  /** The position after it in the text. */
   readonly end: number;
 }
 
 const DOLLAR = 0x24;
 
-/** Reads the side that begins at `start`. Letters and numbers past the sheet's edge make none. */
+/** Parses the end of a reference at `start`. Returns `undefined` if it is outside the sheet. */
 export function readSide(text: string, start: number): Side | undefined {
   const isFirstMarked = text.charCodeAt(start) === DOLLAR;
   let end = isFirstMarked ? start + 1 : start;
@@ -43,18 +48,18 @@ export function readSide(text: string, start: number): Side | undefined {
   return { row: row - 1, column: column - 1, rowMarker: isRowMarked ? "$" : "", columnMarker, end };
 }
 
-/** 1 for "A" or "a", up to 26; 0 for any other character. */
+/** Returns 1 to 26 for a letter, in either case, and 0 for any other character. */
 function letterAt(text: string, index: number): number {
   const letter = (text.charCodeAt(index) | 0x20) - 0x60;
   return letter >= 1 && letter <= 26 ? letter : 0;
 }
 
-/** Whether a side names one cell, and not a row or a column. */
+/** Whether the end of a reference is a cell, not a row or column. */
 export function isCellSide(side: Side): boolean {
   return side.row >= 0 && side.column >= 0;
 }
 
-/** The address between two sides, whichever corners they are. Each marker stays with its number. */
+/** Returns the address between two ends, whichever corners they are. Each marker stays with its number. */
 export function addressBetween(first: Side, last: Side): Address {
   return inOrder({
     path: [first.row, first.column, last.row, last.column],
@@ -62,7 +67,7 @@ export function addressBetween(first: Side, last: Side): Address {
   });
 }
 
-/** An address with its cells named from the top left to the bottom right. */
+/** Returns an address with its corners ordered from the top left to the bottom right. */
 export function inOrder(address: Address): Address {
   const { path, absMap } = address;
   if (path[0] <= path[2] && path[1] <= path[3]) return address;
@@ -74,9 +79,9 @@ export function inOrder(address: Address): Address {
   };
 }
 
-/** The text of an address. `secondPrefix` is a sheet that is named again behind the colon. */
+/** Returns the text of an address. `secondPrefix` is a repeated sheet after the colon. */
 export function addressText({ path, absMap }: Address, isCell: boolean, secondPrefix = ""): string {
-  // The whole sheet has no form of its own: it is all rows.
+  // There is no notation for the whole sheet, so all rows are used.
   if (path[0] < 0 && path[1] < 0) return `$1:${secondPrefix}$${MAX_ROWS}`;
   const first = sideText(path[0], path[1], absMap[0], absMap[1]);
   if (isCell && path[0] === path[2] && path[1] === path[3] && path[0] >= 0 && path[1] >= 0) return first;

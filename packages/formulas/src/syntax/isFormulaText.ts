@@ -1,9 +1,9 @@
-/** Whether a cell's text is a formula. "=" alone is a text like any other. */
+/** Whether the text of a cell is a formula. "=" alone isn't. */
 export function isFormulaText(text: string): boolean {
   return text.length > 1 && beginsFormula(text);
 }
 
-/** Whether what a user is typing becomes a formula. "=" alone may go on as one. */
+/** Whether text that is being typed may become a formula. "=" alone may. */
 export function beginsFormula(text: string): boolean {
   return text.startsWith("=");
 }

@@ -1,7 +1,7 @@
-// A specifier is what stands in brackets behind a table's name: `[Q1]`, `[#All]`, `[@Q1]`, `[[#Totals],[Q1]:[Q4]]`.
-// An apostrophe makes the next character part of a column's name.
+// A specifier is the part in brackets after a table's name: `[Q1]`, `[#All]`, `[@Q1]`, `[[#Totals],[Q1]:[Q4]]`. An
+// apostrophe escapes the next character of a column's name.
 
-/** The place behind the specifier that begins at `start`, or -1 if it isn't closed. */
+/** Returns the position after the specifier that begins at `start`, or -1 if it isn't closed. */
 export function specifierEnd(text: string, start: number): number {
   let depth = 0;
   for (let index = start; index < text.length; index++) {
@@ -12,15 +12,15 @@ export function specifierEnd(text: string, start: number): number {
   return -1;
 }
 
-/** Brackets with no others inside that don't hold a keyword such as "#All". */
+/** Matches innermost brackets without a keyword such as "#All". */
 const COLUMN = /\[(?!\s*#)(@?)((?:[^[\]']|'.)*)\]/gs;
 
-/** The names of the columns that a specifier holds: none, one, or the first and the last of several. */
+/** Returns the names of the columns in a specifier: none, one, or the first and last of several. */
 export function specifierColumns(specifier: string): string[] {
   return [...specifier.matchAll(COLUMN)].map((match) => match[2]!.replace(/'(.)/gs, "$1")).filter(Boolean);
 }
 
-/** The specifier with other names for its columns, in their order. */
+/** Returns a specifier with its columns renamed, in order. */
 export function withSpecifierColumns(specifier: string, columns: readonly string[]): string {
   let next = 0;
   return specifier.replace(COLUMN, (whole, at: string, old: string, offset: number) => {
@@ -34,7 +34,7 @@ export function withSpecifierColumns(specifier: string, columns: readonly string
 
 const THIS_ROW = /^\[\[#This Row\],\s*(\[.*\])\]$/is;
 
-/** How a user sees a specifier: `[@Q1]` for `[[#This Row],[Q1]]`. */
+/** Returns a specifier as displayed to users: `[@Q1]` for `[[#This Row],[Q1]]`. */
 export function shownSpecifier(specifier: string): string {
   if (/^\[#This Row\]$/i.test(specifier)) return "[@]";
   const columns = THIS_ROW.exec(specifier)?.[1];
@@ -42,7 +42,7 @@ export function shownSpecifier(specifier: string): string {
   return /^\[[\p{L}\d]+\]$/u.test(columns) ? `[@${columns.slice(1)}` : `[@${columns}]`;
 }
 
-/** How a file has a specifier, which knows no "@". */
+/** Returns a specifier as stored in files, which don't support "@". */
 export function storedSpecifier(specifier: string): string {
   if (!specifier.startsWith("[@")) return specifier;
   const columns = specifier.slice(2, -1);
@@ -53,7 +53,7 @@ export function storedSpecifier(specifier: string): string {
 const KEYWORDS = { All: "Все", Data: "Данные", Headers: "Заголовки", Totals: "Итоги", "This Row": "Эта строка" };
 const PIECE = /\[#([^[\]]+)\]|\[(?:[^[\]']|'.)*\]|[,;]/gs;
 
-/** The specifier with its keywords in a user's language, and with what he puts between its parts. */
+/** Returns a specifier with keywords and separators in the user's language. */
 export function localSpecifier(specifier: string, locale: string, separator: string): string {
   const isNested = specifier.startsWith("[[");
   return specifier.replace(PIECE, (piece, keyword?: string) => {

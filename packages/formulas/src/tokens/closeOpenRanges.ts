@@ -3,7 +3,8 @@ import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 import { sheetPrefixText } from "../syntax/sheetPrefix.ts";
 
 /**
- * Writes the ranges of a typed formula that end with the sheet as other programs know them: `A2:B` as `A2:B1048576`.
+ * Completes ranges that extend to the end of the sheet, so that other programs can read them: `A2:B` becomes
+ * `A2:B1048576`.
  */
 export function closeOpenRanges(formula: string, decimalSeparator?: "." | ","): string {
   let [closed, copied] = ["", 0];

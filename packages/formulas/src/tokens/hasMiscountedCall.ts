@@ -3,9 +3,9 @@ import { declarationOf } from "../functions/functionCatalogue.ts";
 import { functionNamed } from "../language/functionNames.ts";
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
 
-/** Whether a whole formula gives a function that we know too few arguments or too many. */
+/** Whether a valid formula calls a known function with the wrong number of arguments. */
 export function hasMiscountedCall(tokens: readonly FormulaToken[]): boolean {
-  /** For each open bracket or brace. */
+  /** One entry for each open bracket or brace. */
   const open: { declaration: FunctionDeclaration | undefined; commas: number; isEmpty: boolean }[] = [];
   let previous: FormulaToken | undefined;
   for (const token of tokens) {

@@ -9,7 +9,7 @@ it.each([
   ["IF(A1:A3>0,B1:B3)", "IF(@A1:A3>0,@B1:B3)"],
   ["T[Q1]*T[[#This Row],[Q2]]+T[[#Totals],[Q2]]", "@T[Q1]*T[[#This Row],[Q2]]+T[[#Totals],[Q2]]"],
   ["SUMIFS(A:A,B:B,C:C)", "SUMIFS(A:A,B:B,@C:C)"],
-])("marks %s", (formula, marked) => {
+])('an "@" is added in %s', (formula, marked) => {
   expect(markImplicitIntersection(formula, () => false)).toBe(marked);
 });
 
@@ -21,6 +21,6 @@ it.each([
   "@A:A*2",
   "SUM(A1:INDEX(B:B,2))",
   "SUM(IF(TRUE,A1:A3))",
-])("leaves %s", (formula) => {
+])('no "@" is added in %s', (formula) => {
   expect(markImplicitIntersection(formula, () => true)).toBeUndefined();
 });

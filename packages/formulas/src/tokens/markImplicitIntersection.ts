@@ -3,13 +3,13 @@ import { declarationOf } from "../functions/functionCatalogue.ts";
 import type { FormulaToken, FormulaTokenType } from "../syntax/FormulaToken.ts";
 import { tokenizeFormula } from "./tokenizeFormula.ts";
 
-/** What becomes of a range: one of its cells is taken, it is used whole, or all that is worked out with it is too. */
+/** How a range is used: only one of its cells, completely, or completely with everything calculated from it. */
 type Use = "one" | "whole" | "array";
 
 const USES: Partial<Record<ParameterKind, Use>> = { values: "whole", range: "whole", array: "array" };
 
 interface Bracket {
-  /** Of the function whose arguments it holds. */
+  /** The function whose arguments are in these brackets. */
   readonly declaration: FunctionDeclaration | undefined;
   readonly isCall: boolean;
   readonly outer: Use;
@@ -18,9 +18,9 @@ interface Bracket {
 }
 
 /**
- * Writes an "@" before what gives one cell of several in an old formula: `A:A*2` as `@A:A*2`. Typed anew without it,
- * the formula would go through all of them. Nothing if there is no such place. `isOneCell` tells that of a defined
- * name.
+ * Adds "@" before parts of an ordinary formula that use only one cell of several: `A:A*2` becomes `@A:A*2`. Without it,
+ * the formula would use all cells when it is typed again. Returns `undefined` if there is no such part. `isOneCell`
+ * tells whether a defined name refers to a single cell.
  */
 export function markImplicitIntersection(formula: string, isOneCell: (name: string) => boolean): string | undefined {
   const tokens = tokenizeFormula(formula, { immutable: true, implicitIntersectionFormat: "@" });
@@ -66,7 +66,7 @@ const OPERATORS = new Set<FormulaTokenType | undefined>([
   "lower",
 ]);
 
-/** What works its arguments out itself, such as IF, hands them on to whoever uses it. */
+/** Functions that evaluate their arguments themselves, such as IF, use them like their own result is used. */
 function useOfArgument({ declaration, argument, outer }: Bracket): Use {
   const kind = declaration && parameterAt(declaration, argument)?.kind;
   if (outer === "array" || kind === "expression") return outer;
@@ -80,7 +80,7 @@ function givesSeveralCells(
 ): boolean {
   if (value.startsWith("@")) return false;
   if (type === "named-range") return !isOneCell(value);
-  // One row has one cell, unless there are several columns.
+  // A reference to a single row is a single cell, unless it contains several columns.
   if (type === "table-range") return !/\[@|#This Row|#(?:Headers|Totals)\],\[[^\]]*\]\]$/i.test(value);
   return type === "range" || (type === "cell" && next === "spill-range");
 }

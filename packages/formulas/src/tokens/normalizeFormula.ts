@@ -8,21 +8,22 @@ import { writeFileNames } from "./writeFileNames.ts";
 import { isSingleFunction, writeSignsAsCalls } from "./writeSigns.ts";
 
 export interface StoredFormula {
-  /** With its "=". */
+  /** Including its "=". */
   readonly value: string;
   readonly valid: boolean;
   readonly hadAtInOriginalFormula: boolean;
   /**
-   * Gives a function too few arguments or too many. It can be worked out, to an error, but other programs refuse to
-   * read it.
+   * Whether a function has the wrong number of arguments. The result is an error, and other programs refuse to open the
+   * file.
    */
   readonly isMiscounted: boolean;
 }
 
 /**
- * An English formula with its "=" in the form in which files have it: with a prefix for young functions, calls in place
- * of "@" and "#", and `[[#This Row],[Q1]]` for `[@Q1]`. Missing closing brackets are added. What isn't a valid formula
- * comes back as it was. `tableName` is the table whose columns it may name alone. Without one, it can't.
+ * Converts an English formula with its "=" to its form in files: with prefixes for newer functions, function calls
+ * instead of "@" and "#", and `[[#This Row],[Q1]]` instead of `[@Q1]`. Missing closing brackets are added. An invalid
+ * formula is returned unchanged. `tableName` is the table that contains the formula, whose name may be omitted in
+ * references.
  */
 export function normalizeFormula(text: string, tableName = ""): StoredFormula {
   const formula = isFormulaText(text) ? text.slice(1) : "";

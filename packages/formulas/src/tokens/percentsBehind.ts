@@ -2,8 +2,8 @@ import { canEndOperand, type FormulaToken } from "../syntax/FormulaToken.ts";
 import { tokenizeFormula } from "./tokenizeFormula.ts";
 
 /**
- * Writes the shares of a typed formula as all programs know them: `A1*%15` as `A1*15%`. Turkish has the sign before the
- * number, in cells too.
+ * Moves percent signs after their numbers, as all programs expect: `A1*%15` becomes `A1*15%`. In Turkish, they are
+ * written before the number.
  */
 export function percentsBehind(formula: string, decimalSeparator: "." | ","): string {
   if (!formula.includes("%")) return formula;

@@ -7,15 +7,15 @@ import { toWholeFormula } from "./toWholeFormula.ts";
 import { translateFormula } from "./translateFormula.ts";
 
 /**
- * A formula as a user of a language types it, in English, both without "=". Nothing for what is no whole formula in
- * that language: a comma that decimals begin with parts no arguments there, or `ROUND(A1,1)` would mean something else
- * than `SUM(A1,B1)`.
+ * Translates a typed formula to English, both without "=". Returns `undefined` if it isn't valid in the user's
+ * language. If the decimal separator is a comma, commas can't separate arguments: `ROUND(A1,1)` would be interpreted in
+ * another way than `SUM(A1,B1)`.
  */
 export function readTypedFormula(typed: string, locale: string): string | undefined {
   const separators = formulaSeparatorsOf(locale);
   const formula = percentsBehind(closeOpenRanges(typed, separators.decimal), separators.decimal);
   let isInArray = false;
-  /** The kind that it has in English. */
+  /** Returns the type that the token has in English. */
   const typeOf = ({ type, value }: FormulaToken): FormulaToken["type"] => {
     if (type === "array-open" || type === "array-close") isInArray = type === "array-open";
     if (value === (isInArray ? separators.arrayColumn : separators.argument)) return "comma";

@@ -1,7 +1,7 @@
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
 import { validateFormulaTokens } from "./validateFormulaTokens.ts";
 
-/** The tokens of a formula with the closing brackets that were left out. Nothing if that doesn't make it whole. */
+/** Adds missing closing brackets to the tokens of a formula. Returns `undefined` if it is still invalid. */
 export function toWholeFormula(tokens: readonly FormulaToken[]): readonly FormulaToken[] | undefined {
   let open = 0;
   for (const { type } of tokens) open += type === "open-bracket" ? 1 : type === "close-bracket" ? -1 : 0;

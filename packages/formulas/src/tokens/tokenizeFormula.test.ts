@@ -18,7 +18,7 @@ describe("tokenizeFormula", () => {
     ["boolean", ["TRUE", "false"]],
     ["reference", ["Data!"]],
     ["not-defined", ['"open', '"a""', "~"]],
-  ])("reads as one %s token", (type, texts) => {
+  ])("reads a single %s token", (type, texts) => {
     for (const value of texts) expect(tokenizeFormula(value, { immutable: true })).toEqual([{ type, value }]);
   });
 
@@ -46,7 +46,7 @@ it.each([
   ["Data!B2:A*1,5", "Data!A2:B1048576*1,5"],
   ["SUM(A1:)+A1:B2+A:A", "SUM(A1:)+A1:B2+A:A"],
   ["{1;2:3}&A1:Total&A1:INDEX(B:B;1)", "{1;2:3}&A1:Total&A1:INDEX(B:B;1)"],
-])("lets the ranges of the typed formula %s end with the sheet", (typed, stored) => {
+])("extends the ranges of the typed formula %s to the end of the sheet", (typed, stored) => {
   expect(closeOpenRanges(typed, ",")).toBe(stored);
 });
 
@@ -68,7 +68,7 @@ describe("normalizeFormula", () => {
       "=sum(a1#)+Sales[@Q1]*[@[Q 2]]+[@]",
       "=SUM(_xlfn.ANCHORARRAY(A1))+Sales[[#This Row],[Q1]]*T[[#This Row],[Q 2]]+T[#This Row]",
     ],
-  ])("stores %s as %s", (text, value) => {
+  ])("converts %s to %s", (text, value) => {
     expect(normalizeFormula(text, "T")).toMatchObject({ value, valid: true, hadAtInOriginalFormula: false });
   });
 
@@ -81,12 +81,12 @@ describe("normalizeFormula", () => {
       false,
       ["now()", "round(2.5,)", "SUM({1,2;3,4},(A1,B1),)", "IF(A1,ROUND(1,2))", "SUMIFS(A:A,B:B,1,C:C,2)", "other()"],
     ],
-  ])("finds out whether functions get a wrong number of arguments: %s", (isMiscounted, texts) => {
+  ])("detects whether functions have the wrong number of arguments: %s", (isMiscounted, texts) => {
     for (const text of texts)
       expect([text, normalizeFormula(`=${text}`)]).toMatchObject([text, { valid: true, isMiscounted }]);
   });
 
-  it("leaves what it can't repair as it was typed", () => {
+  it("leaves an invalid formula unchanged", () => {
     const texts = [
       "a1",
       "=",
@@ -111,7 +111,7 @@ describe("normalizeFormula", () => {
     ["@A1#+@Data!Total", "_xlfn.SINGLE(_xlfn.ANCHORARRAY(A1))+_xlfn.SINGLE(Data!Total)"],
     ["@INDEX(A1:A2,1)+@INDEX(@B1:B2,(2))", "_xlfn.SINGLE(INDEX(A1:A2,1))+_xlfn.SINGLE(INDEX(_xlfn.SINGLE(B1:B2),(2)))"],
     ["_xlfn.SINGLE(A1+1)", "_xlfn.SINGLE(A1+1)"],
-  ])("writes the signs of %s as calls, and back", (signs, calls) => {
+  ])("converts the operators of %s to calls, and back", (signs, calls) => {
     expect(normalizeFormula(`=${signs}`)).toMatchObject({
       value: `=${calls}`,
       valid: true,

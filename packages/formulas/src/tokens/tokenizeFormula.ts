@@ -5,18 +5,19 @@ import { type SheetPrefix, sheetPrefixText } from "../syntax/sheetPrefix.ts";
 import { writeCallsAsSigns } from "./writeSigns.ts";
 
 export interface TokenizeOptions {
-  /** Keeps every character as it was typed, so that places in the text are places in the tokens. */
+  /** Whether to keep every character as typed, so that positions in the text and in the tokens match. */
   readonly immutable?: boolean;
-  /** What stands before the decimals of numbers. It is a point in stored formulas, and often a comma in typed ones. */
+  /** The decimal separator. Always a point in stored formulas, and often a comma in typed ones. */
   readonly decimalSeparator?: "." | ",";
   readonly convertFunctionNamesToUpperCase?: boolean;
-  /** Writes the calls that files have for signs as a user reads them: `@A1` and `A1#`. */
+  /** Whether to convert function calls that represent operators to `@A1` and `A1#`. */
   readonly implicitIntersectionFormat?: "@";
 }
 
 /**
- * The tokens of a formula without its "=". Unless it is `immutable`, addresses, booleans and errors come in upper
- * case, ranges from the top left to the bottom right, numbers without idle zeros and sheets with the quotes they need.
+ * Splits a formula without its "=" into tokens. Unless `immutable` is set, they are normalised: uppercase addresses,
+ * booleans and errors, ranges from top left to bottom right, numbers without unnecessary zeros, and sheets with
+ * necessary quotes.
  */
 export function tokenizeFormula(formula: string, options: TokenizeOptions = {}): FormulaToken[] {
   const tokens: FormulaToken[] = [];
@@ -55,7 +56,7 @@ function normalText(formula: string, scanner: FormulaScanner): string {
   return head + addressText(address, type === "cell", secondPrefix && sheetPrefixText(secondPrefix));
 }
 
-/** The sheets change places with the sides, which do so where the first one isn't the top left corner. */
+/** Returns the sheets in the order of the range's corners, which may have been swapped. */
 function prefixesInOrder(
   formula: string,
   { bodyStart, prefix, secondPrefix, address }: FormulaScanner,
@@ -66,7 +67,7 @@ function prefixesInOrder(
   return typed.row === top && typed.column === left ? [prefix, secondPrefix] : [secondPrefix, prefix];
 }
 
-/** Works on the text, since a double would lose the digits of a long number. */
+/** Works on the text, because conversion to a number would lose digits of long ones. */
 function normalNumber(text: string): string {
   const [digits = "", exponent] = text.split(/e/i);
   const [whole = "", fraction = ""] = digits.split(".");

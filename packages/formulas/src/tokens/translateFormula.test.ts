@@ -15,14 +15,14 @@ it.each([
   ["T[[#This Row],[Q1]]+T[[#This Row],[a]:[b,c]]", "T[@Q1]+T[@[a]:[b,c]]"],
   ["T[[#Totals],[a, b]]+T[#All]+T[a]", "T[[#Итоги];[a, b]]+T[#Все]+T[a]"],
   ["ELVANIPRO(A1)", "AI(A1)"],
-])("shows %s to a Russian user, and reads it back", (stored, russian) => {
+])("%s is translated to Russian as %s, and back", (stored, russian) => {
   expect(translateFormula(stored, "en", "ru")).toBe(russian);
   expect(normalizeFormula(`=${translateFormula(russian, "ru", "en")}`).value).toBe(
     `=${normalizeFormula(`=${stored}`).value.slice(1)}`,
   );
 });
 
-it("reads English names, other spellings and unfinished formulas", () => {
+it("English names, other spellings and unfinished formulas are accepted", () => {
   expect(translateFormula("сумм(A1;1,5", "ru", "en")).toBe("SUM(A1,1.5");
   expect(translateFormula("If(true;#n/a)", "ru", "en")).toBe("IF(TRUE,#N/A)");
   expect(translateFormula("СЧЕТЕСЛИ(A1)+ПРОСМОТРХ(A1)+ЕСЛИМН(A1)", "ru", "en")).toBe("COUNTIF(A1)+XLOOKUP(A1)+IFS(A1)");
@@ -30,6 +30,6 @@ it("reads English names, other spellings and unfinished formulas", () => {
   expect(translateFormula("SUM(A1,1.5)", "en", "kk")).toBe("SUM(A1;1,5)");
 });
 
-it("has one name for each function", () => {
+it("every function has a unique name", () => {
   for (const name of functionCatalogue) expect(functionNamed(localFunctionName(name, "ru"), "ru"), name).toBe(name);
 });

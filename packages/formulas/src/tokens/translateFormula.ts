@@ -7,8 +7,8 @@ import { localSpecifier, shownSpecifier } from "../syntax/tableSpecifier.ts";
 import { tokenizeFormula } from "./tokenizeFormula.ts";
 
 /**
- * Writes a formula without its "=" as users of another language read and type it: `SUM(A1,1.5)` as `СУММ(A1;1,5)`. A
- * stored formula is English with signs that only files have, and these are left out. `normalizeFormula` puts them back.
+ * Translates a formula without its "=" between languages: `SUM(A1,1.5)` becomes `СУММ(A1;1,5)`. Prefixes and function
+ * calls that only occur in files are removed; `normalizeFormula` restores them.
  */
 export function translateFormula(formula: string, from: string, to: string): string {
   const source = formulaSeparatorsOf(from);

@@ -7,10 +7,10 @@ import {
   isLiteralType,
 } from "../syntax/FormulaToken.ts";
 
-/** Whether tokens make a whole formula: operators between operands, brackets in pairs, arrays rectangular. */
+/** Whether tokens are a valid formula: operators between operands, matching brackets, and rectangular arrays. */
 export function validateFormulaTokens(tokens: readonly FormulaToken[]): boolean {
   const types = tokens.map(({ type }) => type).filter((type) => type !== "space");
-  /** For each open bracket, whether it holds arguments. */
+  /** For each open bracket, whether it contains arguments. */
   const brackets: boolean[] = [];
   let endsCall = false;
   for (let index = 0; index < types.length; index++) {
@@ -22,7 +22,7 @@ export function validateFormulaTokens(tokens: readonly FormulaToken[]): boolean 
     const joinsReferences = canEndReference(previous) && canStartReference(types[index + 1]);
     switch (type) {
       case "open-bracket": {
-        // What a function gives can be called in its turn: `LAMBDA(x,x+1)(2)`.
+        // The result of a function can be called: `LAMBDA(x,x+1)(2)`.
         const isCall = previous === "function" || (previous === "close-bracket" && endsCall);
         if (hasOperand && !isCall) return false;
         brackets.push(isCall);
@@ -69,7 +69,10 @@ export function validateFormulaTokens(tokens: readonly FormulaToken[]): boolean 
   return brackets.length === 0 && canEndOperand(types.at(-1));
 }
 
-/** The index of the brace that closes an array, or -1 if it holds more than literals or its rows differ in length. */
+/**
+ * Returns the index of the closing brace of an array, or -1 if the array contains other things than constants, or if
+ * its rows differ in length.
+ */
 function arrayEnd(types: readonly FormulaTokenType[], start: number): number {
   let width: number | undefined;
   let count = 0;

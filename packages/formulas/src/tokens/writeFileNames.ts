@@ -4,13 +4,13 @@ import type { FormulaToken } from "../syntax/FormulaToken.ts";
 
 interface Call {
   readonly name: string;
-  /** The index behind its bracket, and behind each of its commas. */
+  /** The index after its bracket, and after each of its commas. */
   readonly starts: number[];
 }
 
 /**
- * Gives the functions that are younger than the file format their prefixes, and those that LET and LAMBDA give a name
- * to theirs: `LET(x,1,x)` is `_xlfn.LET(_xlpm.x,1,_xlpm.x)` in a file.
+ * Adds the prefixes that files need for newer functions, and for names that LET and LAMBDA define: `LET(x,1,x)` becomes
+ * `_xlfn.LET(_xlpm.x,1,_xlpm.x)`.
  */
 export function writeFileNames(tokens: readonly FormulaToken[]): FormulaToken[] {
   const written = tokens.map((token) => {
@@ -31,7 +31,10 @@ export function writeFileNames(tokens: readonly FormulaToken[]): FormulaToken[] 
   return written;
 }
 
-/** The last argument of a call is what it works out. Before it stand names, and with LET their values between them. */
+/**
+ * The last argument of these functions is the expression. The arguments before it are names, in LET alternating with
+ * their values.
+ */
 function markParameters(tokens: FormulaToken[], { name, starts }: Call, end: number): void {
   const step = name === "_xlfn.LAMBDA" ? 1 : name === "_xlfn.LET" ? 2 : 0;
   if (!step) return;

@@ -7,16 +7,16 @@ const CLOSE = { type: "close-bracket", value: ")" } as const;
 
 const isCall = (token: FormulaToken | undefined, name: RegExp) => token?.type === "function" && name.test(token.value);
 
-/** Whether a token is the name of the function that stands for "@". */
+/** Whether a token is the name of the function that represents "@". */
 export function isSingleFunction(token: FormulaToken): boolean {
   return isCall(token, /^(?:_xlfn\.)?single$/i);
 }
 
-/** Writes `@A1` and `A1#` as the calls that files have for them. */
+/** Converts `@A1` and `A1#` to the function calls that files use. */
 export function writeSignsAsCalls(tokens: readonly FormulaToken[]): FormulaToken[] {
   const written: FormulaToken[] = [];
   const closes = closingBrackets(tokens);
-  /** Where a function's call ends that had an "@". */
+  /** The ends of function calls that had an "@". */
   const ends: number[] = [];
   for (let index = 0; index < tokens.length; index++) {
     const { type, value } = tokens[index]!;
@@ -35,7 +35,7 @@ export function writeSignsAsCalls(tokens: readonly FormulaToken[]): FormulaToken
   return written;
 }
 
-/** The other way round. A call that has more than a reference or another call in it stays one. */
+/** The reverse of `writeSignsAsCalls`. Calls with anything else than a reference or another call stay unchanged. */
 export function writeCallsAsSigns(tokens: readonly FormulaToken[]): FormulaToken[] {
   if (!tokens.some((token) => isSingleFunction(token) || isCall(token, /anchorarray$/i))) return [...tokens];
   const written: FormulaToken[] = [];
@@ -70,7 +70,7 @@ export function writeCallsAsSigns(tokens: readonly FormulaToken[]): FormulaToken
   return written;
 }
 
-/** By the index of each opening bracket, that of the closing one. */
+/** Maps the index of each opening bracket to that of its closing one. */
 function closingBrackets(tokens: readonly FormulaToken[]): ReadonlyMap<number, number> {
   const closes = new Map<number, number>();
   const open: number[] = [];

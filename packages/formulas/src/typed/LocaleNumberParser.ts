@@ -1,28 +1,29 @@
 import { separatorsOf } from "../formats/formatLocales.ts";
 
-/** A number that a user has written. */
+/** A parsed number. */
 export interface ParsedNumber {
   readonly value: number;
   readonly hasGroupSeparator: boolean;
   readonly hasExponent: boolean;
-  /** How many decimals were written. */
+  /** The number of decimals in the text. */
   readonly decimals: number;
 }
 
-/** Reads numbers as a language writes them: "1 234,5" in Russian, with blanks that don't break. */
+/** Parses numbers in the notation of a language: "1 234,5" in Russian, with non-breaking spaces. */
 export class LocaleNumberParser {
   readonly #pattern: RegExp;
 
   constructor(locale: string) {
     const { group, decimal } = separatorsOf(locale);
-    // No thousands begin with a zero: that is a decimal of another language.
+    // A number with a leading zero has no thousands separators: the character is the decimal separator of another
+    // language.
     this.#pattern = new RegExp(
       String.raw`^([+-]?)(?!0\d*[${group}])(\d+(?:[${group}]\d{3})*)?(?:[${decimal}](\d*))?(e[+-]?\d+)?\s*$`,
       "i",
     );
   }
 
-  /** A number too large to be stored is none. */
+  /** Returns `undefined` for numbers that are too large to be stored. */
   parse(text: string): ParsedNumber | undefined {
     const [, sign, whole = "", fraction = "", exponent = ""] = this.#pattern.exec(text) ?? [];
     if (!whole && !fraction) return;

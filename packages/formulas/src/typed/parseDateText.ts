@@ -10,35 +10,35 @@ import {
 
 export interface ParsedDate {
   readonly year: number;
-  /** From 1. */
+  /** Counted from 1. */
   readonly month: number;
   readonly day: number;
-  /** The code that shows the date as it was typed. */
+  /** The number format that shows the date as it was typed. */
   readonly formatCode: string;
 }
 
 export interface DateTextOptions {
   readonly locale: string;
-  /** The year of a date without one. */
+  /** The year for dates without one. */
   readonly currentYear: number;
   readonly allowsEarlyYears?: boolean;
 }
 
 const PART = String.raw`(\d{1,4}|\p{L}+\.?)`;
 const SEPARATOR = String.raw`(\s*[./-]\s*|,?\s+)`;
-/** What Russian and Kazakh say behind a year. */
+/** The word after a year in Russian and Kazakh. */
 const YEAR_SIGN = String.raw`(\s*[гж]\.|\s+(?:года|жылғы))?`;
 const DATE = new RegExp(`^${PART}${YEAR_SIGN}${SEPARATOR}${PART}(?:${SEPARATOR}${PART})?${YEAR_SIGN}$`, "u");
 const WORD_FIRST = /^(\p{L}+)(,?\s+)(.+)$/u;
 const WORD_LAST = /^(.+?)(,?\s+)(\p{L}+)$/u;
-/** The last two digits of the latest year that is written with two in this century. */
+/** Two-digit years up to this one belong to the current century. */
 const LAST_SHORT_YEAR = 29;
 
 type Field = "d" | "m" | "y";
 
 /**
- * Reads a date in the order and with the names of a language: "15.03.2024", "15 марта", "2024-03-15". Its day of the
- * week may stand in front or behind, as in "Friday, March 15, 2024".
+ * Parses a date in the order and with the names of a language: "15.03.2024", "15 марта", "2024-03-15". A weekday may
+ * come before or after it, as in "Friday, March 15, 2024".
  */
 export function parseDateText(text: string, options: DateTextOptions): ParsedDate | undefined {
   const { locale } = options;
@@ -64,7 +64,7 @@ function parseDay(text: string, { locale, currentYear, allowsEarlyYears }: DateT
   const names = parts.map((part) => (/^\d/.test(part) ? undefined : monthNamed(part, locale)));
   const isNumeric = parts.every((part) => /^\d/.test(part));
   if (isNumeric && (!separator.trim() || (third && !separator2.trim()))) return;
-  // Wherever a point stands before decimals, "1.5" is a number and "1.2.3" a version.
+  // If the decimal separator is a point, "1.5" is a number and "1.2.3" a version.
   if (isNumeric && separator === separatorsOf(locale).decimal) return;
   const fields = fieldsOf(parts, names, locale);
   if (!fields || (firstSign && fields[0] !== "y") || (lastSign && fields.at(-1) !== "y")) return;
@@ -74,7 +74,7 @@ function parseDay(text: string, { locale, currentYear, allowsEarlyYears }: DateT
     return at < 0 ? undefined : (names[at] ?? Number(parts[at]));
   };
   const yearText = parts[fields.indexOf("y")];
-  // "1.2.3" numbers a clause or a version.
+  // "1.2.3" is the number of a clause or a version.
   if (yearText?.length === 1) return;
   const year = yearText === undefined ? currentYear : fullYear(yearText);
   const [month = 0, day = 1] = [read("m"), read("d")];
@@ -85,12 +85,13 @@ function parseDay(text: string, { locale, currentYear, allowsEarlyYears }: DateT
 
   const codes = fields.map((field, at) => {
     if (field === "y") return "yyyy";
-    // In digits alone, "1.5" would read as a number. Beside a word, a day is as it was typed.
+    // A date that consists only of digits has two for each part, so that it can't be confused with a number. Next to a
+    // word, a day keeps its typed form.
     if (!names[at]) return isNumeric || parts[at]!.startsWith("0") ? field.repeat(2) : field;
     return isShortName(parts[at]!, locale) ? "mmm" : "mmmm";
   });
   const quote = (sign: string) => sign.replace(/\S+/, '"$&"');
-  // Alone, a stroke stands for the language's own separator.
+  // An unescaped slash represents the date separator of the language.
   const stroke = dateSeparatorOf(locale) === "/" ? "/" : "\\/";
   const [between, between2] = [separator, separator2].map((text) => text.replace("/", stroke));
   const typed =
@@ -103,7 +104,7 @@ function localShortDate(locale: string): string {
   return localCodesOf(locale).shortDate.replace("dd", "d").replace("mm", "m");
 }
 
-/** What each part is, or nothing if they make no date. */
+/** Returns the meaning of each part, or `undefined` if they aren't a date. */
 function fieldsOf(
   parts: readonly string[],
   names: readonly (number | undefined)[],
@@ -131,7 +132,7 @@ function fullYear(text: string): number {
 
 const plain = (name: string, locale: string) => foldCase(name.replace(".", ""), locale);
 
-/** The month from 1 that a word names, in full or shortened. */
+/** Returns the number of a month, counted from 1, by its full or abbreviated name, or `undefined`. */
 function monthNamed(word: string, locale: string): number | undefined {
   const { full, fullFirst, short } = getLocaleDateNames(locale).months;
   for (const names of [full, fullFirst, short]) {

@@ -1,6 +1,6 @@
 import { separatorsOf } from "../formats/formatLocales.ts";
 
-/** A time as a part of a day, with the code that shows it as it was typed. */
+/** A time as a fraction of a day, and the number format that shows it as it was typed. */
 export interface ParsedTime {
   readonly value: number;
   readonly formatCode: string;
@@ -8,13 +8,13 @@ export interface ParsedTime {
 
 const TIME = /^(\d+):([0-5]?\d)?(?::([0-5]?\d)?)?$/;
 const TIME_OF_HALF_DAY = /^(0?\d|1[0-2])(?::([0-5]?\d)?(?::([0-5]?\d)?)?)?\s+([ap])m$/i;
-/** The parts of a second behind the seconds. */
+/** The fraction after the seconds. */
 const FRACTION = /(?<=:\d+)[.,](\d+)/;
-/** As many decimals of a second can be shown. */
+/** The maximum number of displayed decimals. */
 const MOST_PLACES = 3;
 
 /**
- * Reads "14:30", "25:00:00", "12:30:15,5", "30:15,5" or "2:30 PM". Minutes and seconds can be left out behind their
+ * Parses "14:30", "25:00:00", "12:30:15,5", "30:15,5" or "2:30 PM". Minutes and seconds may be missing after their
  * colon.
  */
 export function parseTimeText(text: string, locale: string): ParsedTime | undefined {

@@ -12,7 +12,7 @@ const ru = { locale: "ru", date1904: false, currentYear: 2024 };
 const en = { ...ru, locale: "en" };
 const kk = { ...ru, locale: "kk" };
 
-it("reads numbers with the separators of a language", () => {
+it("numbers are read with the separators of a language", () => {
   const parser = new LocaleNumberParser("ru");
   expect(parser.parse("1\u00a0234\u00a0567,5")).toMatchObject({
     value: 1234567.5,
@@ -49,7 +49,7 @@ it.each([
   ["- 1 500,5", ru, { value: -1500.5, hasGroupSeparator: true }],
   ["\u2212 500 ₽", ru, { value: -500, currencySymbol: "₽" }],
   ["- 2 1/2", ru, { kind: "fraction", value: -2.5 }],
-] as const)("reads %s", (text, options, number) => {
+] as const)("%s is read as a number", (text, options, number) => {
   expect(parseTypedNumber(text, options)).toMatchObject(number);
 });
 
@@ -84,18 +84,18 @@ it.each([
   ["15.03.2024 14:30", ru, 45366 + 14.5 / 24],
   ["15.03.2024 14:30:05", ru, 45366 + (14 * 3600 + 30 * 60 + 5) / 86400],
   ["01.01.1900", ru, 1],
-] as const)("reads %s, and gives the code that shows it so", (text, options, value) => {
+] as const)("%s is read with the number format that shows it as typed", (text, options, value) => {
   const typed = parseTypedNumber(text, options)!;
   expect(typed.value).toBeCloseTo(value, 9);
   if (typed.kind === "number") throw new Error("not a plain number");
-  // The built-in formats for short dates are the reader's own.
+  // The built-in short date formats depend on the user's language.
   if (!/^m/.test(typed.formatCode)) expect(numberFormatterOf(typed.formatCode, options)(typed.value).value).toBe(text);
 });
 
-it.each(["ru", "en", "tr", "kk"])("reads in %s what the formats for dates and times show", (locale) => {
+it.each(["ru", "en", "tr", "kk"])("in %s, dates and times can be read in all formats that are offered", (locale) => {
   const options = { ...ru, locale };
   const { shortDate, longDate } = localCodesOf(locale);
-  // The name of a month alone is a word, and minutes with seconds look as hours with minutes do.
+  // The name of a month alone isn't a date, and "mm:ss" looks like hours and minutes.
   const formats = [...dateFormatsOf(locale), ...timeFormats].filter((code) => !["mmmm", "mm:ss"].includes(code));
   for (const code of [...formats, longDate, `${shortDate} h:mm`]) {
     const format = numberFormatterOf(code === SHORT_DATE_CODE ? shortDate : code, options);
@@ -107,7 +107,7 @@ it.each(["ru", "en", "tr", "kk"])("reads in %s what the formats for dates and ti
   }
 });
 
-it("has the day first in English where the user's region writes it so", () => {
+it("English dates begin with the day if that is usual in the user's region", () => {
   const read = (tag: string) => {
     setLocale(tag);
     const dates = ["5/3/2024", "5/3", "March 5", "5 March 2024"].map((text) => parseTypedNumber(text, en)?.value);
@@ -118,12 +118,12 @@ it("has the day first in English where the user's region writes it so", () => {
   expect(read("en-US")).toEqual([45_415, 45_415, 45_356, 45_356, "3/5/2024", "mm/dd"]);
 });
 
-it("counts days from 1904", () => {
+it("days are counted from 1904 if the workbook does", () => {
   expect(parseTypedNumber("02.01.1904", { ...ru, date1904: true })!.value).toBe(1);
   expect(parseTypedNumber("31.12.1903", { ...ru, date1904: true })).toBeUndefined();
 });
 
-it("leaves texts alone that only look like numbers or dates", () => {
+it("text that only resembles a number or a date stays text", () => {
   const russian = [
     "",
     "A1",
@@ -165,7 +165,7 @@ it("leaves texts alone that only look like numbers or dates", () => {
 });
 
 describe("parseTimeText", () => {
-  it("reads hours with or without the rest", () => {
+  it("reads hours, minutes and seconds, of which all but the hours can be missing", () => {
     for (const text of ["14:", "14:30:", "25:00", "12:05 pm", "0:00 AM", "5 PM"])
       expect(parseTimeText(text, "en"), text).toBeDefined();
     for (const text of ["14", "14:60", "13 PM", "1:2:3:4", "5 XM"])

@@ -7,54 +7,57 @@ import { parseTimeText } from "./parseTimeText.ts";
 export interface TypedTextOptions {
   /** The user's language, such as "ru". */
   readonly locale: string;
-  /** The language in whose way numbers are written, where it is another one. */
+  /** The language of the number notation, if it differs from `locale`. */
   readonly numberLocale?: string;
-  /** The same for dates. */
+  /** The language of the date notation, if it differs from `locale`. */
   readonly dateLocale?: string;
-  /** Whether the workbook counts its days from 1904. */
+  /** Whether dates of the workbook are counted from 1904. */
   readonly date1904: boolean;
-  /** The year of a date without one. */
+  /** The year for dates without one. */
   readonly currentYear: number;
 }
 
-/** What a text says as a number. */
+/** The value of a text that was parsed as a number. */
 export type TypedNumber =
   | (ParsedNumber & {
       readonly kind: "number";
       readonly hasPercentSymbol: boolean;
-      /** "₽" also for "руб." and "р.", and so with others. */
+      /** Always a symbol: "₽" for "руб." and "р.", and so on. */
       readonly currencySymbol: string | undefined;
       /** Whether the symbol was typed before the number. */
       readonly hasSymbolInFront: boolean;
     })
-  /** With the code that shows the number as it was typed. */
+  /** `formatCode` shows the number as it was typed. */
   | { readonly kind: "fraction" | "time" | "date"; readonly value: number; readonly formatCode: string };
 
 const CURRENCY = "[$€£¥₽₺₸]|руб\\.?|р\\.|TL|тг\\.?";
-/** By the first letter of a currency that is written as a word. */
+/** Currency symbols by the first letter of the currency's name. */
 const SYMBOLS: Readonly<Record<string, string>> = { р: "₽", Р: "₽", T: "₺", t: "₺", т: "₸", Т: "₸" };
 const BEFORE = new RegExp(`^([+-]?)\\s*(?:(${CURRENCY})|(%))\\s*`, "i");
 const AFTER = new RegExp(`\\s*(?:(${CURRENCY})|(%))$`, "i");
-/** Accountants put an amount below zero in brackets, with its currency or "%" inside or outside. */
+/** In accounting, negative amounts are in brackets, with the currency or "%" inside or outside. */
 const BRACKETS = /^([^\d()+-]*)\((?![+-])([^()]+)\)([^\d()]*)$/;
-/** The sign that books have for it, which no keyboard has. */
+/** The typographic minus sign, which keyboards don't have. */
 const REAL_MINUS = /^(\D*)\u2212/;
-/** Books set a sign apart from its number, and so do many lists of amounts. */
+/** In printed text, a sign is often separated from its number by a space. */
 const SIGN_APART = /^([+-])\s+/;
-/** Thousands in one language and decimals in another, which hardly any amount of money has three of. */
+/**
+ * Numbers that have a thousands separator in one language, but three decimals in another, which amounts of money rarely
+ * have.
+ */
 export const THOUSANDS_OR_DECIMALS = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$/;
 const FRACTION = /^(?:([+-])\s*)?(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
-/** No number, date or time takes so many characters. */
+/** Longer text is never a number, date or time. */
 const LONGEST = 100;
 const parsers = new Map<string, LocaleNumberParser>();
 
 /**
- * The number that a text stands for: a number with or without a currency or "%", a fraction behind a whole number, a
- * time, a date, or a date with a time. Anything else is none.
+ * Parses typed text: a number with or without a currency or "%", a fraction with an integer, a time, a date, or a date
+ * with a time. Returns `undefined` for anything else.
  */
 export function parseTypedNumber(text: string, options: TypedTextOptions): TypedNumber | undefined {
   const trimmed = text.trim().replace(REAL_MINUS, "$1-");
-  // Most texts are words.
+  // A fast exit, as most typed text consists of words.
   if (trimmed.length > LONGEST || !/\d/.test(trimmed)) return;
   return (
     parseNumber(trimmed.replace(BRACKETS, "-$1$2$3"), options.numberLocale ?? options.locale) ??
@@ -64,7 +67,7 @@ export function parseTypedNumber(text: string, options: TypedTextOptions): Typed
   );
 }
 
-/** Reads "1 1/2", and "1/2" too if that isn't to be a date. */
+/** Parses "1 1/2" and, with `canStandAlone`, also "1/2", which could otherwise be a date. */
 export function parseFraction(text: string, canStandAlone: boolean): TypedNumber | undefined {
   const [, sign, whole, numerator, denominator = ""] = FRACTION.exec(text.trim()) ?? [];
   if (!Number(denominator) || (!whole && !canStandAlone)) return;
@@ -76,7 +79,7 @@ export function parseFraction(text: string, canStandAlone: boolean): TypedNumber
   };
 }
 
-/** Reads a number with or without a currency or "%", and nothing else. */
+/** Parses a number with or without a currency or "%". */
 export function parseNumber(text: string, locale: string): TypedNumber | undefined {
   const before = BEFORE.exec(text);
   const unmarked = before ? before[1] + text.slice(before[0].length) : text;
@@ -88,14 +91,14 @@ export function parseNumber(text: string, locale: string): TypedNumber | undefin
 
   if (!parsers.has(locale)) parsers.set(locale, new LocaleNumberParser(locale));
   const { group } = separatorsOf(locale);
-  // No keyboard has the blank that doesn't break.
+  // Users type ordinary spaces instead of non-breaking ones.
   const grouped = /\s/.test(group) ? bare.replace(/(?<=\d)\s(?=\d{3}(?!\d))/g, group) : bare;
   const parsed = parsers.get(locale)!.parse(grouped);
   if (!parsed || (symbol && !parsed.hasGroupSeparator && THOUSANDS_OR_DECIMALS.test(bare))) return;
   return {
     ...parsed,
     kind: "number",
-    // A hundredth of 99.4 would have a digit too many.
+    // Corrects the rounding error of the division, for example for 99.4 %.
     value: hasPercentSymbol ? Number((parsed.value / 100).toPrecision(15)) : parsed.value,
     hasPercentSymbol,
     currencySymbol: symbol && (SYMBOLS[symbol[0]!] ?? symbol),
@@ -118,7 +121,7 @@ function parseDate(text: string, options: TypedTextOptions): TypedNumber | undef
   if (!time) return { kind: "date", value: days, formatCode: date.formatCode };
   const isShort = date.formatCode === SHORT_DATE_CODE;
   const dateCode = isShort ? localCodesOf(options.locale).shortDate : date.formatCode;
-  // The built-in format for both is written in its reader's way too.
+  // The built-in format for a date with a time also depends on the user's language.
   const formatCode = isShort && time.formatCode === "h:mm" ? "m/d/yy h:mm" : `${dateCode} ${time.formatCode}`;
   return { kind: "date", value: days + time.value, formatCode };
 }

@@ -33,7 +33,7 @@ it.each([
   expect(dateLocaleOf(texts, locale)).toBe(expected);
 });
 
-it.each(["tr-TR", "en-GB"])("a user of %s gets the dates of the United States, too", (tag) => {
+it.each(["tr-TR", "en-GB"])("in %s, US dates are accepted, too", (tag) => {
   setLocale(tag);
   expect(dateLocaleOf(["10/12/2026", "09/30/2026"], tag.slice(0, 2))).toBe("en-US");
   expect(dateLocaleOf(["10/12/2026"], tag.slice(0, 2))).toBe(tag.slice(0, 2));

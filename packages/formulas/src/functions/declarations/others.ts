@@ -38,13 +38,13 @@ export const information = declare("information", {
   TYPE: "value:expression",
 });
 
-/** What a service answers, and not the workbook. */
+/** Functions whose values come from an external service. */
 export const external = declare("external", {
   ELVANIPRO: "prompt:text, [cells:range]...",
   IMPORTRANGE: "address:text, range:text -> array",
 });
 
-/** What formulas write as signs: `@A1` and `A1#`. Only files have these names. */
+/** The function names for the operators in `@A1` and `A1#`, which only occur in files. */
 export const signs = declare("lookup", {
   "_xlfn.ANCHORARRAY": "reference:range -> array",
   "_xlfn.SINGLE": "value:values",
