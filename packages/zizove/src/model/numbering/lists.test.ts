@@ -97,10 +97,10 @@ it("a level restarts according to `lvlRestart`, and invalid levels have no label
 
 it.each([
   ["its own list", { numPr: { numId: 1 } }, 10],
-  ["its own list, whatever its style says", { styleId: "Indented", numPr: { numId: 1, ilvl: 0 } }, 10],
-  ["the list of its style, whatever that style's base says", { styleId: "Listed" }, 10],
-  ["its style, whatever the style's list says", { styleId: "Indented" }, 30],
-  ["its style alone once it has left the list", { styleId: "Listed", numPr: { numId: 0 } }, 20],
+  ["its own list rather than its style", { styleId: "Indented", numPr: { numId: 1, ilvl: 0 } }, 10],
+  ["the list of its style rather than the base style", { styleId: "Listed" }, 10],
+  ["its style rather than the list of the style", { styleId: "Indented" }, 30],
+  ["its style only after it was removed from the list", { styleId: "Listed", numPr: { numId: 0 } }, 20],
 ])("the indentation of a paragraph is set by %s", (_, pPr, start) => {
   const { document, section } = listOf();
   document.numbering

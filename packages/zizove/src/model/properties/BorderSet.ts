@@ -2,7 +2,7 @@ import { BasedNode } from "../../common/BasedNode.ts";
 import { nodeField } from "../../common/fields.ts";
 import { BorderStyle } from "./BorderStyle.ts";
 
-/** The borders on the four sides of something. */
+/** The borders on four sides. */
 export abstract class BorderSet extends BasedNode {
   @nodeField(() => BorderStyle) accessor left: BorderStyle | undefined;
   @nodeField(() => BorderStyle) accessor top: BorderStyle | undefined;

@@ -2,12 +2,12 @@ import { field, fieldOr, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { Color } from "./Color.ts";
 
-/** One line of a border, with its colour. */
+/** A single border line with its colour. */
 @registerNodeType
 export class BorderStyle extends Color {
   static override _typeName: string | undefined = "BorderStyle";
 
-  /** The kind of line as files name it; "none" and "nil" mean that there is no border. */
+  /** The kind of line, as in files. "none" and "nil" mean that there is no border. */
   @field accessor val = "single";
   /** The width in pixels. */
   @fieldOr(0) @holds("number") accessor sz!: number;
@@ -21,5 +21,5 @@ export class BorderStyle extends Color {
   }
 }
 
-/** What it takes to draw a border. */
+/** The members that are needed to draw a border. */
 export type BorderLine = Pick<BorderStyle, "val" | "sz" | "value" | "isEmpty">;

@@ -3,18 +3,18 @@ import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { type ColorValues, resolveColor } from "../theme/resolveColor.ts";
 
-/** A colour given outright, by the document's theme, or both. */
+/** A colour, given directly or as a theme colour. Files often contain both. */
 @registerNodeType
 export class Color extends BasedNode implements ColorValues {
   static override _typeName: string | undefined = "Color";
 
-  /** Six hexadecimal digits, or "auto" for whatever suits the place. */
+  /** Six hexadecimal digits, or "auto" for an automatic colour. */
   @field @holds("string") accessor color: string | undefined;
   @field @holds("string") accessor themeColor: string | undefined;
   @field @holds("string") accessor themeTint: string | undefined;
   @field @holds("string") accessor themeShade: string | undefined;
 
-  /** The colour that shows, as "#RRGGBB", or nothing. */
+  /** The displayed colour as "#RRGGBB", or `undefined`. */
   get value(): string | undefined {
     return resolveColor(this, this.hasRoot ? this.root.theme?.colorScheme : null);
   }

@@ -4,8 +4,8 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 
 /**
- * The members that name the font of each kind of script. Together they replace what the styles say of that script,
- * since a role in the theme counts more than a font.
+ * The members with the fonts for each kind of script. They must be set together, because theme fonts take precedence
+ * over named fonts.
  */
 export const fontMembers = {
   latin: ["ascii", "hAnsi", "asciiTheme", "hAnsiTheme"],
@@ -13,12 +13,12 @@ export const fontMembers = {
   complex: ["cs", "cstheme"],
 } as const;
 
-/** The fonts of a run, one for each kind of script. Theme fonts are kept by their roles. */
+/** The fonts of a run, one for each kind of script. Theme fonts are stored by their role. */
 @registerNodeType
 export class Font extends BasedNode {
   static override _typeName: string | undefined = "Font";
 
-  /** The script that characters of several scripts count to. */
+  /** The kind of script for characters that are used in several scripts. */
   @field @holds("string") accessor hint: string | undefined;
   @field @holds("string") accessor ascii: string | undefined;
   @field @holds("string") accessor hAnsi: string | undefined;
@@ -29,14 +29,14 @@ export class Font extends BasedNode {
   @field @holds("string") accessor eastAsiaTheme: string | undefined;
   @field @holds("string") accessor cstheme: string | undefined;
 
-  /** The font that the run is shown in. As with colours, the theme comes first. */
+  /** The displayed font. As with colours, theme fonts take precedence. */
   get value(): string | undefined {
     return (
       this.#fromTheme(this.hAnsiTheme) || this.hAnsi || this.#fromTheme(this.asciiTheme) || this.ascii || undefined
     );
   }
 
-  /** What the record itself says of each kind of script. */
+  /** The members that this record sets for each kind of script. */
   get latin(): Snapshot | undefined {
     return this.#pick("latin");
   }

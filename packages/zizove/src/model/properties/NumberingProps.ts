@@ -2,7 +2,7 @@ import { BasedNode } from "../../common/BasedNode.ts";
 import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
-/** Which list a paragraph belongs to, and at which level. List 0 is none. */
+/** The list that a paragraph belongs to, and its level. A list id of 0 means that it isn't in a list. */
 @registerNodeType
 export class NumberingProps extends BasedNode {
   static override _typeName: string | undefined = "NumberingProps";

@@ -2,12 +2,12 @@ import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { BorderStyle } from "./BorderStyle.ts";
 
-/** One line of the border around a page, which may be a row of pictures. */
+/** A border line around a page. It can consist of repeated pictures. */
 @registerNodeType
 export class PageBorderStyle extends BorderStyle {
   static override _typeName: string | undefined = "PageBorderStyle";
 
-  /** The relationship that leads to the picture. */
+  /** The id of the relationship with the picture. */
   @field @holds("string") accessor id: string | undefined;
 
   get imageRef() {

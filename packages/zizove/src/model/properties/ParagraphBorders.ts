@@ -5,13 +5,13 @@ import { BorderStyle } from "./BorderStyle.ts";
 
 export const paragraphBorderSides = ["left", "top", "right", "bottom", "between", "bar"] as const;
 
-/** The borders of a paragraph. Each side is inherited by itself. */
+/** The borders of a paragraph. Each side is inherited separately. */
 @registerNodeType
 export class ParagraphBorders extends BorderSet {
   static override _typeName: string | undefined = "ParagraphBorders";
 
-  /** The line between paragraphs that have the same borders. */
+  /** The line between paragraphs with the same borders. */
   @nodeField(() => BorderStyle) accessor between: BorderStyle | undefined;
-  /** The line beside the text on facing pages. */
+  /** The line next to the text on the outer side of facing pages. */
   @nodeField(() => BorderStyle) accessor bar: BorderStyle | undefined;
 }

@@ -2,7 +2,7 @@ import { BasedNode } from "../../common/BasedNode.ts";
 import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
-/** The frame that a paragraph stands in, beside the flow of the text. Lengths are pixels. */
+/** The frame of a paragraph that is positioned outside the flow of the text. Lengths are in pixels. */
 @registerNodeType
 export class ParagraphFrameProps extends BasedNode {
   static override _typeName: string | undefined = "ParagraphFrameProps";
@@ -11,12 +11,12 @@ export class ParagraphFrameProps extends BasedNode {
   @field @holds("number") accessor y: number | undefined;
   @field @holds("string") accessor xAlign: string | undefined;
   @field @holds("string") accessor yAlign: string | undefined;
-  /** What `x` and `y` are counted from: "text", "margin" or "page". */
+  /** The area that `x` and `y` are relative to: "text", "margin" or "page". */
   @field @holds("string") accessor hAnchor: string | undefined;
   @field @holds("string") accessor vAnchor: string | undefined;
   @field @holds("number") accessor w: number | undefined;
   @field @holds("number") accessor h: number | undefined;
-  /** What `h` means: "auto", "exact" or "atLeast". */
+  /** How `h` is used: "auto", "exact" or "atLeast". */
   @field @holds("string") accessor hRule: string | undefined;
   @field @holds("string") accessor wrap: string | undefined;
   /** The distance to the text around the frame. */
@@ -29,7 +29,7 @@ export class ParagraphFrameProps extends BasedNode {
 
 export type FrameSettings = Partial<Pick<ParagraphFrameProps, (typeof frameKeys)[number] | "hSpace">>;
 
-/** Neighbouring paragraphs that agree in all of these stand in one frame. */
+/** Adjacent paragraphs with the same values for all of these are in the same frame. */
 export const frameKeys = [
   "x",
   "y",

@@ -8,11 +8,11 @@ import { ParagraphFrameProps } from "./ParagraphFrameProps.ts";
 import { ShadingStyle } from "./ShadingStyle.ts";
 import type { TabStop } from "./TabStop.ts";
 
-/** Indentations in pixels; those that end in `Chars` are hundredths of a character, kept as the file gives them. */
+/** Indentation in pixels. Members that end in `Chars` are in hundredths of a character, and are kept as in the file. */
 export interface Indentation {
   start?: number;
   end?: number;
-  /** How far the first line is indented; negative when it hangs out to the left of the others. */
+  /** The first-line indent, negative for a hanging indent. */
   firstLineHanging?: number;
   startChars?: number;
   endChars?: number;
@@ -35,18 +35,18 @@ const indentationType = {
 } as const;
 
 export interface ParagraphSpacing {
-  /** Space above and below the paragraph in pixels. */
+  /** The space above and below the paragraph in pixels. */
   before?: number;
   after?: number;
-  /** Space above and below the paragraph in hundredths of a line, as the file gives it. */
+  /** The space above and below the paragraph in hundredths of a line, kept as in the file. */
   beforeLines?: number;
   afterLines?: number;
   beforeAutospacing?: boolean;
   afterAutospacing?: boolean;
-  /** The distance of lines: sixteenths of a line with the rule "auto", otherwise pixels. */
+  /** The line spacing: in sixteenths of a line if the rule is "auto", otherwise in pixels. */
   line?: number;
   lineRule?: "auto" | "exact" | "atLeast";
-  /** Lines on a grid of fixed steps, or with a leading in proportion to the text. No file says this. */
+  /** Lines on a baseline grid, or with leading in proportion to the text. Never stored in files. */
   lineLayout?: { type: "fixed-baseline"; baselineStep: number } | { type: "proportional-leading"; multiplier: number };
 }
 
@@ -62,33 +62,33 @@ const spacingType = {
   lineLayout: { type: "string", baselineStep: "number", multiplier: "number" },
 } as const;
 
-/** How a paragraph looks. What a record doesn't say comes from the styles. */
+/** Paragraph formatting. Missing members are inherited from the styles. */
 @registerNodeType
 export class ParagraphStylingProps extends BasedNode {
   static override _typeName: string | undefined = "ParagraphStylingProps";
 
-  /** The paragraph style. */
+  /** The id of the paragraph style. */
   @field @holds("string") accessor styleId: string | undefined;
   @field @holds(indentationType) accessor ind: Indentation | undefined;
-  /** The alignment: "start", "center", "end", "both" and what else files name. */
+  /** The alignment: "start", "center", "end", "both" and other values from files. */
   @field @holds("string") accessor jc: string | undefined;
-  /** Keep the lines on one page. */
+  /** Whether all lines are kept on one page. */
   @field @holds("boolean") accessor keepLines: boolean | undefined;
-  /** Keep the paragraph on one page with the next. */
+  /** Whether the paragraph is kept on the same page as the next one. */
   @field @holds("boolean") accessor keepNext: boolean | undefined;
-  /** Begin a new page with the paragraph. */
+  /** Whether the paragraph starts on a new page. */
   @field @holds("boolean") accessor pageBreakBefore: boolean | undefined;
-  /** Leave no single line of the paragraph alone on a page. */
+  /** Whether to avoid a single line of the paragraph at the top or bottom of a page. */
   @field @holds("boolean") accessor widowControl: boolean | undefined;
-  /** Take away the space between paragraphs of the same style. */
+  /** Whether to remove the space between paragraphs of the same style. */
   @field @holds("boolean") accessor contextualSpacing: boolean | undefined;
   @field @holds(spacingType) accessor spacing: ParagraphSpacing | undefined;
   @field @holds("string") accessor textDirection: string | undefined;
-  /** How characters of different heights stand on a line. */
+  /** The vertical alignment of characters of different heights in a line. */
   @field @holds("string") accessor textAlignment: string | undefined;
-  /** Words may be broken at the end of a line. */
+  /** Whether words can be broken at the end of a line. */
   @field @holds("boolean") accessor wordWrap: boolean | undefined;
-  /** The level in the document's outline, from 0. */
+  /** The outline level, starting at 0. */
   @field @holds("number") accessor outlineLvl: number | undefined;
   @revisionableArray @holds([{ val: "string", pos: "number", leader: "string" }]) accessor tabs: TabStop[] | undefined;
   @nodeField(() => ShadingStyle) accessor shd: ShadingStyle | undefined;

@@ -4,24 +4,24 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { resolveFill } from "../theme/resolveColor.ts";
 import { Color } from "./Color.ts";
 
-/** A background: a fill, and a pattern whose colour is the inherited one. */
+/** A background: a fill, and a pattern in the inherited colour. */
 @registerNodeType
 export class ShadingStyle extends Color {
   static override _typeName: string | undefined = "ShadingStyle";
 
-  /** The pattern; "nil" means that there is no background. */
+  /** The pattern. "nil" means that there is no background. */
   @field accessor val = "clear";
   @field @holds("string") accessor fill: string | undefined;
   @field @holds("string") accessor themeFill: string | undefined;
   @field @holds("string") accessor themeFillTint: string | undefined;
   @field @holds("string") accessor themeFillShade: string | undefined;
 
-  /** The colour of the fill. Patterns and theme fills take no part in it. */
+  /** The colour of the fill, without the pattern. Ignores theme fills. */
   override get value(): string | undefined {
     return resolveFill(this);
   }
 
-  /** What the background looks like: the fill, with as much of the pattern's colour as the pattern covers. */
+  /** The displayed background colour: the fill, mixed with the colour of the pattern in proportion to its density. */
   get shownColor(): string | undefined {
     const share = coveredShare(this.val);
     if (!share) return this.value;
@@ -29,7 +29,10 @@ export class ShadingStyle extends Color {
   }
 }
 
-/** Dots say how much they cover. Stripes of all kinds cover a third. */
+/**
+ * Returns the fraction of the area that a pattern covers. The names of dotted patterns contain it; for stripes, it is
+ * always a third.
+ */
 function coveredShare(pattern: string): number {
   if (/^(clear|nil|auto)?$/.test(pattern)) return 0;
   return pattern === "solid" ? 1 : Number(/^pct(\d\d?)$/.exec(pattern)?.[1] ?? 100 / 3) / 100;

@@ -1,9 +1,12 @@
-/** A place on the line that a tab character leads to. */
+/** A tab stop. */
 export interface TabStop {
-  /** How text stands at it: "left", "right", "decimal"… "clear" takes away the stop that a style has at this place. */
+  /**
+   * The alignment of text at the tab stop: "left", "right", "decimal" and others. "clear" removes an inherited tab stop
+   * at this position.
+   */
   val?: string;
-  /** The distance from the start of the text in pixels. */
+  /** The distance from the start of the text area in pixels. */
   pos: number;
-  /** What fills the way to it: "none", "dot"… */
+  /** The character that fills the space before the tab stop: "none", "dot" and others. */
   leader?: string;
 }

@@ -8,8 +8,8 @@ import { BorderStyle } from "./BorderStyle.ts";
 export class TableBorders extends BorderSet {
   static override _typeName: string | undefined = "TableBorders";
 
-  /** The lines between rows. */
+  /** The borders between rows. */
   @nodeField(() => BorderStyle) accessor insideH: BorderStyle | undefined;
-  /** The lines between columns. */
+  /** The borders between columns. */
   @nodeField(() => BorderStyle) accessor insideV: BorderStyle | undefined;
 }

@@ -3,13 +3,13 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { BorderStyle } from "./BorderStyle.ts";
 import { TableBorders } from "./TableBorders.ts";
 
-/** The borders of a cell, with the lines across it. */
+/** The borders of a cell, including diagonal ones. */
 @registerNodeType
 export class TableCellBorders extends TableBorders {
   static override _typeName: string | undefined = "TableCellBorders";
 
-  /** From the top left corner to the bottom right one. */
+  /** The diagonal from the top left to the bottom right corner. */
   @nodeField(() => BorderStyle) accessor tl2br: BorderStyle | undefined;
-  /** From the top right corner to the bottom left one. */
+  /** The diagonal from the top right to the bottom left corner. */
   @nodeField(() => BorderStyle) accessor tr2bl: BorderStyle | undefined;
 }

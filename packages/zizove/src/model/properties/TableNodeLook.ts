@@ -4,7 +4,7 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { TableStyleMask } from "./TableStyleMask.ts";
 
-/** The bits by which files write the look as one number. */
+/** The bits that files use to store these flags in one number. */
 const fileBits = {
   firstRow: 0x20,
   lastRow: 0x40,
@@ -16,7 +16,7 @@ const fileBits = {
 
 const flags = Object.keys(fileBits) as (keyof typeof fileBits)[];
 
-/** Which parts of its style a table shows. */
+/** The parts of the table style that apply to a table. */
 @registerNodeType
 export class TableNodeLook extends BasedNode {
   static override _typeName: string | undefined = "TableNodeLook";
@@ -28,7 +28,7 @@ export class TableNodeLook extends BasedNode {
   @field accessor noHBand = true;
   @field accessor noVBand = true;
 
-  /** All flags as the four hexadecimal digits of files, many of which have nothing else. */
+  /** All flags as a four-digit hexadecimal number. Many files only contain this. */
   @serialize
   @holds("string")
   get val(): string {
@@ -42,7 +42,7 @@ export class TableNodeLook extends BasedNode {
     for (const flag of flags) this[flag] = (bits & fileBits[flag]) !== 0;
   }
 
-  /** The places whose formats the table shows, as a `TableStyleMask`. */
+  /** The parts of the table style that apply, as a `TableStyleMask`. */
   get value(): number {
     const { firstRow, lastRow, firstColumn, lastColumn, noHBand, noVBand } = this;
     return TableStyleMask.updateBitwiseMask(0, {
@@ -61,7 +61,7 @@ export class TableNodeLook extends BasedNode {
     });
   }
 
-  /** Where a flag is given beside the digits, it says more than they do. */
+  /** Explicit flags take precedence over the hexadecimal number. */
   override update(data: Snapshot, merge = false): this {
     return super.update(data.val === undefined ? data : { val: data.val, ...data }, merge);
   }

@@ -3,24 +3,24 @@ import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { TableWidthProp } from "./TableWidthProp.ts";
 
-/** The height of a row in pixels, and whether it is exact or the least. */
+/** The height of a row in pixels, and whether it is exact or a minimum. */
 export interface RowHeight {
   val?: number;
   hRule?: string;
 }
 
-/** How a table row looks. */
+/** The formatting of a table row. */
 @registerNodeType
 export class TableRowStylingProps extends BasedNode {
   static override _typeName: string | undefined = "TableRowStylingProps";
 
-  /** Columns of the grid that stay empty before the first cell and after the last. */
+  /** The number of grid columns that are empty before the first cell and after the last. */
   @field @holds("number") accessor gridBefore: number | undefined;
   @field @holds("number") accessor gridAfter: number | undefined;
-  /** Keep the row on one page. */
+  /** Whether the row is kept on one page. */
   @field @holds("boolean") accessor cantSplit: boolean | undefined;
   @field @holds({ val: "number", hRule: "string" }) accessor trHeight: RowHeight | undefined;
-  /** Repeat the row at the top of every page. */
+  /** Whether the row is repeated at the top of each page. */
   @field @holds("boolean") accessor tblHeader: boolean | undefined;
   @field @holds("string") accessor jc: string | undefined;
   @field @holds("boolean") accessor hidden: boolean | undefined;

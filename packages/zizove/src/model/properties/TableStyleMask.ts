@@ -1,6 +1,6 @@
 /**
- * The places in a table for which a table style can have a format of its own, each with its bit. Where several apply,
- * the first in this list decides.
+ * The parts of a table that a table style can format separately, as bits. If several parts apply to a cell, the first
+ * one in this list takes precedence.
  */
 export const tableStyleFlags = {
   seCell: 2048,
@@ -21,19 +21,22 @@ export type TableStyleFlag = keyof typeof tableStyleFlags;
 
 const flagsInOrder = Object.entries(tableStyleFlags) as [TableStyleFlag, number][];
 
-/** Works with masks of `tableStyleFlags`: where a cell stands, or which parts of a style a table shows. */
+/**
+ * Functions for masks of `tableStyleFlags`, which contain the parts that a cell belongs to, or the parts of a style
+ * that apply to a table.
+ */
 export const TableStyleMask = {
-  /** The mask of a table that shows every part of its style. */
+  /** The mask for all parts. */
   all: flagsInOrder.reduce((mask, [, bit]) => mask | bit, 0),
 
-  /** The places in the mask, the deciding one first. */
+  /** Returns the parts in the mask by precedence. */
   getActiveTblStyleTypes(mask: number): TableStyleFlag[] {
     const active: TableStyleFlag[] = [];
     for (const [flag, bit] of flagsInOrder) if (mask & bit) active.push(flag);
     return active;
   },
 
-  /** The first value that one of the places in the mask has, looked up in the order in which they decide. */
+  /** Returns the first defined value of `lookUp` for the parts in the mask, by precedence. */
   getActiveTblStylesList<T>(mask: number, lookUp: (flag: TableStyleFlag) => T | undefined): T | undefined {
     if (mask === 0) return undefined;
     for (const [flag, bit] of flagsInOrder) {
@@ -43,7 +46,7 @@ export const TableStyleMask = {
     return undefined;
   },
 
-  /** The mask with the given places added or taken away. */
+  /** Returns the mask with parts added or removed. */
   updateBitwiseMask(mask: number, flags: { [Flag in TableStyleFlag]?: boolean }): number {
     let updated = mask;
     for (const flag in flags) {

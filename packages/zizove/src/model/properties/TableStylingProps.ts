@@ -7,28 +7,28 @@ import { TableCellMargins } from "./TableCellMargins.ts";
 import { TableNodeLook } from "./TableNodeLook.ts";
 import { TableWidthProp } from "./TableWidthProp.ts";
 
-/** How a table looks. What a record doesn't say comes from the table style. */
+/** The formatting of a table. Missing members are inherited from the table style. */
 @registerNodeType
 export class TableStylingProps extends BasedNode {
   static override _typeName: string | undefined = "TableStylingProps";
 
-  /** The table style. */
+  /** The id of the table style. */
   @field @holds("string") accessor styleId: string | undefined;
-  /** How many rows make a stripe. */
+  /** The number of rows in each horizontal band. */
   @field @holds("number") accessor tblStyleRowBandSize: number | undefined;
-  /** How many columns make a stripe. */
+  /** The number of columns in each vertical band. */
   @field @holds("number") accessor tblStyleColBandSize: number | undefined;
   @field @holds("string") accessor jc: string | undefined;
-  /** Whether columns keep their widths ("fixed") or follow their content ("autofit"). */
+  /** Whether columns have fixed widths ("fixed") or adapt to their content ("autofit"). */
   @field @holds("string") accessor tblLayout: string | undefined;
   @field @holds("string") accessor tblCaption: string | undefined;
   @nodeField(() => TableWidthProp) accessor tblW: TableWidthProp | undefined;
   @nodeField(() => TableWidthProp) accessor tblCellSpacing: TableWidthProp | undefined;
   @nodeField(() => TableWidthProp) accessor tblInd: TableWidthProp | undefined;
   @nodeField(() => ShadingStyle) accessor shd: ShadingStyle | undefined;
-  /** The margins of cells that have none of their own. */
+  /** The default margins of cells. */
   @nodeField(() => TableCellMargins) accessor tblCellMar: TableCellMargins | undefined;
   @nodeField(() => TableBorders) accessor tblBorders: TableBorders | undefined;
-  /** Which parts of the table style apply. */
+  /** The parts of the table style that apply. */
   @nodeField(() => TableNodeLook) accessor tblLook: TableNodeLook | undefined;
 }

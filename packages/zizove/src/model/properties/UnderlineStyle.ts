@@ -7,6 +7,6 @@ import { Color } from "./Color.ts";
 export class UnderlineStyle extends Color {
   static override _typeName: string | undefined = "UnderlineStyle";
 
-  /** The kind of line as files name it, "single" or "wave". */
+  /** The kind of line, as in files: "single", "wave" and others. */
   @field @holds("string") accessor val: string | undefined;
 }

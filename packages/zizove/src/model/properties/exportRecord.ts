@@ -9,8 +9,8 @@ import type { ShadingStyle } from "./ShadingStyle.ts";
 const colorMembers = new Set(["color", "fill"]);
 
 /**
- * Makes the element of a record of properties: the attributes that its type has, and what the model had no member for.
- * A note `__implied` has values that the file left out, and still does while they are the same.
+ * Creates the element for a record of properties: the attributes of its type, and everything in `unsupported`. Values
+ * in `__implied` were missing in the file, and are omitted again if they haven't changed.
  */
 export function exportRecord(record: ModelNode | Snapshot, type: TypeName, tag: string): TypedElement {
   const entry = get(type);
@@ -26,14 +26,14 @@ export function exportRecord(record: ModelNode | Snapshot, type: TypeName, tag: 
   return element;
 }
 
-/** Completes a record with what goes without saying, and notes what that was: see `exportRecord`. */
+/** Adds default values to a record, and stores them in `__implied`: see `exportRecord`. */
 export function withImplied(record: Snapshot = {}, values: Snapshot): Snapshot {
   const __implied: Snapshot = {};
   for (const name in values) if (record[name] === undefined) __implied[name] = values[name];
   return { ...__implied, ...record, unsupported: { ...record.unsupported, __implied } };
 }
 
-/** Makes the element of a colour, which files call by another name than the model. */
+/** Creates the element for a colour. Its attribute has another name than the member of the model. */
 export function exportColor(color: Color | Snapshot, tag = "color"): TypedElement {
   const element = exportRecord(color, "w:CT_Color", tag);
   if (color.color !== undefined) element.val = toFileColor(color.color);
@@ -52,7 +52,7 @@ export function exportShading(shading: ShadingStyle | Snapshot, tag = "shd"): Ty
   return element;
 }
 
-/** Files write colours without the sign in front that the program knows them by. */
+/** Files store colours without a leading "#". */
 function toFileColor(color: string): string {
   return color.startsWith("#") ? color.slice(1, 7).toUpperCase() : color;
 }

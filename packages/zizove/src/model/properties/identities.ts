@@ -5,7 +5,7 @@ import type { PageBorderStyle } from "./PageBorderStyle.ts";
 import type { ShadingStyle } from "./ShadingStyle.ts";
 import type { UnderlineStyle } from "./UnderlineStyle.ts";
 
-/** The kinds of record that paragraphs, texts, tables and pages have in common. */
+/** The kinds of property records that are shared by paragraphs, text, tables and pages. */
 export const BorderStyleIdentity = new Identity<BorderStyle>("BorderStyle");
 export const FontIdentity = new Identity<Font>("Font");
 export const PageBorderStyleIdentity = new Identity<PageBorderStyle>("PageBorderStyle");

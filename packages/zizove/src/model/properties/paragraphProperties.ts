@@ -7,7 +7,7 @@ import type { ParagraphBorders } from "./ParagraphBorders.ts";
 import type { Indentation, ParagraphStylingProps } from "./ParagraphStylingProps.ts";
 import { withUnsupported } from "./withUnsupported.ts";
 
-/** Makes data for `ParagraphStylingProps` of a `pPr` element, whichever of its types it has. */
+/** Converts a `pPr` element of any of its types to data for `ParagraphStylingProps`. */
 export function importParagraphProperties(pPr: TypedElement): Snapshot {
   const { pStyle, ind, numPr, framePr, ...properties } = simplify(pPr, "w:CT_PPrBase");
   const record = withUnsupported(properties, importedMembers);
@@ -21,7 +21,7 @@ export function importParagraphProperties(pPr: TypedElement): Snapshot {
   return record;
 }
 
-/** Makes a `pPr` element of the type given, of a record or of the data for one. */
+/** Creates a `pPr` element of the given type from a record or its data. */
 export function exportParagraphProperties(
   properties: ParagraphStylingProps | Snapshot,
   type: TypeName,
@@ -64,7 +64,7 @@ const plainMembers = [
 const importedMembers: ReadonlySet<string> = new Set([...plainMembers, "spacing", "shd", "pBdr"]);
 const numberingMembers: ReadonlySet<string> = new Set(["ilvl", "numId"]);
 
-/** Files name either side in two ways, and the indentation of the first line by its direction. */
+/** Files have two names for each side, and separate ones for positive and negative first-line indents. */
 function importIndentation({ left, right, hanging, firstLine, ...ind }: Snapshot): Snapshot {
   if (left !== undefined) ind.start ??= left;
   if (right !== undefined) ind.end ??= right;
@@ -73,7 +73,7 @@ function importIndentation({ left, right, hanging, firstLine, ...ind }: Snapshot
   return ind;
 }
 
-/** Every program knows the older names of the sides. */
+/** Uses the older names for the sides, which all programs support. */
 function exportIndentation({ start, end, firstLineHanging, ...ind }: Indentation): Snapshot {
   const record: Snapshot = { left: start, right: end, ...ind };
   if (firstLineHanging === undefined) return record;

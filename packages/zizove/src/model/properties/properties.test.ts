@@ -8,7 +8,7 @@ import { PageBorderStyle } from "./PageBorderStyle.ts";
 import { ShadingStyle } from "./ShadingStyle.ts";
 import { TableNodeLook } from "./TableNodeLook.ts";
 
-it("reads a record of each kind and keeps what it has no member for", () => {
+it("a property record keeps data without a member as unsupported", () => {
   const border = BorderStyle.from({ _typeName: "BorderStyle", val: "nil", color: "f00", "w16:x": "1" });
   expect([border.isEmpty, border.sz, border.value]).toEqual([true, 0, "#FF0000"]);
   expect(border.snap()).toEqual({
@@ -26,11 +26,11 @@ it.each([
   ["solid", "#FF0000"],
   ["pct20", "#FFCC00"],
   ["thinDiagStripe", "#FFAA00"],
-])("shows a background with the pattern %s as one colour", (val, shown) => {
+])("a background with the pattern %s is displayed as a single colour", (val, shown) => {
   expect(ShadingStyle.from({ _typeName: "ShadingStyle", val, fill: "ffff00", color: "ff0000" }).shownColor).toBe(shown);
 });
 
-it("makes borders of plain data, but not of another kind's", () => {
+it("a border set creates borders from plain data, and keeps border nodes of derived classes", () => {
   class Borders extends BorderSet {
     static override _typeName = "TestBorders";
   }
@@ -49,7 +49,7 @@ it.each([
   [{ val: "04A0" }, "04A0", 1989],
   [{ val: "0000", firstRow: true }, "0020", 0x3f1],
   [{}, "0600", 0],
-])("shows the parts of a table style that %j names", (data, digits, mask) => {
+])("the displayed parts of a table style are read from %j", (data, digits, mask) => {
   const look = TableNodeLook.from(data);
   expect([look.val, look.value]).toEqual([digits, mask]);
   expect(TableNodeLook.from(look.snap()!).value).toBe(mask);

@@ -34,11 +34,11 @@ const runPropertyGroups = groupTable({
 });
 
 let order: ReadonlyMap<string, number> | undefined;
-/** The place of each element among its siblings, as files have them. */
+/** Returns the order of the elements in files. */
 const orderOfElements = () =>
   (order ??= new Map([...get("w:CT_RPr").children.keys()].map((tag, index) => [tag, index])));
 
-/** Two on/off elements of files that are one property of the model, and its values when one of them is on. */
+/** Two on/off elements in files that are a single property of the model, and its values if one of them is on. */
 interface Switches {
   names: readonly [string, string];
   values: readonly [string, string];
@@ -47,12 +47,12 @@ interface Switches {
 const caps: Switches = { names: ["caps", "smallCaps"], values: ["normal", "small"] };
 const strike: Switches = { names: ["strike", "dstrike"], values: ["sng", "dbl"] };
 
-/** Makes data for `RunStylingProps` of an `rPr` element, whichever of its types it has. */
+/** Converts an `rPr` element of any of its types to data for `RunStylingProps`. */
 export function importRunProperties({ children }: TypedElement): Snapshot {
   const { highlight, children: rest, ...record } = groupBySingle(children ?? [], runPropertyGroups);
   const unsupported: Snapshot = {};
-  // Where an extension stood among its siblings depends on the type, and the formatting of a run may become that of a
-  // mark.
+  // The original positions of extension elements aren't kept, because they depend on the type, and the formatting can
+  // be copied from a run to a paragraph mark.
   if (rest) unsupported.children = rest.map(({ __sourceChildOrder, ...child }: TypedElement) => child);
   importSwitches(record, unsupported, caps);
   importSwitches(record, unsupported, strike);
@@ -66,7 +66,7 @@ export function importRunProperties({ children }: TypedElement): Snapshot {
   return record;
 }
 
-/** Makes an `rPr` element of the type given, of a record or of the data for one. */
+/** Creates an `rPr` element of the given type from a record or its data. */
 export function exportRunProperties(properties: RunStylingProps | Snapshot, type: TypeName, tag = "rPr"): TypedElement {
   const { color, lang, shd, u, rFonts, bdr, unsupported = {} } = properties as RunStylingProps;
   const record: Snapshot = { children: unsupported.children };
@@ -103,14 +103,17 @@ const plainMembers = [
   "rtl",
 ] as const;
 
-/** Elements of extensions stand last, also those that share a name with a usual one. */
+/**
+ * Returns the position of an element. Extension elements come last, even if they have the same name as an ordinary one.
+ */
 function placeOf({ __tag: tag, __prefix: prefix = "w" }: TypedElement): number {
   const order = orderOfElements();
   return (prefix === "w" ? order.get(tag!) : undefined) ?? order.size;
 }
 
 /**
- * A note of what two on/off elements said, where the model's value doesn't tell. It holds as long as that value does.
+ * The original state of two on/off elements, stored if it can't be derived from `value`. It is used as long as the
+ * property still has this value.
  */
 interface SwitchesAsRead {
   value: string;
@@ -119,8 +122,8 @@ interface SwitchesAsRead {
 }
 
 /**
- * Where a text turns off only one of the two, the model says "none": if it said nothing, capitals that a style gives
- * and the text turns off would show. That a style has just the other one is rare.
+ * If only one of the two is turned off, the model stores "none" for both. Otherwise inherited caps that the text turns
+ * off would be displayed. It is rare that the style has just the other one.
  */
 function importSwitches(record: Snapshot, unsupported: Snapshot, { names, values }: Switches): void {
   const first = record[names[0]];
@@ -148,7 +151,7 @@ function exportSwitches(
   else record[names[value === values[0] ? 0 : 1]] = true;
 }
 
-/** One that only names the language of other scripts leaves that of the text to the styles. */
+/** If only the languages of other scripts are set, the language of the text is inherited from the styles. */
 function importLanguage(record: Snapshot, unsupported: Snapshot): void {
   const { val, ...others } = record.lang;
   if (val === undefined) {
@@ -157,7 +160,10 @@ function importLanguage(record: Snapshot, unsupported: Snapshot): void {
   } else if (!Object.keys(others).length) record.lang = val;
 }
 
-/** A highlight becomes the run's background. Both are written back as long as the background shows the same colour. */
+/**
+ * A highlight becomes the background of the run. Both are saved unchanged as long as the background still has the same
+ * colour.
+ */
 function importHighlight(record: Snapshot, unsupported: Snapshot, highlight: string): void {
   const fill = highlightColor(highlight);
   if (fill) record.shd = { val: "clear", fill, unsupported: { __highlight: highlight, __behind: record.shd } };

@@ -9,13 +9,16 @@ import type { TableRowStylingProps } from "./TableRowStylingProps.ts";
 import type { TableStylingProps } from "./TableStylingProps.ts";
 import { withUnsupported } from "./withUnsupported.ts";
 
-/** Makes what stands in the file for a member of a record. `tag` is the member's name. */
+/** Returns the value of a member in the file. `tag` is the name of the member. */
 type Exporter = (value: any, tag: string) => unknown;
 
 const plain: Exporter = (value) => value;
 const width: Exporter = (value, tag) => exportRecord(value, "w:CT_TblWidth", tag);
 
-/** `sides` has the names that files use by those of the model. Every program knows the older ones of left and right. */
+/**
+ * `sides` maps the names in the model to those in files. Uses the older names for left and right, which all programs
+ * support.
+ */
 function sidesOf(type: TypeName, exportSide: Exporter, sides: Readonly<Record<string, string>>): Exporter {
   return (record, tag) => {
     const element: TypedElement = { ...record.unsupported, __type: type, __tag: tag };
@@ -62,7 +65,7 @@ const cellMembers: Readonly<Record<string, Exporter>> = {
 const tableMemberNames = new Set(Object.keys(tableMembers));
 const cellMemberNames = new Set(Object.keys(cellMembers));
 
-/** Makes data for `TableStylingProps` of a `tblPr` element, whichever of its types it has. */
+/** Converts a `tblPr` element of any of its types to data for `TableStylingProps`. */
 export function importTableProperties(tblPr: TypedElement): Snapshot {
   const { tblStyle, tblLayout, ...record } = simplify(tblPr, "w:CT_TblPr");
   importBorders(record.tblBorders);
@@ -74,7 +77,7 @@ export function importTableProperties(tblPr: TypedElement): Snapshot {
   return data;
 }
 
-/** Makes a `tblPr` element of the type given. */
+/** Creates a `tblPr` element of the given type. */
 export function exportTableProperties(properties: TableStylingProps | Snapshot, type: TypeName): TypedElement {
   const { styleId: tblStyle, tblLayout } = properties;
   const record = exportMembers(properties, tableMembers);
@@ -82,8 +85,8 @@ export function exportTableProperties(properties: TableStylingProps | Snapshot, 
 }
 
 /**
- * Makes data for `TableCellStylingProps` of a `tcPr` element. What is not about the look stands as `unsupported`: how
- * the cell is merged, and the width that it asks for, since the grid of the table decides.
+ * Converts a `tcPr` element to data for `TableCellStylingProps`. Members that aren't formatting become `unsupported`:
+ * merging, and the preferred width, because the table grid determines the actual width.
  */
 export function importTableCellProperties(tcPr: TypedElement): Snapshot {
   const record = simplify(tcPr, "w:CT_TcPr");
@@ -92,7 +95,7 @@ export function importTableCellProperties(tcPr: TypedElement): Snapshot {
   return withUnsupported(record, cellMemberNames);
 }
 
-/** Makes a `tcPr` element of the type given. */
+/** Creates a `tcPr` element of the given type. */
 export function exportTableCellProperties(properties: TableCellStylingProps | Snapshot, type: TypeName): TypedElement {
   const record = exportMembers(properties, cellMembers);
   if (properties.tcW) record.tcW = width(properties.tcW, "tcW");
@@ -112,14 +115,14 @@ const rowPropertyGroups = groupTable({
   hidden: "w:CT_OnOff hidden",
 });
 
-/** Makes data for `TableRowStylingProps` of a `trPr` element. */
+/** Converts a `trPr` element to data for `TableRowStylingProps`. */
 export function importTableRowProperties({ children = [] }: TypedElement): Snapshot {
   const { children: others, ...record } = groupBySingle(children, rowPropertyGroups);
   if (others) record.unsupported = { children: others };
   return record;
 }
 
-/** Makes a `trPr` element of the type given. */
+/** Creates a `trPr` element of the given type. */
 export function exportTableRowProperties(properties: TableRowStylingProps | Snapshot, type: TypeName): TypedElement {
   const record: Snapshot = { children: properties.unsupported?.children };
   for (const { name, entry } of rowPropertyGroups.fields) {
@@ -138,7 +141,7 @@ function exportMembers(properties: Snapshot, members: Readonly<Record<string, Ex
   return record;
 }
 
-/** Files have two names for either side, the later of which say where a line of text begins and ends. */
+/** Files have two names for the left and right side. The newer ones refer to the start and end of a line of text. */
 function importBorders(record: Snapshot | undefined): void {
   if (!record) return;
   rename(record, "start", "left");
@@ -146,7 +149,8 @@ function importBorders(record: Snapshot | undefined): void {
 }
 
 /**
- * The node completes digits and flags from each other. A save has to say the same whether or not it has been made yet.
+ * Adds the members that the node would derive from each other, so that a save is the same whether or not the node has
+ * been created.
  */
 function importLook(look: Snapshot): Snapshot {
   const complete = TableNodeLook.from(look).data({ withTypeName: false })!;

@@ -1,6 +1,6 @@
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 
-/** Puts what the model has no member for under `unsupported`, as the node that is made of the data has it. */
+/** Moves everything that isn't in `members` to `unsupported`, like the node that will be created from the data. */
 export function withUnsupported(values: Snapshot, members: ReadonlySet<string>): Snapshot {
   const record: Snapshot = {};
   let unsupported: Snapshot | undefined = values.unsupported;

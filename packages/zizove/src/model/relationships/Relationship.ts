@@ -4,18 +4,18 @@ import type { ModelNode } from "../../common/ModelNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 
-/** A link from a part of the file to another part or to something outside. Nodes refer to it by its id. */
+/** A link from a part of the file to another part or an external resource. Nodes refer to it by id. */
 @registerNodeType
 export class Relationship extends BasedNode {
   static override _typeName: string | undefined = "Relationship";
 
   @field accessor id = "";
-  /** The address that says what the target is to the part. */
+  /** The URI that identifies the kind of relationship. */
   @field accessor type = "";
-  /** A path relative to the part, or an address when `targetMode` is "External". */
+  /** A path relative to the part, or a URL if `targetMode` is "External". */
   @field @holds("string") accessor target: string | undefined;
   @field @holds("string") accessor targetMode: string | undefined;
-  /** What the target holds: a header, a footer, a picture or something kept unread. */
+  /** The content of the target: a header, a footer, a picture or unsupported content. */
   @nodeField() accessor content: ModelNode | undefined;
 
   static newId(): string {
@@ -37,13 +37,13 @@ export class Relationship extends BasedNode {
     return this;
   }
 
-  /** Gives the relationship its content, which becomes a part of it. */
+  /** Sets the content, which then belongs to the relationship. */
   set(content: ModelNode | undefined): this {
     this.content = content;
     return this;
   }
 
-  /** A copy for content that goes into another part. */
+  /** Returns a copy with a new id, for content that is copied to another part. */
   cloneWithNewId(): this {
     return this.clone().update({ id: Relationship.newId() });
   }

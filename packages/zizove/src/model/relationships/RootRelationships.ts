@@ -4,7 +4,7 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import { Relationship } from "./Relationship.ts";
 
-/** The relationships of one part of the file, in the order of their ids. */
+/** The relationships of a part of the file, sorted by id. */
 @registerNodeType
 export class RootRelationships extends BasedNode {
   static override _typeName: string | undefined = "RootRelationships";
@@ -20,13 +20,13 @@ export class RootRelationships extends BasedNode {
     return id ? this.value.get(id) : undefined;
   }
 
-  /** Takes a relationship in; it replaces the one with its id. */
+  /** Adds a relationship. Replaces an existing one with the same id. */
   add(relationship: Relationship): this {
     this.value.add(relationship);
     return this;
   }
 
-  /** Ends a relationship and what it leads to. */
+  /** Removes a relationship and destroys its content. */
   remove(id: string | undefined): this {
     this.value.remove(id);
     return this;

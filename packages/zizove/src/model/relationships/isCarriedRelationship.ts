@@ -3,8 +3,8 @@ import { DocRelationships } from "./DocRelationships.ts";
 import type { RootRelationships } from "./RootRelationships.ts";
 
 /**
- * Whether the model has the relationships of a type. The main part also leads to parts that have nothing to do with its
- * text; the file keeps those.
+ * Whether the model contains relationships of this type. The main part also has relationships with parts that don't
+ * belong to the text, which are left unchanged in the file.
  */
 export function isCarriedRelationship(type: string | undefined, rels: RootRelationships): boolean {
   return !DocRelationships.is(rels) || cleanableRelationshipTypes.has(type!);

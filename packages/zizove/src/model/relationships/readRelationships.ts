@@ -4,7 +4,7 @@ import { isCarriedRelationship } from "./isCarriedRelationship.ts";
 import { Relationship } from "./Relationship.ts";
 import type { RootRelationships } from "./RootRelationships.ts";
 
-/** Reads what the text of a part refers to. */
+/** Reads the relationships that the text of a part refers to. */
 export function readRelationships(file: ContentFile, rels: RootRelationships): void {
   for (const element of file.relationships?.children ?? []) {
     if (!isCarriedRelationship(element.Type, rels)) continue;

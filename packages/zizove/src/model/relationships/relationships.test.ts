@@ -13,7 +13,7 @@ const link = (id: string) => `<w:hyperlink r:id="${id}"><w:r><w:t>a</w:t></w:r><
 const valuesOf = (attribute: string, xml = "") =>
   Array.from(xml.matchAll(new RegExp(` ${attribute}="([^"]*)"`, "g")), ([, value]) => value);
 
-test("each use of a link gets a relationship, a part that the model doesn't carry keeps its one, and unused links go", async () => {
+test("links that share a relationship get separate ones, relationships outside the model are kept, and unused links are removed", async () => {
   const chunk = `<w:altChunk r:id="fontTable"/>`;
   const { body, part } = await openAndSave(`${chunk}${chunk}<w:p>${link("used")}${link("used")}</w:p>`, {
     parts: { fontTable: "<w:fonts/>" },
@@ -28,7 +28,7 @@ test("each use of a link gets a relationship, a part that the model doesn't carr
   expect(known).not.toContain("unused");
 });
 
-test("a link in a comment leads where the comments say, although the text has its id too", async () => {
+test("a link in a comment uses the relationships of the comments part", async () => {
   const { part } = await openAndSave(`<w:p>${link("same")}</w:p>`, {
     parts: { comments: `<w:comments><w:comment w:id="1"><w:p>${link("same")}</w:p></w:comment></w:comments>` },
     prepare(snapshot) {

@@ -5,8 +5,8 @@ import { isCarriedRelationship } from "./isCarriedRelationship.ts";
 import type { RootRelationships } from "./RootRelationships.ts";
 
 /**
- * Writes what the text of a part refers to. The part has its new content already: pictures and links that are no longer
- * in it stay out of the file.
+ * Writes the relationships that the text of a part refers to. Must be called after writing the new content of the part,
+ * because unused pictures and links are removed.
  */
 export function writeRelationships(rels: RootRelationships, file: ContentFile): void {
   const carried = [...rels.collection].filter(({ type }) => isCarriedRelationship(type, rels));
@@ -23,7 +23,7 @@ export function writeRelationships(rels: RootRelationships, file: ContentFile): 
   for (const relationship of carried) {
     if (kept.has(relationship.id)) continue;
     const { id: Id, type: Type, target: Target, targetMode: TargetMode, content } = relationship;
-    // A picture whose bytes are still on their way has its place too: whoever writes the file waits for them.
+    // A picture that hasn't been downloaded yet is written, too: its bytes are awaited when the file is written.
     if (Target !== undefined) {
       relationships.addRelationship({ Id, Type, Target, TargetMode }, writeAsset(content));
     } else logger.warn(`Broken relationship during transform. Rel id: ${Id}`, "model");

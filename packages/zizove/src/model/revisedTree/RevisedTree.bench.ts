@@ -6,7 +6,7 @@ import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { showRevisedTree } from "./showRevisedTree.ts";
 
-/** 300 pages in which every fifth run and every fifth paragraph mark was deleted. */
+/** 300 pages in which every fifth run and every fifth paragraph mark is deleted. */
 function build(): DocumentNode {
   const document = new DocumentNode();
   const section = new SectionNode();

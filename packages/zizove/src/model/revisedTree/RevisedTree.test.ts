@@ -7,14 +7,17 @@ import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { showRevisedTree } from "./showRevisedTree.ts";
 
-/** Text with signs for revisions: "+" before what was inserted, "-" before what was deleted. */
+/** Marks a node as inserted for "+", or as deleted for "-". */
 function marked<T extends ModelTreeNode>(node: T, sign = ""): T {
   if (sign === "+") node.update({ ins: {} });
   if (sign === "-") node.update({ del: {} });
   return node;
 }
 
-/** A paragraph for each word list; its last word is the sign of the mark. */
+/**
+ * Creates a paragraph with a text node for each word. "+" and "-" before a word mark it as inserted or deleted, and the
+ * last argument marks the paragraph mark.
+ */
 function paragraph(...words: string[]): ParagraphNode {
   const node = new ParagraphNode();
   marked(node.glyphNode, words.pop());
@@ -33,7 +36,7 @@ function show(...sections: ParagraphNode[][]) {
   return document;
 }
 
-/** What the reader sees: the texts of the paragraphs, going forwards and backwards. */
+/** Returns the displayed text of each paragraph. Checks that forward and backward traversal give the same result. */
 function lines(document: DocumentNode): string[] {
   const seen: string[] = [];
   for (let section = document.effectiveFirstChild; section; section = next(section)) {
@@ -57,7 +60,7 @@ function next(node: ModelTreeNode): ModelTreeNode | undefined {
 
 afterEach(() => setDisplayedTree(undefined));
 
-test("two paragraphs joined by a deleted mark show as one, and as two with all markup", () => {
+test("paragraphs that are joined by a deleted paragraph mark are displayed as one, but separately with all markup", () => {
   const [first, second, third] = [paragraph("-a", "-"), paragraph("b", ""), paragraph("+c", "")];
   const document = show([first, second, third]);
   expect(lines(document)).toEqual(["a", "b", "c"]);
@@ -67,7 +70,7 @@ test("two paragraphs joined by a deleted mark show as one, and as two with all m
   expect(lines(document)).toEqual(["b", "c"]);
   expect(first.effectiveTail).toBe(second.glyphNode);
   expect([second.effectiveParent, [...second.effectiveChildren]]).toEqual([undefined, []]);
-  // The first paragraph has nothing left to show, so the properties of the second hold.
+  // The first paragraph has no displayed content, so the properties of the second one apply.
   expect(displayedTree()!.paragraphStyleSourceOf(first)).toBe(second);
 
   document.revisions.mode = "original";
@@ -76,7 +79,7 @@ test("two paragraphs joined by a deleted mark show as one, and as two with all m
   expect(lines(document)).toEqual(["a", "b", "c"]);
 });
 
-test("the displayed tree follows changes of the stored one", () => {
+test("the displayed tree is updated after changes of the stored tree", () => {
   const [first, second, third] = [paragraph("a", "-"), paragraph("b", "-"), paragraph("c", "")];
   const document = show([first, second, third]);
   document.revisions.mode = "final";
@@ -94,7 +97,7 @@ test("the displayed tree follows changes of the stored one", () => {
   expect([displayedTree(), document.revisions.deletionsCount]).toEqual([undefined, 0]);
 });
 
-test("a section whose end was deleted runs on into the next", () => {
+test("a section with a deleted section break is joined with the next one", () => {
   const document = show([[paragraph("a", "")], [paragraph("b", "")]].flat(), [paragraph("c", "")]);
   const [section, following] = document.sections;
   section!.tail!.update({ del: {} });

@@ -13,21 +13,21 @@ import { getMergedParagraphStyleSource, isJoinedWithNext, vanishBefore } from ".
 
 type Node = ModelTreeNode | undefined;
 
-/** Containers that are shown as one, the first of which stands for all. Most stand alone. */
+/** Containers that are displayed as one, represented by the first. Most groups have only one member. */
 type Group = readonly ModelTreeNode[];
 
-/** What the reader sees in a group of containers. */
+/** The displayed content of a group of containers. */
 interface Contents {
   group: Group;
-  /** The hidden columns of the table, for a row. */
+  /** The hidden columns of the table if the container is a row. */
   readonly hiddenColumns: ReadonlySet<number> | undefined;
-  /** The children with both sentinels; nothing while they are shown as they are stored. */
+  /** The displayed children including both sentinels, or `undefined` if they are the same as the stored ones. */
   readonly children: readonly ModelTreeNode[] | undefined;
-  /** Where each child stands among them. */
+  /** The index of each child in `children`. */
   readonly places: ReadonlyMap<ModelTreeNode, number>;
-  /** The groups that children form with each other, by each of their members. */
+  /** The groups of children that are displayed as one, by each of their members. */
   readonly groups: ReadonlyMap<ModelTreeNode, Group>;
-  /** The change up to which the contents are known to hold; below 0 when they have to be made again. */
+  /** The value of `#changes` at which the contents were last valid, or negative if they must be calculated again. */
   checkedAt: number;
   styleSource?: ModelTreeNode;
 }
@@ -36,9 +36,9 @@ const noPlaces: ReadonlyMap<ModelTreeNode, number> = new Map();
 const noGroups: ReadonlyMap<ModelTreeNode, Group> = new Map();
 
 /**
- * The tree of a document as it was before its tracked changes, or as it is when all are accepted. Hidden nodes are left
- * out, and paragraphs and sections whose mark is hidden run on into the next. What a container shows is found out when
- * it is first read, and kept until the container changes.
+ * The tree of a document as if all revisions were rejected, or as if all were accepted. Hidden nodes are omitted, and
+ * paragraphs and sections whose end is hidden are joined with the next one. The contents of a container are calculated
+ * when they are first read, and cached until the container changes.
  */
 export class RevisedTree implements DisplayedTree {
   readonly #contents = new WeakMap<ModelTreeNode, Contents>();
@@ -62,7 +62,7 @@ export class RevisedTree implements DisplayedTree {
     return this.#neighbourOf(node, -1);
   }
 
-  /** Where text jumps over a field, the far end counts if it can be seen. */
+  /** If the inline sibling is the other marker of a field, it is returned if it is displayed. */
   inlineNextSiblingOf(node: ModelTreeNode): Node {
     const next = node.inlineNextSibling;
     return next && next !== node.nextSibling && this.parentOf(next) ? next : this.nextSiblingOf(node);
@@ -102,12 +102,15 @@ export class RevisedTree implements DisplayedTree {
     const contents = this.#shownIn(container);
     if (!contents) return 0;
     if (!contents.children) return container.childrenCount;
-    // Only the two ends can be sentinels.
+    // Only the first and last child can be sentinels.
     const { children } = contents;
     return children.length - [children[0], children.at(-1)].filter((end) => !isReal(end)).length;
   }
 
-  /** The paragraph whose properties a displayed paragraph has: of several that became one, not always the first. */
+  /**
+   * Returns the paragraph whose properties a displayed paragraph has. If several paragraphs are displayed as one, this
+   * isn't always the first.
+   */
   paragraphStyleSourceOf(paragraph: ModelTreeNode): Node {
     const contents = this.#contentsOf(paragraph);
     if (!contents) return;
@@ -124,7 +127,10 @@ export class RevisedTree implements DisplayedTree {
     if (table) this.#hiddenColumns.delete(table);
   }
 
-  /** A revision came or is about to go: what it hides is seen one level up, a hidden mark or last row two levels up. */
+  /**
+   * Called after a revision was added, or before it is removed. It affects the contents of the parent; for a paragraph
+   * mark, section break or table row, also those of the grandparent.
+   */
   invalidateRevision(revision: RevisionNode): void {
     const node = revision.getTreeNode();
     const parent = node?.parent;
@@ -134,7 +140,7 @@ export class RevisedTree implements DisplayedTree {
     if ((isMark || TableIdentity.is(parent)) && parent.parent) this.invalidateContainer(parent.parent);
   }
 
-  /** The contents of a container that is displayed itself. */
+  /** Returns the contents of a container if it is displayed itself and not only as part of a group. */
   #shownIn(container: ModelTreeNode): Contents | undefined {
     const contents = this.#contentsOf(container);
     return contents?.group[0] === container ? contents : undefined;
@@ -148,7 +154,7 @@ export class RevisedTree implements DisplayedTree {
     return place === undefined ? undefined : contents.children[place + step];
   }
 
-  /** What is shown of the container's children, wherever it is; nothing when the container can't be seen. */
+  /** Returns the contents of the container's group, or `undefined` if the container isn't displayed. */
   #contentsOf(container: ModelTreeNode): Contents | undefined {
     this.document.observeChanges?.();
     const known = this.#contents.get(container);
@@ -173,7 +179,7 @@ export class RevisedTree implements DisplayedTree {
 
   #groupOf(container: ModelTreeNode): Group | undefined {
     const { parent } = container;
-    // A story of its own, or something that isn't part of the document yet.
+    // The root of a separate text, or a node that isn't in the document yet.
     if (!parent) return isHiddenByRevision(container) ? undefined : [container];
     const around = this.#contentsOf(parent);
     if (!around) return;
@@ -222,7 +228,7 @@ function isShownAsStored(container: ModelTreeNode, hiddenColumns: ReadonlySet<nu
   return true;
 }
 
-/** A table goes with the last of its rows. */
+/** A table is hidden if all of its rows are. */
 function isHidden(node: ModelTreeNode): boolean {
   if (isHiddenByRevision(node)) return true;
   if (!TableIdentity.is(node)) return false;
@@ -231,7 +237,10 @@ function isHidden(node: ModelTreeNode): boolean {
   return row === node.tail;
 }
 
-/** A field that counts as one character takes its result along, which other programs leave unmarked. */
+/**
+ * Whether a hidden field also hides its result. This applies to fields that count as one character, because other
+ * programs don't mark their result as deleted.
+ */
 function isHiddenWhole(node: ModelTreeNode): node is FieldLockNode {
   if (!(node instanceof FieldLockNode) || !node.isAtomic || !isHiddenByRevision(node)) return false;
   return node.end.parent === node.parent && isHiddenByRevision(node.end);

@@ -5,7 +5,7 @@ import type { TableRowNode } from "../tables/TableRowNode.ts";
 
 const none: ReadonlySet<number> = new Set();
 
-/** The columns of a table that the reader doesn't see. One hidden cell hides its whole column. */
+/** Returns the hidden columns of a table. A column is hidden if any of its cells is. */
 export function findHiddenColumns(table: ModelTreeNode): ReadonlySet<number> {
   let hidden: Set<number> | undefined;
   for (let row = table.head!.nextSibling; row && row !== table.tail; row = row.nextSibling) {

@@ -4,8 +4,8 @@ import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import { RevisedTree } from "./RevisedTree.ts";
 
 /**
- * Makes the `effective…` members of nodes follow the mode in which a document shows its tracked changes. There is one
- * document on screen at a time. Returns the function that ends it.
+ * Makes the `effective…` members of nodes depend on the display mode for revisions. Only one document can be displayed
+ * at a time. Returns a function that ends this.
  */
 export function showRevisedTree(document: ModelRoot): () => void {
   const revisions = document.revisions!;

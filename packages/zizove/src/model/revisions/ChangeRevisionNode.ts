@@ -12,7 +12,7 @@ import { RevisionNode } from "./RevisionNode.ts";
 import { revisionableFieldsOf } from "./revisionable.ts";
 import type { RevisionDiff } from "./revisionDiff.ts";
 
-/** The values with a change applied, and what they were made of. */
+/** The properties with a change applied, and the data that they were calculated from. */
 interface AppliedChange {
   values: Snapshot;
   diff: RevisionDiff;
@@ -21,8 +21,8 @@ interface AppliedChange {
 }
 
 /**
- * A tracked change of properties, in the `change` slot of the node whose properties they are. That node keeps the
- * values from before the change.
+ * A tracked change of properties. It is the `change` member of the node with the properties, and this node keeps their
+ * previous values.
  */
 @registerNodeType
 export class ChangeRevisionNode extends RevisionNode {
@@ -31,10 +31,10 @@ export class ChangeRevisionNode extends RevisionNode {
   #applied: AppliedChange | undefined;
   #willInvalidate = false;
 
-  /** What the change set. It is replaced whole, never written into. */
+  /** The changed values. Always replaced, never modified. */
   @field @holds({}) accessor diff: RevisionDiff = {};
 
-  /** The properties with the change applied, by the names of the members that can be changed. For reading only. */
+  /** The properties with the change applied, by member name. Must not be modified. */
   get result(): Readonly<Snapshot> {
     const { base } = this;
     if (!base) return {};
@@ -50,7 +50,7 @@ export class ChangeRevisionNode extends RevisionNode {
     const { sources, diff, moment } = this.#applied;
     if (base.changedAt <= moment) return true;
     if (diff !== this.diff) return false;
-    // The base may hold more than the properties: a section changes with every letter in it.
+    // The base can contain more than the properties: `changedAt` of a section changes with every edit in it.
     for (const name in sources) {
       const source = (base as Snapshot)[name];
       if (source !== sources[name] || (source instanceof ModelNode && source.changedAt > moment)) return false;
@@ -78,7 +78,7 @@ export class ChangeRevisionNode extends RevisionNode {
     }
   }
 
-  /** Makes a record as the change leaves it. It is never written to, so nothing in it needs observing. */
+  /** Creates a record with the change applied. It doesn't need to be reactive, because it is never modified. */
   #makeRecord(base: ModelNode, source: ModelNode | undefined, changes: Snapshot, classOf: () => any): ModelNode {
     return runInReactivity({ reactive: false }, () => {
       const record: ModelNode = source?.clone() ?? new (classOf())();
@@ -88,7 +88,7 @@ export class ChangeRevisionNode extends RevisionNode {
     });
   }
 
-  /** The display of the changed node follows once the running work is done. */
+  /** Updates the display of the changed node after the current task. */
   override markChanged(): void {
     super.markChanged();
     const { registry } = this;

@@ -10,21 +10,21 @@ interface OpenWrapper {
   element: TypedElement;
 }
 
-/** Puts what was inserted or deleted by one change into one element while a paragraph is written. */
+/** Writes adjacent nodes that were inserted or deleted by the same change into a single element. */
 export class ChangeTracker {
-  /** The wrappers around the last node, the outermost first. */
+  /** The revision elements around the last node, outermost first. */
   #open: OpenWrapper[] = [];
 
   constructor(readonly context: ExportContext) {}
 
-  /** Appends what stands by itself: the next node begins new wrappers. */
+  /** Appends elements outside of any revision. The next node starts new revision elements. */
   appendBetween(written: readonly TypedElement[], paragraph: TypedElement[]): void {
     if (!written.length) return;
     this.#open = [];
     paragraph.push(...written);
   }
 
-  /** Appends what was written for a node to the paragraph's elements, within the wrappers of its changes. */
+  /** Appends the elements of a node to the paragraph, within elements for its revisions. */
   append(node: ModelTreeNode, written: TypedElement | TypedElement[], paragraph: TypedElement[]): void {
     const { ins, del } = revisionsToWrite(node);
     const target = ins || del ? this.#openWrappers(node, paragraph) : paragraph;
@@ -33,7 +33,7 @@ export class ChangeTracker {
     else target.push(written);
   }
 
-  /** The list of elements in the innermost wrapper. */
+  /** Returns the child list of the innermost revision element for a node. */
   #openWrappers(node: ModelTreeNode, paragraph: TypedElement[]): TypedElement[] {
     const open: OpenWrapper[] = [];
     let target = paragraph;

@@ -6,7 +6,7 @@ import type { RevisionNode } from "./RevisionNode.ts";
 import { DelRevisionNode, InsRevisionNode } from "./revisionNodes.ts";
 import { TableRevisions } from "./TableRevisions.ts";
 
-/** The tracked changes of a document, and how they are shown. */
+/** The revisions of a document, and how they are displayed. */
 export class DocumentRevisions implements RevisionDisplay {
   readonly #revisions = new AtomMap<string, RevisionNode>();
   readonly tableRevisions = new TableRevisions();
@@ -16,14 +16,14 @@ export class DocumentRevisions implements RevisionDisplay {
   @observable.ref accessor deletionsCount = 0;
 
   readonly onAdd = event<RevisionNode>();
-  /** A revision is about to go. */
+  /** Fired before a revision is removed. */
   readonly onRemove = event<RevisionNode>();
-  /** Something about a node, or next to it, is different: it was put elsewhere, or its revision changed. */
+  /** Fired if a node or one of its siblings has moved, or if its revision has changed. */
   readonly onInvalidate = event<ModelTreeNode>();
-  /** The mode is another one, or `altersStructure` may have changed. */
+  /** Fired if the mode has changed, or `altersStructure` may have. */
   readonly onDisplayChange = event();
 
-  /** The moment of the last change of mode, for caches of what the reader sees: see `lookNow`. */
+  /** The timestamp of the last change of the mode, for caches of displayed data: see `lookNow`. */
   displayChangedAt = currentMoment();
 
   get mode(): RevisionDisplayMode {
@@ -33,7 +33,7 @@ export class DocumentRevisions implements RevisionDisplay {
     if (mode !== this.#mode) this.#show(mode);
   }
 
-  /** Observers see the new mode only when the displayed tree has followed. */
+  /** An action, so that observers only run after the displayed tree has been updated. */
   @action
   #show(mode: RevisionDisplayMode): void {
     this.#mode = mode;
@@ -68,12 +68,12 @@ export class DocumentRevisions implements RevisionDisplay {
     return (this.hidesInsertions && this.insertionsCount > 0) || (this.hidesDeletions && this.deletionsCount > 0);
   }
 
-  /** A revision as the reader sees it: the value itself while tracked changes are shown, otherwise nothing. */
+  /** Returns the revision while revisions are displayed, otherwise `undefined`. */
   forDisplay<T>(revision: T): T | undefined {
     return this.showsMarkup ? revision : undefined;
   }
 
-  /** All revisions with their ids, in the order in which they came. */
+  /** All revisions by id, in the order in which they were added. */
   get revisions(): Iterable<readonly [string, RevisionNode]> {
     return this.#revisions.entries();
   }
@@ -86,7 +86,7 @@ export class DocumentRevisions implements RevisionDisplay {
     return this.#revisions.get(id);
   }
 
-  /** Registers a revision; one that had the same id is no longer found. */
+  /** Registers a revision. Replaces an existing one with the same id. */
   add(revision: RevisionNode): void {
     const known = this.#revisions.get(revision.id);
     this.#revisions.set(revision.id, revision);
@@ -101,7 +101,7 @@ export class DocumentRevisions implements RevisionDisplay {
   remove(revision: RevisionNode): void {
     this.onRemove.fire(revision);
     this.tableRevisions.remove(revision);
-    // A revision with the same id may have taken its place.
+    // Another revision may have replaced it with the same id.
     if (this.#revisions.get(revision.id) !== revision) return;
     this.#revisions.delete(revision.id);
     this.#count(revision, -1);

@@ -6,7 +6,8 @@ import type { RevisionNode } from "./RevisionNode.ts";
 import { MOVE_NAME, type RevisionElement } from "./revisionElements.ts";
 
 /**
- * A stretch of moved text. A file is read backwards, so it becomes known by its end, and gets its name at its start.
+ * A range of moved text. Files are read backwards, so its end marker comes first, and its start marker contains the
+ * name of the move.
  */
 interface MoveRange {
   readonly id: number | undefined;
@@ -14,15 +15,12 @@ interface MoveRange {
   readonly revisions: RevisionNode[];
 }
 
-/**
- * Tells the tracked changes of a document that is being read which move they belong to: many may have been made by one
- * author at one time.
- */
+/** Assigns revisions to their moves while a document is read. Author and date aren't enough to distinguish moves. */
 export class MovesBuilder {
   readonly #open: MoveRange[] = [];
-  /** The marks of paragraphs that stand in no range. */
+  /** The revisions of paragraph marks outside of any range. */
   readonly #outside: RevisionNode[] = [];
-  /** How often a name has come on a side. */
+  /** How many times each name has occurred on each side. */
   readonly #counts = new Map<string, number>();
   readonly #names = new Map<string, string>();
   readonly #taken = new Set<string>();
@@ -46,7 +44,8 @@ export class MovesBuilder {
   }
 
   /**
-   * Finds out to which text the marks outside of all ranges belong: to what they end, or to what has come behind them.
+   * Assigns the paragraph marks outside of all ranges to the move of the text before them, or else to the move of the
+   * text after them.
    */
   finish(): void {
     for (const mark of this.#outside) setMove(mark, moveAt(paragraphOf(mark), "prevSibling", mark));
@@ -60,12 +59,12 @@ export class MovesBuilder {
         passed.push([last, move]);
         last = revisionLike(mark, next!.tail!);
       }
-      // At the end of a text each paragraph has come with the mark above it.
+      // At the end of a text, each paragraph was moved together with the paragraph mark before it.
       for (const [revision, move] of last ? passed.slice(0, 1) : passed) setMove(revision, move);
     }
   }
 
-  /** The name of a move, made unique: some programs give several the same one. */
+  /** Returns the name of a move. Makes it unique, because some programs use the same name for several moves. */
   #moveOf(start: Typed<"w:CT_MoveBookmark">): string {
     const { name = "", author } = start;
     const key = JSON.stringify([name, author]);
@@ -98,7 +97,10 @@ function paragraphOf(mark: RevisionNode): ModelTreeNode | undefined {
   return mark.getTreeNode()?.parent;
 }
 
-/** The move of the first words of a paragraph, seen forwards or backwards, on the same side as another change. */
+/**
+ * Returns the move of the first text in a paragraph, or of the last one for "prevSibling", if it is on the same side as
+ * the revision `like`.
+ */
 function moveAt(
   paragraph: ModelTreeNode | undefined,
   step: "nextSibling" | "prevSibling",

@@ -1,19 +1,19 @@
-/** How a document with tracked changes is shown. */
+/** How a document with revisions is displayed. */
 export const RevisionDisplayMode = {
-  /** Everything, with a card for each change. */
+  /** Displays all revisions, with a card for each. */
   AllMarkup: "all_markup",
-  /** Everything, without the cards. */
+  /** Displays all revisions without cards. */
   InsertionsDeletions: "ins_del",
-  /** As if all changes were accepted. */
+  /** Displays the document as if all revisions were accepted. */
   Final: "final",
-  /** As if none had been made. */
+  /** Displays the document as if all revisions were rejected. */
   Original: "original",
 } as const;
 
 export type RevisionDisplayMode = (typeof RevisionDisplayMode)[keyof typeof RevisionDisplayMode];
 
 export interface RevisionDisplay {
-  /** Changed properties show their new values. */
+  /** Whether changed properties are displayed with their new values. */
   readonly appliesChanges: boolean;
   readonly hidesInsertions: boolean;
   readonly hidesDeletions: boolean;
@@ -34,7 +34,7 @@ const markup = {
 };
 const preview = { ...markup, showsMarkup: false, showsRevisionCards: false, isEditable: false, isPreviewMode: true };
 
-/** What each mode means for the display. */
+/** The display settings of each mode. */
 export const revisionDisplays: Readonly<Record<RevisionDisplayMode, RevisionDisplay>> = {
   all_markup: markup,
   ins_del: { ...markup, showsRevisionCards: false },

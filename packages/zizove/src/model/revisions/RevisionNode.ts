@@ -8,15 +8,15 @@ import type { DocumentRevisions } from "./DocumentRevisions.ts";
 import { authorType, type RevisionAuthor, type RevisionMark } from "./isSameRevision.ts";
 
 /**
- * A tracked change: who changed something, and when. It is held by what it marks, and it is listed in the document's
- * `revisions` from the moment it becomes part of a document until it ends.
+ * A revision: a tracked change with its author and date. It is a member of the changed node, and is listed in the
+ * document's `revisions` while it is part of the document.
  */
 export abstract class RevisionNode extends BasedNode implements RevisionMark {
   #id = "";
   #registry: DocumentRevisions | undefined;
 
   @field @holds(authorType) accessor author: RevisionAuthor = { name: "none" };
-  /** ISO 8601 */
+  /** The date and time as ISO 8601. */
   @field @holds("string") accessor date: string | undefined;
 
   static newId(): string {
@@ -46,7 +46,7 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
     this.#registry?.add(this);
   }
 
-  /** The document's tracked changes, once this is one of them. */
+  /** The revisions of the document, or `undefined` if this one isn't part of a document yet. */
   protected get registry(): DocumentRevisions | undefined {
     return this.#registry;
   }
@@ -55,14 +55,14 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
     return super.define({ ...snapshot, id: snapshot.id ?? RevisionNode.newId() });
   }
 
-  /** The node of the tree that the change marks, itself or through its styles. */
+  /** Returns the changed tree node. The revision can belong to it directly, or to its styles. */
   getTreeNode(): ModelTreeNode | undefined {
     let node: ModelNode | undefined = this.base;
     while (node && !(node instanceof ModelTreeNode)) node = node.owner;
     return node;
   }
 
-  /** Two texts are the same whoever has written them. */
+  /** Revisions aren't part of the digest, so that equal text has the same digest. */
   override snapHash(): undefined {
     return undefined;
   }

@@ -8,21 +8,24 @@ import type { RevisionNode } from "./RevisionNode.ts";
 import { toRevisionDiff } from "./revisionDiff.ts";
 import { type RevisionElement, readChangeRevision, readRevisionMark } from "./revisionElements.ts";
 
-/** The elements by which something was inserted and deleted. */
+/** The insertion and deletion elements around a node. */
 export interface RevisionElements {
   ins?: RevisionElement;
   del?: RevisionElement;
 }
 
-/** Makes the tracked changes of a document that is being read, and knows in which the runs stand that are read now. */
+/**
+ * Creates the revisions of a document while it is read, and keeps track of the revision elements around the current
+ * run.
+ */
 export class RevisionsBuilder {
   readonly #open: { ins: RevisionElement[]; del: RevisionElement[] } = { ins: [], del: [] };
   readonly #revisions: RevisionNode[] = [];
-  /** Deletions with the insertions around them. */
+  /** Deletions within insertions, with these insertions. */
   readonly #nested = new Map<RevisionNode, RevisionNode>();
   readonly moves = new MovesBuilder();
 
-  /** The innermost insertion and deletion around the runs that are read. */
+  /** The innermost insertion and deletion elements around the current run. */
   get ins(): RevisionElement | undefined {
     return this.#open.ins.at(-1);
   }
@@ -45,15 +48,18 @@ export class RevisionsBuilder {
     if (insertion && deletion) this.#nested.set(deletion, insertion);
   }
 
-  /** Other programs put the marks of comments and bookmarks among the runs. They belong to the text that stays, too. */
+  /**
+   * Comment and bookmark markers get no revisions. Other programs put them inside the revision elements, although they
+   * belong to the remaining text as well.
+   */
   markWithCurrentRunRevisions(node: ModelNode): void {
     if (onlyMarksPlace(node)) return;
     if (this.#open.ins.length || this.#open.del.length) this.markWithRevisions(node, this);
   }
 
   /**
-   * Tracks a change of properties: `node` holds them as they were, `previous` and `current` are the data from before
-   * and after. Without a difference there is no change, unless `equalValuesDiff` says what it was.
+   * Adds a revision for changed properties. `node` has the previous values, and `previous` and `current` are the data
+   * from before and after the change. Without a difference, no revision is added, unless `equalValuesDiff` is given.
    */
   markWithChangeRevision(
     node: ModelNode & { change?: unknown },
@@ -68,7 +74,7 @@ export class RevisionsBuilder {
     node.change = this.#remember(readChangeRevision(element).update({ diff }));
   }
 
-  /** Completes the changes with what is known of their authors. */
+  /** Completes the revisions with the accounts of their authors. */
   build(accounts: ReadonlyMap<string, { userId?: string; providerId?: string }>): void {
     this.moves.finish();
     for (const revision of this.#revisions) {

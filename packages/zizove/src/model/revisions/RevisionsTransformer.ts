@@ -9,14 +9,14 @@ const partsWithRevisions = new Set<string | undefined>(
   ),
 );
 
-/** Gives out the numbers of tracked changes, of which no two in a file may be the same. */
+/** Assigns the ids of revisions, which must be unique in a file. */
 export class RevisionsTransformer {
   readonly #taken = new Set<number>();
   #next = 0;
-  /** The names of the moves that have words in their old and in their new place. */
+  /** The names of moves that still have text at both their old and their new position. */
   wholeMoves: ReadonlySet<string> = new Set();
 
-  /** Keeps clear of the numbers in the other parts of the file: what isn't written anew stays as it is. */
+  /** Collects the ids in the other parts of the file, which aren't all written again. */
   *prepare({ relationships }: ContentFile): Task<void> {
     for (const { Id, Type } of relationships?.children ?? []) {
       const part = partsWithRevisions.has(Type) ? relationships!.targets.get(Id!) : undefined;
@@ -31,19 +31,19 @@ export class RevisionsTransformer {
     return this.#next;
   }
 
-  /** Gives the tracked changes in a copy numbers of their own. */
+  /** Assigns new ids to the revisions in a copy. */
   *renew(copy: OOJSON): Task<void> {
     for (const revision of yield* findElements(copy, isRevision)) revision["w:id"] = String(this.nextId());
   }
 
-  /** Writes the last part. Content that was kept raw comes with its own numbers, and gets new ones where they recur. */
+  /** Runs `writing`, which must write the last part. Duplicate ids in unsupported content are replaced. */
   *withUniqueIds(writing: Task<OOJSON>): Task<OOJSON> {
     const seen = new Set(this.#taken);
     const root = yield* writing;
     const revisions = yield* findElements(root, isRevision);
     for (const revision of revisions) {
       this.#taken.add(idOf(revision));
-      // The end of a range names the same number, so its start keeps it.
+      // The start of a range keeps its id, because the end marker refers to it.
       if (isRangeStart(revision)) seen.add(idOf(revision));
     }
     for (const revision of revisions) {

@@ -10,11 +10,11 @@ const TablePartKind = anyOfIdentities(TableIdentity, TableRowIdentity, TableCell
 
 interface RevisionsOfTable {
   readonly all: Set<RevisionNode>;
-  /** The changes of properties of the table itself or of its cells. */
+  /** The changes of properties of the table itself, or of its cells. */
   readonly props: Set<RevisionNode>;
 }
 
-/** The tracked changes of tables, their rows and their cells, by table. */
+/** The revisions of tables, rows and cells, by table. */
 export class TableRevisions {
   readonly #byTable = new AtomMap<ModelTreeNode, RevisionsOfTable>();
   readonly #tables = new WeakMap<RevisionNode, ModelTreeNode>();
@@ -49,12 +49,12 @@ export class TableRevisions {
     return this.#byTable.has(table);
   }
 
-  /** Every change of the table, its rows and its cells; nothing when there is none. */
+  /** Returns all revisions of a table, its rows and its cells, or `undefined` if there are none. */
   getAll(table: ModelTreeNode): ReadonlySet<RevisionNode> | undefined {
     return this.#byTable.get(table)?.all;
   }
 
-  /** The changes of properties of the table and its cells; nothing when there is none. */
+  /** Returns the property changes of a table and its cells, or `undefined` if there are none. */
   getProps(table: ModelTreeNode): ReadonlySet<RevisionNode> | undefined {
     const props = this.#byTable.get(table)?.props;
     return props?.size ? props : undefined;

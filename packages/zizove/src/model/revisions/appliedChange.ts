@@ -4,10 +4,10 @@ import type { ChangeRevisionNode } from "./ChangeRevisionNode.ts";
 import { arrayPathsIn, revisionableFieldsOf } from "./revisionable.ts";
 import { changedValue, type RevisionDiff } from "./revisionDiff.ts";
 
-/** A node whose properties can carry a tracked change. */
+/** A node with properties whose changes can be tracked. */
 type ChangeableNode = ModelNode & { change?: ChangeRevisionNode };
 
-/** The values that a diff sets on a node, as data for a merging `update`: this accepts the change. */
+/** Returns the values that a diff changes in a node. Passing them to `update` with `merge` accepts the change. */
 export function changedValues(node: ModelNode, diff: RevisionDiff): Snapshot {
   const values: Snapshot = {};
   for (const [name, field] of revisionableFieldsOf(node.constructor)) {
@@ -17,7 +17,9 @@ export function changedValues(node: ModelNode, diff: RevisionDiff): Snapshot {
   return values;
 }
 
-/** A property as the reader sees it: with the tracked change applied, unless the document is shown as it was before. */
+/**
+ * Returns a property as it is displayed: with the tracked change applied, unless the original document is displayed.
+ */
 export function valueWithAppliedChange<T extends ChangeableNode, Key extends keyof T & string>(
   node: T,
   name: Key,
@@ -28,7 +30,7 @@ export function valueWithAppliedChange<T extends ChangeableNode, Key extends key
   return name in result ? result[name] : node[name];
 }
 
-/** A copy of a node, without its children, as it is once its tracked change is accepted. */
+/** Returns a copy of a node without its children, as if its tracked change were accepted. */
 export function cloneWithAppliedChangeRevision<T extends ChangeableNode>(node: T): T {
   const clone = node.clone({ withChildren: false, excludeKeys: new Set(["change"]) });
   return node.change ? clone.update(changedValues(node, node.change.diff), true) : clone;

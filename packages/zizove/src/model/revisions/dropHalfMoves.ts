@@ -5,9 +5,9 @@ import { findElements } from "../../elements/findElements.ts";
 const moved = /^w:(moveFrom|moveTo)(Range(Start|End))?$/;
 
 /**
- * Text that was moved has four marks: around where it was, and around where it is. Once some of them are gone, or no
- * such text stands between them, other programs take the file for a broken one, so the rest goes too. The words are
- * still marked themselves.
+ * Moved text has four markers: a start and an end marker at both its old and its new position. Removes the markers of a
+ * move if any of the four is missing, or if there is no moved text between them, because other programs then consider
+ * the file corrupt. The text itself remains marked as moved.
  */
 export function* dropHalfMoves(root: OOJSON): Task<void> {
   const found = yield* findElements(root, ({ t_ }) => moved.test(t_));
@@ -24,7 +24,7 @@ export function* dropHalfMoves(root: OOJSON): Task<void> {
     parent.c_ = parent.c_!.filter(isLeft);
 }
 
-/** The marks with which the ranges begin that hold moved text. */
+/** Yields the start markers of the ranges that contain moved text. */
 function* rangesAround(elements: readonly OOJSON[]): Generator<OOJSON> {
   const open = new Map<string, OOJSON>();
   const filled = new Set<OOJSON>();

@@ -1,7 +1,8 @@
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 
 /**
- * Whether the reader doesn't see the node: it was inserted, or deleted, and the document is shown as before or after.
+ * Whether a node isn't displayed, because it was inserted and the original document is displayed, or because it was
+ * deleted and the final one is.
  */
 export function isHiddenByRevision(node: ModelTreeNode): boolean {
   const { ins, del } = node;
@@ -10,7 +11,7 @@ export function isHiddenByRevision(node: ModelTreeNode): boolean {
   return Boolean((ins && revisions?.hidesInsertions) || (del && revisions?.hidesDeletions));
 }
 
-/** Whether the node is no part of what the text says: it is hidden, or struck out. */
+/** Whether a node is hidden, or displayed as deleted. Such a node doesn't count as content. */
 export function isLeftOutByRevision(node: ModelTreeNode): boolean {
   return isHiddenByRevision(node) || (node.del !== undefined && !node.root.revisions?.hidesInsertions);
 }

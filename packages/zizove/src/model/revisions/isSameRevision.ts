@@ -10,11 +10,11 @@ export interface RevisionAuthor {
 
 export const authorType = { name: "string", initials: "string", userId: "string", providerId: "string" } as const;
 
-/** What tells one tracked change from another. */
+/** The data that identifies a revision. */
 export interface RevisionMark {
   id: string;
   author?: RevisionAuthor;
-  /** ISO 8601 */
+  /** The date and time as ISO 8601. */
   date?: string;
 }
 
@@ -25,15 +25,15 @@ export function isSameAuthor(a: RevisionAuthor | undefined, b: RevisionAuthor | 
 }
 
 /**
- * Whether two marks stem from one change: files keep such neighbours under one element. Without a date only the id can
- * tell.
+ * Whether two marks belong to the same change, so that files store adjacent ones in a single element. Without a date,
+ * only the id is compared.
  */
 export function isSameRevision(a: RevisionMark, b: RevisionMark): boolean {
   if (!a.date || !b.date) return !a.date && !b.date && a.id === b.id;
   return a.date === b.date && isSameAuthor(a.author, b.author);
 }
 
-/** The revisions by which a node was inserted and deleted, in this order. */
+/** Returns the insertion and deletion of a node, in this order. */
 export function structuralRevisionsOf({ ins, del }: ModelTreeNode): (InsRevisionNode | DelRevisionNode)[] {
   return [ins, del].filter((revision) => revision !== undefined);
 }

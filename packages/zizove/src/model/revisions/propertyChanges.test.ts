@@ -14,7 +14,7 @@ it.each([
   ["a run's effect", `<w:p>${run("a", changed("rPr", "<w:i/>", "<w:emboss/>"))}</w:p>`],
   ["bold of complex scripts", `<w:p>${run("a", changed("rPr", "<w:i/>", "<w:bCs/>"))}</w:p>`],
   ["the start of merged cells", tableWith(changed("tcPr", `<w:vAlign w:val="top"/>`, `<w:vMerge w:val="restart"/>`))],
-])("a tracked change that removes %s is saved as it was", async (_, body) => {
+])("a tracked change that removes %s is saved unchanged", async (_, body) => {
   expect((await openAndSave(body)).body).toBe(body);
 });
 
@@ -29,7 +29,7 @@ it.each([
   ["line numbers", `<w:lnNumType w:countBy="5"/>`, ""],
   ["a border", border(4), ""],
   ["the width of a border", border(4), border(8)],
-])("a tracked change of %s in a section is saved, and can be rejected, either way round", async (_, one, other) => {
+])("a tracked change of %s in a section is saved and can be rejected, in both directions", async (_, one, other) => {
   for (const [now, before] of [
     [one, other],
     [other, one],
@@ -41,7 +41,7 @@ it.each([
   }
 });
 
-it("gives no two changes one number, in whatever part or raw content they stand", async () => {
+it("all revisions in a file get unique ids, including those in other parts and in unsupported content", async () => {
   const inserted = (content: string) => `<w:ins w:id="0" ${by("Ann")}>${content}</w:ins>`;
   const equation = `<m:oMath>${inserted("<m:r><m:t>x</m:t></m:r>").replace(`"0"`, `"1"`)}</m:oMath>`;
   const header = `<w:hdr><w:p>${inserted(run("h"))}</w:p></w:hdr>`;

@@ -3,7 +3,7 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { trackedChangesEnabled } from "./revisionSwitches.ts";
 
-/** Reads runs that were inserted, deleted or moved, and marks what becomes of them. */
+/** Reads runs that were inserted, deleted or moved, and adds revisions to their nodes. */
 export function readRevisedRuns(
   element: Typed<"w:CT_RunTrackChange">,
   paragraph: ModelTreeNode,

@@ -3,15 +3,18 @@ import { deepMerge } from "../../common/applyData.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 
 /**
- * What a tracked change sets, by the names of the members: nested records for records, records keyed by index for
- * arrays, and `resetMarker` for what the change removes.
+ * The values that a tracked change sets, by member name. Contains nested records for records, records with indexes as
+ * keys for arrays, and `resetMarker` for removed values.
  */
 export type RevisionDiff = Snapshot;
 
-/** Stands in a diff for a value that the change removes. */
+/** The value in a diff that stands for removing a value. */
 export const resetMarker = "__reset__";
 
-/** Brings a difference of data into the form in which a revision keeps it. A record that it has twice has one form. */
+/**
+ * Converts the difference between two records to the form that a revision stores. `known` has the results for records
+ * that occur more than once.
+ */
 export function toRevisionDiff(difference: Snapshot, known = new Map<Snapshot, RevisionDiff>()): RevisionDiff {
   const made = known.get(difference);
   if (made) return made;
@@ -27,8 +30,9 @@ export function toRevisionDiff(difference: Snapshot, known = new Map<Snapshot, R
 }
 
 /**
- * What an entry of a diff makes of the current value: of a record the members that change, as data for a merging
- * `update`; anything else complete. `arrayPaths` tells where an array begins that the current value doesn't have yet.
+ * Applies an entry of a diff to the current value. For a record, returns only the changed members, as data for `update`
+ * with `merge`; for everything else, the complete new value. `arrayPaths` has the paths of members that are arrays,
+ * even if they have no current value.
  */
 export function changedValue(current: any, entry: unknown, arrayPaths: ReadonlySet<string>, path = ""): unknown {
   if (entry === resetMarker) return undefined;
@@ -42,7 +46,7 @@ export function changedValue(current: any, entry: unknown, arrayPaths: ReadonlyS
   return changes;
 }
 
-/** An array with a diff applied, which is either another array or a record of entries by their index. */
+/** Applies a diff to an array. The diff is either a new array, or a record of entries by index. */
 export function applyArrayDiff(array: readonly unknown[] | undefined, diff: Snapshot | unknown[]): unknown[] {
   if (Array.isArray(diff)) return diff;
   const result = [...(array ?? [])];

@@ -7,34 +7,40 @@ import type { RevisionNode } from "./RevisionNode.ts";
 import { DelRevisionNode, InsRevisionNode } from "./revisionNodes.ts";
 import { trackedChangesEnabled } from "./revisionSwitches.ts";
 
-/** An element that says who changed something and when. */
+/** An element with the author and date of a revision. */
 export type RevisionElement = TypedElement & { author?: string; date?: string };
 
-/** The attribute with the id of a move. It tells moved words from what is written among them later. */
+/**
+ * The attribute with the id of a move made in this program. It distinguishes moved text from text that was inserted
+ * into it later.
+ */
 export const MOVED_AT = "qix:movedAt";
 
 /**
- * The attribute by which a change is known as a part of a move that has come with a file. Files have ranges with that
- * name instead.
+ * The attribute with the name of a move that was read from a file. Before the file is saved, it is replaced with
+ * ranges.
  */
 export const MOVE_NAME = "qix:move";
 
 const insertions = new Set(["ins", "cellIns", "moveTo"]);
 
-/** Text that was moved is deleted in one place and inserted in another; it goes back into the file as moved. */
+/**
+ * The elements of moved text. The model has a deletion and an insertion instead, but saves them with the original
+ * elements.
+ */
 const moves = new Set(["moveTo", "moveFrom"]);
 
 export function readRevisionMark(element: RevisionElement): InsRevisionNode | DelRevisionNode {
   const data = revisionData(element);
-  // Without a date only the element tells which runs one change has marked.
+  // Without a date, only the id of the element shows which runs were changed together.
   if (!data.date) data.unsupported.__id = element.id;
   if (moves.has(element.__tag!)) data.unsupported.__tag = element.__tag;
   return insertions.has(element.__tag!) ? InsRevisionNode.new(data) : DelRevisionNode.new(data);
 }
 
 /**
- * Takes the record of a tracked change out of an element's properties. Where such aren't tracked it stays one of them,
- * and goes back into the file.
+ * Separates the revision of an element from its properties. If `isTracked` is false, it remains one of the properties,
+ * and is saved unchanged.
  */
 export function splitRevision<Properties extends object, Name extends keyof Properties>(
   all: Properties,
@@ -61,8 +67,8 @@ function revisionData({ author = "", date, ...element }: RevisionElement): Snaps
 }
 
 /**
- * The tag of the element for a revision that marks something as inserted or deleted. So is a half of a move that is
- * left alone.
+ * Returns the tag for an insertion or deletion. If only one half of a move is left, it is saved as an ordinary
+ * insertion or deletion.
  */
 export function revisionTag({ unsupported, _typeName }: RevisionNode, context: ExportContext): string {
   const isHalf = MOVE_NAME in unsupported && !context.revisionsTransformer.wholeMoves.has(unsupported[MOVE_NAME]);
@@ -84,9 +90,9 @@ function writeRevision(revision: RevisionNode, type: TypeName, tag: string, cont
 }
 
 /**
- * The element that goes around inserted or deleted runs, still empty. `insertedBy` is the author in the insertion
- * around a deletion. Other programs drop both if the names are equal, and keep the deleted words, so the deletion gets
- * a name with a blank after it. `RevisionsBuilder` undoes this.
+ * Creates the empty element around inserted or deleted runs. `insertedBy` is the author of an insertion around the
+ * deletion. If both authors had the same name, other programs would drop both revisions and keep the deleted text, so a
+ * space is appended to the name. `RevisionsBuilder` reverts this.
  */
 export function writeRunRevisionWrapper(
   revision: RevisionNode,
@@ -101,17 +107,17 @@ export function writeRunRevisionWrapper(
   return { ...element, children: [] };
 }
 
-/** The element by which a paragraph mark or a row is inserted or deleted. */
+/** Creates the element that marks a paragraph mark or row as inserted or deleted. */
 export function writeRevisionMark(revision: RevisionNode, context: ExportContext): TypedElement {
   return writeRevision(revision, "w:CT_TrackChange", revisionTag(revision, context), context);
 }
 
-/** The element by which a cell is inserted or deleted. */
+/** Creates the element that marks a cell as inserted or deleted. */
 export function writeCellRevisionMark(revision: RevisionNode, context: ExportContext): TypedElement {
   return writeRevision(revision, "w:CT_TrackChange", InsRevisionNode.is(revision) ? "cellIns" : "cellDel", context);
 }
 
-/** A mark that was kept as it was read: only its number is a new one, since all others get new ones too. */
+/** Returns a revision that was kept unchanged, with a new id, because all other revisions get new ids, too. */
 export function renumberRevision(element: TypedElement, context: ExportContext): TypedElement {
   return { ...element, id: context.revisionsTransformer.nextId() };
 }
@@ -122,7 +128,7 @@ export interface Revisions {
   readonly change?: ChangeRevisionNode;
 }
 
-/** The tracked changes of something, if such are written. */
+/** Returns the revisions of a node, or none if revisions aren't written. */
 export function revisionsToWrite(owner: Revisions | undefined, isTracked = trackedChangesEnabled): Revisions {
   return (isTracked && owner) || {};
 }
@@ -136,7 +142,7 @@ const changeTypes = {
   trPr: "w:CT_TrPrChange",
 } as const satisfies Record<string, TypeName>;
 
-/** The element that says how properties were before a change: `pPrChange` for `pPr`, and so on. */
+/** Creates the element with the properties before a change: `pPrChange` for `pPr`, and so on. */
 export function writePropertyChange(
   change: ChangeRevisionNode,
   name: keyof typeof changeTypes,

@@ -26,9 +26,9 @@ const bodies = [
 ].map((parts) => parts.join(""));
 
 it.each([
-  ["nothing is", false, [0, 0]],
-  ["no part of a table is", true, [5, 1]],
-])("changes go back into the file as they came where %s tracked", async (_, trackedChangesEnabled, counts) => {
+  ["no revisions are", false, [0, 0]],
+  ["no parts of tables are", true, [5, 1]],
+])("revisions are saved unchanged if %s tracked", async (_, trackedChangesEnabled, counts) => {
   Object.assign(switches, { trackedChangesEnabled });
   const found: number[] = [];
   const change = ({ revisions }: DocumentNode) => void found.push([...revisions.revisions].length);
@@ -37,7 +37,7 @@ it.each([
   expect(found).toEqual(counts);
 });
 
-it("no new changes are written there", async () => {
+it("new revisions aren't saved if revisions are disabled", async () => {
   Object.assign(switches, { trackedChangesEnabled: false });
   const change = ({ sections }: DocumentNode) => {
     const text = TextNode.new({ value: "a" });

@@ -25,14 +25,14 @@ class SpecialSection extends Section {
   @revisionable accessor type: string | undefined;
 }
 
-it("knows the members whose changes can be tracked, those of the parent class included", () => {
+it("includes the revisionable members of the parent class", () => {
   expect([...revisionableFieldsOf(Section).keys()]).toEqual(["cols"]);
   const fields = revisionableFieldsOf(SpecialSection);
   expect([...fields.keys()]).toEqual(["cols", "type"]);
   expect([...arrayPathsIn(fields.get("cols")!)]).toEqual(["unsupported.children", "col"]);
 });
 
-it("makes them ordinary data", () => {
+it("makes revisionable members part of the data", () => {
   const section = Section.new({ cols: { col: [1] } });
   expect(section.cols.base).toBe(section);
   expect(section.data()).toMatchObject({ cols: { col: [1] } });

@@ -7,13 +7,13 @@ import { ownValue } from "../../common/ownValue.ts";
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
 
-/** How a tracked change of properties treats one member of the node that it changes. */
+/** How tracked changes treat a member. */
 export interface RevisionableField {
-  /** The class of the record that the member holds; without one, the member holds a plain value. */
+  /** The class of the record in the member, or `undefined` if the member holds a plain value. */
   readonly classOf?: () => NodeClass<any>;
-  /** The member holds an array, of which a change may concern single entries. */
+  /** Whether the member holds an array whose entries can be changed separately. */
   readonly isArray?: boolean;
-  /** Where arrays of this kind lie inside the record, beside those that its class declares. */
+  /** The paths of such arrays within the record, in addition to those that its class declares. */
   readonly arrayPaths?: readonly string[];
 }
 
@@ -24,7 +24,7 @@ type RevisionableFields = ReadonlyMap<string, RevisionableField>;
 const declared: unique symbol = Symbol("revisionableFields");
 const metadataSymbol: symbol = metadataKey;
 
-/** A `field` whose changes can be tracked: `@revisionable accessor type?: string`. */
+/** Declares a `field` whose changes can be tracked: `@revisionable accessor type?: string`. */
 export function revisionable<This extends ModelNode, Value>(
   target: Accessor<This, Value>,
   context: AccessorContext<This, Value>,
@@ -33,7 +33,7 @@ export function revisionable<This extends ModelNode, Value>(
   return field(target, context);
 }
 
-/** A `field` that holds an array whose changes can be tracked. A change can replace single entries of it. */
+/** Declares a `field` with an array whose changes can be tracked. A change can replace single entries. */
 export function revisionableArray<This extends ModelNode, Value>(
   target: Accessor<This, Value>,
   context: AccessorContext<This, Value>,
@@ -42,7 +42,7 @@ export function revisionableArray<This extends ModelNode, Value>(
   return field(target, context);
 }
 
-/** A `nodeField` whose changes can be tracked: `@revisionableNode(() => SectionSize) accessor pgSz`. */
+/** Declares a `nodeField` whose changes can be tracked: `@revisionableNode(() => SectionSize) accessor pgSz`. */
 export function revisionableNode(
   classOf: () => NodeClass<any>,
   { arrayPaths, ...options }: RevisionableNodeOptions = {},
@@ -65,12 +65,12 @@ function declare(decorator: string, context: AccessorContext<any, any>, declarat
 
 const noFields: RevisionableFields = new Map();
 
-/** The members of a class whose changes can be tracked. */
+/** Returns the members of a class whose changes can be tracked. */
 export function revisionableFieldsOf(Class: Function): RevisionableFields {
   return (Class as any)[metadataSymbol]?.[declared] ?? noFields;
 }
 
-/** The paths inside a member's value at which a change may concern single entries of an array. */
+/** Returns the paths within a member's value that are arrays whose entries can be changed separately. */
 export function arrayPathsIn({ classOf, arrayPaths = [] }: RevisionableField): ReadonlySet<string> {
   const paths = new Set(arrayPaths);
   if (!classOf) return paths;

@@ -46,11 +46,11 @@ const before = { jc: "start", ind: { start: 10, end: 5 }, tabs: [{ pos: 1 }, { p
 
 it.each([
   ["a value", { ...before, jc: "center" }],
-  ["a value that is gone", { ind: before.ind, tabs: before.tabs }],
-  ["a part of a record", { ...before, ind: { start: 20 } }],
-  ["an entry of a list", { ...before, tabs: [{ pos: 1 }, { pos: 3, val: "end" }] }],
-  ["a shorter list", { ...before, tabs: [{ pos: 2 }] }],
-  ["a first list", { tabs: [{ pos: 1 }] }, { jc: "start" }],
+  ["a removed value", { ind: before.ind, tabs: before.tabs }],
+  ["part of a record", { ...before, ind: { start: 20 } }],
+  ["an entry of an array", { ...before, tabs: [{ pos: 1 }, { pos: 3, val: "end" }] }],
+  ["a shorter array", { ...before, tabs: [{ pos: 2 }] }],
+  ["an array without a previous value", { tabs: [{ pos: 1 }] }, { jc: "start" }],
 ])("a tracked change sets %s", (_, after, from: object = before) => {
   const diff = toRevisionDiff(nestedDifference({ pPr: from }, { pPr: after }));
   const styles = Styles.new({ pPr: from, change: { diff } });
@@ -61,7 +61,7 @@ it.each([
   expect([dataOf(accepted.pPr), accepted.change]).toEqual([after, undefined]);
 });
 
-test("a changed property shows its new value, and in the original the old one", () => {
+test("a changed property is displayed with its new value, and in the original document with the old one", () => {
   const own = Styles.new({ pPr: { jc: "start" }, change: { diff: { pPr: { jc: "center" } } } });
   const paragraph = StyledParagraph.new({});
   paragraph.own = own;
@@ -85,7 +85,7 @@ test("a changed property shows its new value, and in the original the old one", 
   expect(own.change.getTreeNode()).toBe(paragraph);
 });
 
-test("a document lists its revisions as long as they live", () => {
+test("a document lists its revisions until they are destroyed", () => {
   const text = TextNode.new({ value: "a", ins: { id: "one" } });
   const document = documentWith(new ParagraphNode().append(text));
   const { revisions } = document;
@@ -107,7 +107,7 @@ test("a document lists its revisions as long as they live", () => {
   expect(log).toEqual(["+one", "-one", "-one", "+two", `+${id}`, "-two", `-${id}`]);
 });
 
-test("a table knows the changes of its rows and cells while they are marked", () => {
+test("a table lists the revisions of its rows and cells while they are displayed", () => {
   const cell = TableCellNode.new({ styles: { ownStyles: { change: { diff: { tcPr: { vAlign: "top" } } } } } });
   const row = new TableRowNode().append(cell);
   const table = new TableNode().append(row);
@@ -125,12 +125,12 @@ test("a table knows the changes of its rows and cells while they are marked", ()
   expect(table.hasVisibleTableRevisions).toBe(false);
 });
 
-test("ids of revisions are written only where nodes keep theirs", () => {
+test("ids of revisions are only written together with the ids of nodes", () => {
   const change = ChangeRevisionNode.new({ id: "x", diff: { jc: "end" } });
   expect([change.data()!.id, change.snap()!.id]).toEqual([undefined, "x"]);
 });
 
-test("a list takes single entries or is replaced", () => {
+test("a diff of an array replaces single entries or the whole array", () => {
   expect(applyArrayDiff([1, 2, 3], { 1: 7 })).toEqual([1, 7, 3]);
   expect(applyArrayDiff([1, 2, 3], { 2: "__reset__" })).toEqual([1, 2]);
   expect(applyArrayDiff([1, 2, 3], [4])).toEqual([4]);

@@ -5,15 +5,15 @@ import { dropHalfMoves } from "./dropHalfMoves.ts";
 import type { RevisionsTransformer } from "./RevisionsTransformer.ts";
 import { MOVE_NAME } from "./revisionElements.ts";
 
-/** Where an element stands: that itself, or the paragraph whose mark it is about. */
+/** The position of a moved element in the tree: the element itself, or the paragraph with the moved paragraph mark. */
 interface Place {
   readonly parent: OOJSON;
   readonly child: OOJSON;
 }
 
 /**
- * Puts the halves of each move in the ranges by whose name other programs know that they belong together. To be called
- * when a part has been written.
+ * Adds the ranges that connect the two halves of each move by name, which other programs need. Must be called after
+ * writing a part.
  */
 export function* writeMoveRanges(root: OOJSON, numbers: RevisionsTransformer): Task<void> {
   yield* dropHalfMoves(root);
@@ -29,7 +29,7 @@ export function* writeMoveRanges(root: OOJSON, numbers: RevisionsTransformer): T
   const holdsMoved = ({ t_, c_ = [] }: OOJSON) => t_ !== "w:rPr" && c_.some((child) => movedIn(child).length > 0);
   for (const parent of yield* findElements(root, holdsMoved))
     for (const child of parent.c_!) for (const element of movedIn(child)) places.set(element, { parent, child });
-  // Some programs read the ranges as bookmarks.
+  // Some programs read these ranges as bookmarks, so their ids must differ from those of bookmarks.
   const bookmarks = yield* findElements(root, ({ t_ }) => t_ === "w:bookmarkStart");
   const taken = new Set(bookmarks.map((bookmark) => Number(bookmark["w:id"])));
   for (const half of halves.values()) {
@@ -39,7 +39,7 @@ export function* writeMoveRanges(root: OOJSON, numbers: RevisionsTransformer): T
   }
 }
 
-/** The mark of a paragraph comes before the words in it. */
+/** The revision of a paragraph mark precedes the text of the paragraph in the file. */
 function putInRange(half: readonly OOJSON[], places: ReadonlyMap<OOJSON, Place>, id: string): void {
   const [first, last] = [half[0]!, half.at(-1)!];
   const { t_: tag, [MOVE_NAME]: name, "w:author": author, "w:date": date } = first;
@@ -70,7 +70,7 @@ function isNamed(element: OOJSON): boolean {
   return element[MOVE_NAME] !== undefined;
 }
 
-/** What says that an element was moved, or the mark of a paragraph. */
+/** Returns the elements that mark an element or its paragraph mark as moved. */
 function movedIn(element: OOJSON): readonly OOJSON[] {
   if (isNamed(element)) return [element];
   const childOf = (parent: OOJSON | undefined, tag: string) => parent?.c_?.find(({ t_ }) => t_ === tag);

@@ -7,10 +7,10 @@ import { BorderSet } from "../properties/BorderSet.ts";
 export class SectionBorders extends BorderSet {
   static override _typeName: string | undefined = "SectionBorders";
 
-  /** Which pages have it. */
+  /** The pages with the border. */
   @field accessor display = "allPages";
-  /** Whether its distance counts from the page's edge or from the text. */
+  /** Whether the distance is measured from the edge of the page or from the text. */
   @field accessor offsetFrom = "page";
-  /** Whether it lies in front of the text or behind it. */
+  /** Whether the border is in front of the text or behind it. */
   @field accessor zOrder = "front";
 }

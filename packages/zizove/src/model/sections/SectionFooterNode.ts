@@ -3,7 +3,7 @@ import { SectionFooterIdentity } from "../../common/identities.ts";
 import { PartRootNode } from "../localRoots/PartRootNode.ts";
 import { TreeBaseStyle } from "../styles/TreeBaseStyle.ts";
 
-/** What stands at the bottom of the pages of one or more sections. */
+/** A footer, which can be used by several sections. */
 @SectionFooterIdentity.identifyAndRegister
 export class SectionFooterNode extends PartRootNode {
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;

@@ -3,7 +3,7 @@ import { field } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { defaultSectionMargins } from "./pageDefaults.ts";
 
-/** Distances on the four sides of something, in pixels. */
+/** Margins on four sides, in pixels. */
 abstract class Margins extends BasedNode {
   @field accessor left = 0;
   @field accessor top = 0;
@@ -11,15 +11,15 @@ abstract class Margins extends BasedNode {
   @field accessor bottom = 0;
 }
 
-/** The margins of a section's pages, in pixels. */
+/** The page margins of a section, in pixels. */
 @registerNodeType
 export class SectionMargins extends Margins {
   static override _typeName: string | undefined = "SectionMargins";
 
   @field accessor gutter = 0;
-  /** From the page's top edge to the header. */
+  /** The distance from the top of the page to the header. */
   @field accessor header = 0;
-  /** From the page's bottom edge to the footer. */
+  /** The distance from the bottom of the page to the footer. */
   @field accessor footer = 0;
 
   constructor() {

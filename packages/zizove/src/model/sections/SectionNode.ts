@@ -16,12 +16,12 @@ import { SectionSize } from "./SectionSize.ts";
 
 export type HeaderFooterKind = "header" | "footer";
 
-/** How the pages of a section are numbered. */
+/** The page numbering of a section. */
 export interface PageNumbering {
   /** The name of the number format. */
   fmt?: string;
   start?: number;
-  /** The heading level whose number precedes the page's, and what stands between them. */
+  /** The heading level whose number precedes the page number, and the separator between them. */
   chapStyle?: number;
   chapSep?: string;
 }
@@ -29,24 +29,24 @@ export interface PageNumbering {
 export interface LineNumbering {
   countBy?: number;
   start?: number;
-  /** The distance to the text, in pixels. */
+  /** The distance to the text in pixels. */
   distance?: number;
   restart?: string;
 }
 
-/** How the text of a section is scaled to the room on its page. Scales are factors on the sizes of its fonts. */
+/** How the text of a section is scaled to fit its page. Scales are factors for the font sizes. */
 export interface AutofitOptions {
-  /** "fit" makes text larger too. With "none" and "resize" it keeps its size. */
+  /** "shrink" only reduces the text, "fit" can also enlarge it. "none" and "resize" keep its size. */
   mode: "none" | "resize" | "shrink" | "fit";
   minFontScale?: number;
-  /** The least to which text shrinks only so that no word is cut. */
+  /** The minimum scale if the text is only reduced to avoid cutting off words. */
   minWidthFontScale?: number;
   maxFontScale?: number;
 }
 
 /**
- * A stretch of the document with pages of one kind. A header or footer that it doesn't name itself is that of the
- * section before it.
+ * A section: a part of the document with common page settings. Headers and footers that it doesn't set are inherited
+ * from the previous section.
  */
 @SectionIdentity.identifyAndRegister
 export class SectionNode extends ModelTreeNode {
@@ -57,11 +57,11 @@ export class SectionNode extends ModelTreeNode {
   @revisionableNode(() => SectionSize) accessor pgSz: SectionSize = new SectionSize();
   @revisionableNode(() => SectionMargins) accessor pgMar: SectionMargins = new SectionMargins();
   @revisionableNode(() => SectionBorders) accessor pgBorders: SectionBorders | undefined;
-  /** Whether the first page has a header and a footer of its own. */
+  /** Whether the first page has a separate header and footer. */
   @revisionable accessor titlePg = false;
-  /** Where the section begins: "nextPage", "continuous", "evenPage", "oddPage" or "nextColumn". */
+  /** Where the section starts: "nextPage", "continuous", "evenPage", "oddPage" or "nextColumn". */
   @revisionable accessor type = "nextPage";
-  /** Where the text stands on a page that it doesn't fill. */
+  /** The vertical alignment of the text on its pages. */
   @revisionable accessor vAlign = "top";
   @revisionable @holds({ fmt: "string", start: "number", chapStyle: "number", chapSep: "string" }) accessor pgNumType:
     | PageNumbering
@@ -69,12 +69,15 @@ export class SectionNode extends ModelTreeNode {
   @revisionable
   @holds({ countBy: "number", start: "number", distance: "number", restart: "string" })
   accessor lineNumbers: LineNumbering | undefined;
-  /** Files have no place for it. */
+  /** Never stored in files. */
   @field
   @holds({ mode: "string", minFontScale: "number", minWidthFontScale: "number", maxFontScale: "number" })
   accessor autofit: AutofitOptions | undefined;
 
-  /** The page as the reader sees it, with a tracked change of it applied unless the original is shown. */
+  /**
+   * The following methods return the page settings as they are displayed: with a tracked change applied, unless the
+   * original document is displayed.
+   */
   getCols(): SectionColumns {
     return valueWithAppliedChange(this.#pageSource, "cols");
   }
@@ -100,14 +103,14 @@ export class SectionNode extends ModelTreeNode {
     return valueWithAppliedChange(this.#beginningSource, "pgNumType");
   }
 
-  /** Of sections that are shown as one, the last says what the pages are like. */
+  /** If several sections are displayed as one, the last one determines the page settings. */
   get #pageSource(): SectionNode {
     return (this.effectiveTail?.parent as SectionNode | undefined) ?? this;
   }
 
   /**
-   * Of sections that are shown as one since a break is deleted, the first that shows text says what their first page is
-   * like.
+   * If sections are displayed as one because of a deleted section break, the first one with displayed text determines
+   * the settings of the first page.
    */
   get #beginningSource(): SectionNode {
     const last = this.#pageSource;
@@ -116,11 +119,11 @@ export class SectionNode extends ModelTreeNode {
     return section;
   }
 
-  /** The colour of the pages. */
+  /** The background colour of the pages. */
   get background(): string {
     return (this.hasRoot && this.root.background?.value) || "#ffffff";
   }
-  /** The width between the margins, in pixels. */
+  /** The width between the page margins, in pixels. */
   get contentWidth(): number {
     const { left, right } = this.getPgMar();
     return this.hostSection.getPgSz().w - left - right;
@@ -140,7 +143,9 @@ export class SectionNode extends ModelTreeNode {
     return SectionIdentity.is(sibling) ? sibling : undefined;
   }
 
-  /** The section on whose page this one begins: a continuous section goes on where the one before it ends. */
+  /**
+   * The section that determines the page on which this one starts. For a continuous section, this is a previous one.
+   */
   get hostSection(): SectionNode {
     return hostOf(this, "prevSection");
   }
@@ -148,7 +153,7 @@ export class SectionNode extends ModelTreeNode {
     return hostOf(this, "effectivePrevSection");
   }
 
-  /** The section that names the header or footer which this one shows on pages of a kind. */
+  /** Returns the section that sets the header or footer for this section's pages of a kind. */
   getHeaderFooterOwner(kind: HeaderFooterKind, page: PageKind): SectionNode | undefined {
     return ownerOf(this, kind, page, "prevSection");
   }
@@ -195,7 +200,7 @@ export class SectionNode extends ModelTreeNode {
   }
 }
 
-/** Whether a section shows more than the mark that ends it. */
+/** Whether a section displays anything besides its last paragraph mark. */
 function showsText(section: SectionNode): boolean {
   const { tail: lastMark } = section.lastChild!;
   for (const node of nodesBetween(section.head!, section.tail!))

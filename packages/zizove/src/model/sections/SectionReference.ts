@@ -6,10 +6,10 @@ import type { Relationship } from "../relationships/Relationship.ts";
 import type { SectionFooterNode } from "./SectionFooterNode.ts";
 import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 
-/** The pages for which a section can have a header or footer of its own. */
+/** The kinds of pages that can have a separate header or footer. */
 export type PageKind = "default" | "first" | "even";
 
-/** The headers or the footers of a section, by the ids of the relationships that lead to them. */
+/** The headers or the footers of a section, by the ids of their relationships. */
 @registerNodeType
 export class SectionReference extends BasedNode {
   static override _typeName: string | undefined = "SectionReference";
@@ -31,7 +31,7 @@ export class SectionReference extends BasedNode {
     return id && this.hasRoot ? this.root.rels?.get(id) : undefined;
   }
 
-  /** The header or footer for pages of a kind, if the section names one. */
+  /** Returns the header or footer for a kind of page, or `undefined` if the section doesn't set one. */
   getByType(page: PageKind): SectionHeaderNode | SectionFooterNode | undefined {
     const content = (page === "first" ? this.first : page === "even" ? this.even : this.default)?.content;
     return AnyHeaderFooterKind.is(content) ? content : undefined;

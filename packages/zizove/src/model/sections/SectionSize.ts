@@ -3,7 +3,7 @@ import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { defaultPageSize } from "./pageDefaults.ts";
 
-/** The size of a section's pages, in pixels. */
+/** The page size of a section, in pixels. */
 @registerNodeType
 export class SectionSize extends BasedNode {
   static override _typeName: string | undefined = "SectionSize";
@@ -11,6 +11,6 @@ export class SectionSize extends BasedNode {
   @field accessor w: number = defaultPageSize.w;
   @field accessor h: number = defaultPageSize.h;
   @field accessor orient = "portrait";
-  /** The printer's number for the paper. */
+  /** The paper code for the printer. */
   @field @holds("number") accessor code: number | undefined;
 }

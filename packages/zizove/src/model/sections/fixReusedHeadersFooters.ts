@@ -4,13 +4,16 @@ import { Relationship } from "../relationships/Relationship.ts";
 import { headerFooterKinds, pageKinds } from "./headerFooterNodeUtils.ts";
 
 /**
- * Files may use one header for several sections and kinds of pages; here each place has one of its own, so that editing
- * one changes no other. A section that repeats what the one before it shows in the same place goes on to show that; any
- * other repeated use gets a copy.
+ * Ensures that each header and footer is used only once, so that editing it doesn't change others. In files, several
+ * sections and kinds of pages can share one. If a section repeats the header of the previous one, it inherits it
+ * instead. All other repeated uses get a copy.
  */
 export function fixReusedHeadersFooters(document: DocumentNode): void {
   const { rels } = document;
-  /** The relationships that have each part. Two of them may lead to one part, which each has read for itself. */
+  /**
+   * The first use of each part. Several relationships can refer to the same part, and each then has its own copy of the
+   * content.
+   */
   const holders = new Map<string, { id: string; place: string }>();
   const shown = new Map<string, string>();
   const inherited = new Set<string>();

@@ -4,13 +4,13 @@ import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 import type { HeaderFooterKind, SectionNode } from "./SectionNode.ts";
 import type { PageKind } from "./SectionReference.ts";
 
-/** The member of a section that has its header or footer for pages of a kind. */
+/** The members of a section with the headers and footers for each kind of page. */
 export const headerFooterRootOrder = {
   header: { first: "firstPageHeader", even: "evenPageHeader", default: "defaultHeader" },
   footer: { first: "firstPageFooter", even: "evenPageFooter", default: "defaultFooter" },
 } as const satisfies Record<HeaderFooterKind, Record<PageKind, keyof SectionNode>>;
 
-/** The order in which the headers and footers of a section are walked. */
+/** The traversal order of the headers and footers of a section. */
 export const headerFooterTraversal = [
   "evenPageHeader",
   "defaultHeader",
@@ -32,7 +32,7 @@ export function headerFooterKindOf(node: unknown): HeaderFooterKind | undefined 
   return SectionHeaderIdentity.is(node) ? "header" : "footer";
 }
 
-/** The first section that names a header or footer, and for which pages. */
+/** Returns the first section that uses a header or footer, and the kind of page. */
 export function findHeaderFooterOwner(node: unknown): { section: SectionNode; page: PageKind } | undefined {
   const kind = headerFooterKindOf(node);
   const root = node as SectionHeaderNode;

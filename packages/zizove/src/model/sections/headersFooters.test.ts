@@ -14,7 +14,7 @@ const table = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="100"/></w:tblGrid><w:
 const header = `<w:hdr>${paragraph("Глава")}${table}</w:hdr>`;
 const textIn = (root: SectionHeaderNode | undefined) => root!.firstChild!.firstChild as TextNode;
 
-it("gives each place that shows a header one of its own, without changing the file for it", async () => {
+it("each use of a header can be edited separately, without changing the file otherwise", async () => {
   const body = `${sectionEnd("default", "first")}${sectionEnd("default")}${paragraph("end")}<w:sectPr/>`;
   const { part } = await openAndSave(body, {
     parts: { header },
@@ -29,7 +29,7 @@ it("gives each place that shows a header one of its own, without changing the fi
   expect(part(copy!)).toBe(header);
 });
 
-it("leaves no text of a removed header in the file", async () => {
+it("a removed header is deleted from the file", async () => {
   const { part } = await openAndSave(`${sectionEnd("default")}<w:p/><w:sectPr/>`, {
     parts: { header },
     change({ rels, sections: [section] }) {
@@ -41,6 +41,6 @@ it("leaves no text of a removed header in the file", async () => {
   expect(part("_rels/document.xml.rels")).not.toContain("header");
 });
 
-it("lets older programs pass over the notes in a part, beside what they could already", () => {
+it("our namespaces are declared as ignorable, in addition to existing ones", () => {
   expect([undefined, "w14 wp14"].map(ignorablePrefixes)).toEqual(["qix w14", "w14 wp14 qix"]);
 });

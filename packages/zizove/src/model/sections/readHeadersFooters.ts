@@ -10,7 +10,7 @@ import { fixReusedHeadersFooters } from "./fixReusedHeadersFooters.ts";
 import { SectionFooterNode } from "./SectionFooterNode.ts";
 import { SectionHeaderNode } from "./SectionHeaderNode.ts";
 
-/** Reads the headers and footers that the sections name, each from a part of its own. */
+/** Reads the headers and footers of the sections, each from its own part. */
 export function* readHeadersFooters(mainFile: ContentFile, context: ImportContext): Task<void> {
   const { rels } = context.root;
   for (const { Id, Type, Target } of mainFile.relationships?.children ?? []) {

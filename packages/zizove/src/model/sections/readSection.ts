@@ -7,7 +7,7 @@ import { splitRevision } from "../revisions/revisionElements.ts";
 import { SectionNode } from "./SectionNode.ts";
 import type { PageKind } from "./SectionReference.ts";
 
-/** What files mean where they say nothing, in pixels. A new section of ours looks different. */
+/** The defaults for sections in files, in pixels. They differ from those of new sections. */
 const implied = {
   pgSz: { w: 816, h: 1056, orient: "portrait" },
   pgMar: { top: 96, bottom: 96, left: 96, right: 96, header: 48, footer: 48, gutter: 0 },
@@ -15,7 +15,7 @@ const implied = {
   pgBorders: { offsetFrom: "text", display: "allPages", zOrder: "front" },
 };
 
-/** Makes a section of its properties; nothing stands in it yet. */
+/** Creates an empty section from its properties. */
 export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: ImportContext): SectionNode {
   const { children = [], _id, ...others } = element ?? ({} as Typed<"w:CT_SectPr">);
   const { revision: change, properties } = splitRevision(others, "sectPrChange");
@@ -39,16 +39,13 @@ export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: 
   return section;
 }
 
-/**
- * What a section had beside the properties of the model before its tracked change. Nothing where that is what it has
- * now.
- */
+/** Returns the unsupported properties from before a tracked change, or `undefined` if there is no such change. */
 export function unsupportedBefore({ change }: SectionNode): Snapshot | undefined {
   const previous = change?.unsupported.__previous;
   return previous && readProperties(previous).unsupported;
 }
 
-/** The properties of which the model keeps both values while a change is tracked. */
+/** Returns the properties for which a tracked change stores both values. */
 function trackedProperties({ unsupported, ...properties }: Snapshot): Snapshot {
   return properties;
 }

@@ -13,7 +13,7 @@ import { SectionHeaderNode } from "./SectionHeaderNode.ts";
 import { SectionMargins } from "./SectionMargins.ts";
 import { SectionNode } from "./SectionNode.ts";
 
-it("keeps the usual page where a file says nothing of it", () => {
+it("page settings keep their defaults where a file doesn't set them", () => {
   const margins = SectionMargins.from({ top: 10 });
   expect([margins.top, margins.left, margins.header].map(Math.round)).toEqual([10, 113, 0]);
   const borders = SectionBorders.from({ zOrder: "back", top: { val: "double" } });
@@ -29,7 +29,8 @@ const text = (value: string) => new ParagraphNode().append(TextNode.new({ value 
 const textOf = (root: ModelTreeNode | undefined) => (root?.firstChild?.firstChild as TextNode | undefined)?.value;
 
 /**
- * A document whose sections have these headers, by the ids of relationships; each leads to a header that says its id.
+ * Creates a document whose sections have these headers. `targets` maps relationship ids to targets, and the text of
+ * each header is its relationship id.
  */
 function documentWith(sections: Snapshot[], targets: Record<string, string>) {
   const document = new DocumentNode();
@@ -40,7 +41,7 @@ function documentWith(sections: Snapshot[], targets: Record<string, string>) {
   return document;
 }
 
-it("shows the headers of earlier sections, each for its own kind of pages", () => {
+it("sections inherit the headers of previous sections for each kind of page", () => {
   const document = documentWith([{ defaultId: "H", firstId: "F" }, { defaultId: "G" }], { H: "h", F: "f", G: "g" });
   const [, second] = document.sections;
   expect([second!.defaultHeader, second!.firstPageHeader, second!.evenPageHeader].map(textOf)).toEqual([
@@ -52,7 +53,7 @@ it("shows the headers of earlier sections, each for its own kind of pages", () =
   expect(findHeaderFooterOwner(second!.firstPageHeader)).toEqual({ section: document.sections[0], page: "first" });
 });
 
-it("gives a header that is used in several places a copy for each", () => {
+it("a header that is used several times is copied for each use", () => {
   const document = documentWith(
     [{ defaultId: "H" }, { defaultId: "H", firstId: "H" }, { defaultId: "G" }, { defaultId: "H2" }, { evenId: "G" }],
     { H: "h.xml", H2: "h.xml", G: "g.xml" },
@@ -76,7 +77,7 @@ it("gives a header that is used in several places a copy for each", () => {
   expect(new Set(headers.flat().filter(Boolean)).size).toBe(5);
 });
 
-it("lets continuous sections begin on the page of the one before", () => {
+it("continuous sections start on the page of the previous section", () => {
   const document = new DocumentNode();
   for (const type of ["continuous", "nextPage", "continuous", "continuous"]) document.append(SectionNode.new({ type }));
   const { sections } = document;

@@ -11,7 +11,7 @@ import { writeMoveRanges } from "../revisions/writeMoveRanges.ts";
 import { headerFooterKindOf, isHeaderFooterNode } from "./headerFooterNodeUtils.ts";
 import type { SectionHeaderNode } from "./SectionHeaderNode.ts";
 
-/** Writes each header and footer into a part of its own. Those that the document no longer has leave the file. */
+/** Writes each header and footer to its own part. Parts that the document no longer uses are removed from the file. */
 export function* writeHeadersFooters(
   document: DocumentNode,
   mainFile: ContentFile,

@@ -10,7 +10,7 @@ import type { SectionColumns } from "./SectionColumns.ts";
 import type { SectionMargins } from "./SectionMargins.ts";
 import type { SectionNode } from "./SectionNode.ts";
 
-/** Writes the properties of a section; nothing when the file had none, and there is still nothing to say. */
+/** Writes the properties of a section. Returns `undefined` if the file had none, and there are still none to write. */
 export function writeSection(section: SectionNode, context: ExportContext): TypedElement | undefined {
   const { change } = revisionsToWrite(section);
   const element = writeProperties(section, change?.result ?? section, "w:CT_SectPr");
@@ -24,11 +24,11 @@ export function writeSection(section: SectionNode, context: ExportContext): Type
   return section.unsupported.__isImplied ? unlessEmpty(element) : element;
 }
 
-/** `tracked` has those properties of which a tracked change keeps two values. */
+/** `tracked` has the properties for which a tracked change stores two values. */
 function writeProperties(section: SectionNode, tracked: Snapshot, type: TypeName): TypedElement {
   const { titlePg, vAlign, pgNumType, lineNumbers, pgBorders } = tracked;
   const record: Snapshot = { ...section.unsupported, pgNumType, lnNumType: lineNumbers };
-  // What goes without saying is left out.
+  // Default values are omitted.
   if (tracked.type !== "nextPage") record.type = tracked.type;
   if (titlePg) record.titlePg = true;
   if (vAlign !== "top") record.vAlign = vAlign;
@@ -40,7 +40,10 @@ function writeProperties(section: SectionNode, tracked: Snapshot, type: TypeName
   return element;
 }
 
-/** Once a margin is set that the file has left out, all are written: the element is valid only with all of them. */
+/**
+ * If any margin is set that was missing in the file, all are written, because the element is only valid with all of
+ * them.
+ */
 function writeMargins(margins: SectionMargins): TypedElement | undefined {
   const element = exportRecord(margins, "w:CT_PageMar", "pgMar");
   const implied: Snapshot = margins.unsupported.__implied ?? {};
@@ -53,7 +56,7 @@ function writeColumns(columns: SectionColumns): TypedElement {
   return element;
 }
 
-/** Nothing for an element that says nothing. */
+/** Returns the element, or `undefined` if it has no attributes or children. */
 function unlessEmpty(element: TypedElement): TypedElement | undefined {
   for (const name in element) if (!name.startsWith("__") && element[name] !== undefined) return element;
   return undefined;

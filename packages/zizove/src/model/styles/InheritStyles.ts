@@ -7,27 +7,28 @@ import { findNodeType } from "../../common/nodeTypes.ts";
 import type { ChangeRevisionNode } from "../revisions/ChangeRevisionNode.ts";
 import type { CharValue, ParagraphValue, TableCellValue, TableRowValue, TableValue } from "./styleValues.ts";
 
-/** The groups that formatting falls into: of characters, paragraphs, tables, rows and cells. */
+/** The groups of formatting: that of characters, paragraphs, tables, rows and cells. */
 export type StyleGroup = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
 
 /**
- * Tells the properties of the formatting: those of a record, of a style of the document, or of a place in the text.
- * Each is named by its path in its group, "sz" or "rFonts.value". Nobody may change what a lookup returns.
+ * The base class for everything that has formatting: a record, a style, or a node of the tree. Each property is
+ * identified by its path in its group, such as "sz" or "rFonts.value". The returned values must not be modified.
  *
- * Inside tables, `mask` says which parts of a table style apply: see `TableStyleMask`.
+ * Within tables, `mask` contains the parts of a table style that apply: see `TableStyleMask`.
  */
 export abstract class InheritStyles extends BasedNode {
-  /** A tracked change of the properties held here, which themselves are those from before the change. */
+  /** A tracked change of the formatting. The members then have the values from before the change. */
   @nodeField(() => findNodeType("ChangeRevisionNode"), { destroysReplaced: true })
   accessor change: ChangeRevisionNode | undefined;
 
-  /** The change, while tracked changes are shown as such. */
+  /** The change, or `undefined` while revisions aren't displayed. */
   get effectiveChange(): ChangeRevisionNode | undefined {
     return this.change && this.hasRoot ? this.root.revisions?.forDisplay(this.change) : undefined;
   }
 
   /**
-   * The first value along the way from here to the document's defaults; for "tabs" what all on the way say together.
+   * Returns the first defined value from here up to the default formatting of the document. For "tabs", merges all
+   * values.
    */
   abstract lookUp(group: StyleGroup, path: string, mask?: number): any;
 
@@ -47,7 +48,7 @@ export abstract class InheritStyles extends BasedNode {
     return this.lookUp("tcPr", path, mask);
   }
 
-  /** Whether another node, or plain data, says the same. */
+  /** Whether another node or plain data has the same formatting. */
   isEqual(other: object): boolean {
     if (other instanceof ModelNode) return compareStructural(this.data(), other.data());
     return compareStructural(this.data(), pickDefined(other));

@@ -5,7 +5,7 @@ import { RunStylingProps } from "../properties/RunStylingProps.ts";
 import { revisionableNode } from "../revisions/revisionable.ts";
 import { StyleRecord } from "./StyleRecord.ts";
 
-/** The formatting of a paragraph, or of a paragraph style. */
+/** The formatting of a paragraph or a paragraph style. */
 @registerNodeType
 export class ParagraphStyles extends StyleRecord {
   static override _typeName: string | undefined = "ParagraphStyles";
@@ -14,7 +14,7 @@ export class ParagraphStyles extends StyleRecord {
   @revisionableNode(() => ParagraphStylingProps) override accessor pPr: ParagraphStylingProps | undefined = undefined;
 }
 
-/** The formatting that holds for a whole document where nothing else is said. */
+/** The default formatting of a document. */
 @registerNodeType
 export class DocumentStyles extends ParagraphStyles {
   static override _typeName: string | undefined = "DocumentStyles";

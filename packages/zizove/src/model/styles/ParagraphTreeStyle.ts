@@ -11,7 +11,7 @@ import { type InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import type { LevelValue, ParagraphValue } from "./styleValues.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
-/** The formatting of a paragraph, with all that it inherits. */
+/** The formatting of a paragraph, including inherited formatting. */
 @registerNodeType
 export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
   static override _typeName: string | undefined = "ParagraphTreeStyle";
@@ -33,19 +33,19 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
     return this.ownStyles.numberingStyle;
   }
 
-  /** A property of the paragraph's list at a level, by default the paragraph's own: "lvlText.val". */
+  /** Returns a property of the paragraph's list, such as "lvlText.val", by default for the paragraph's own level. */
   getNumberingStyle<Path extends string>(path: Path, level = this.numberingLevel): LevelValue<Path> {
     return this.numberingStyle?.getNumberingStyle(path, level);
   }
 
-  /** What the paragraph would have if it said nothing itself and named no style. */
+  /** Returns the value that the paragraph would have without own formatting and without a style. */
   getInheritedParagraphStyle<Path extends string>(path: Path): ParagraphValue<Path> {
     return isTracking()
       ? followDocument(this, () => this.getInheritedParagraphStyle(path))
       : this.#outerLayer("pPr")?.get(path);
   }
 
-  /** What the paragraph has from its styles and its list, where it says nothing itself. */
+  /** Returns the value that the paragraph would have without own formatting, from its styles and its list. */
   getStyledParagraphStyle<Path extends string>(path: Path): ParagraphValue<Path> {
     return isTracking()
       ? followDocument(this, () => this.getStyledParagraphStyle(path))
@@ -53,7 +53,8 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
   }
 
   protected override findValue(group: StyleGroup, path: string, mask?: number): any {
-    // Most paragraphs have properties of their own, which a layer would only repeat.
+    // Paragraph properties are looked up without a layer for the paragraph itself, because most paragraphs have own
+    // properties, which a layer would only copy.
     if (group !== "pPr") return super.findValue(group, path, mask);
     const { ownStyles } = this;
     if (path === "tabs") return mergeTabStops(this.#styleLayer(group)?.get(path), ownStyles.getOwnParagraphStyle(path));
@@ -70,7 +71,10 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
     return (this.#runLayer ??= super.runLayer);
   }
 
-  /** What the paragraph's styles and its list say, and all around it; of characters also what it says itself. */
+  /**
+   * Returns the formatting from the paragraph's styles, its list and its surroundings. For characters, this includes
+   * the own formatting of the paragraph.
+   */
   #styleLayer(group: InheritedGroup): StyleLayer | undefined {
     if (!isQuietSince(this.#seen)) {
       this.#layers = {};
@@ -89,7 +93,9 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
     return this.#withOwn("rPr", this.#outerLayer("rPr")?.with(paragraphStyleClass).with(charStyleClass));
   }
 
-  /** A list that the paragraph names counts more than its style; one that the style names, less. */
+  /**
+   * A list that the paragraph itself refers to takes precedence over its style, but not one that the style refers to.
+   */
   #paragraphLayer(): StyleLayer | undefined {
     const { paragraphStyleClass: style, numberingStyle: list } = this.ownStyles;
     const layer = this.#outerLayer("pPr")?.with(style?.withoutList);

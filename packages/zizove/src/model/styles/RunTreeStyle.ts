@@ -12,7 +12,7 @@ import { TextStyles } from "./TextStyles.ts";
 import type { TreeBaseStyle } from "./TreeBaseStyle.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
-/** The formatting of a run, with all that it inherits: of text, a picture, or a paragraph's mark. */
+/** The formatting of a run, including inherited formatting. Text, pictures and paragraph marks have it. */
 @registerNodeType
 export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
   static override _typeName: string | undefined = "RunTreeStyle";
@@ -26,7 +26,7 @@ export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
     return (this.base && stylesAroundRun(this.base as ModelTreeNode)) ?? super.parentStyles;
   }
 
-  /** What the run would have if it said nothing itself and named no style. */
+  /** Returns the value that the run would have without own formatting and without a character style. */
   getInheritedCharStyle<Path extends string>(path: Path): CharValue<Path> {
     if (isTracking()) return followDocument(this, () => this.getInheritedCharStyle(path));
     const { parentStyles } = this;
@@ -42,7 +42,7 @@ export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
     return this.ownStyles.getOwnCharStyle(path) ?? this.layer(group)?.get(path);
   }
 
-  /** What the run's style says, and all around it. */
+  /** Returns the formatting from the run's style and its surroundings. */
   override layer(group: InheritedGroup): StyleLayer | undefined {
     if (group !== "rPr") return super.layer(group);
     if (!isQuietSince(this.#seen)) {

@@ -1,21 +1,21 @@
 import { FontStrings } from "../fonts/FontStrings.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 
-/** The groups of formatting that text inherits from everything around it. */
+/** The groups of formatting that text inherits from its surroundings. */
 export type InheritedGroup = "rPr" | "pPr";
 
-/** A style, a list, or a record of properties. `detail` says what part of it applies. */
+/** A style, a list or a record of properties. `detail` selects the part that applies. */
 export interface LayerSource {
   getCharStyle?(path: string, detail?: number): any;
   getParagraphStyle(path: string, detail?: number): any;
 }
 
 /**
- * What all places inherit that have the same styles around them. Layers lie upon each other: the document's defaults
- * at the bottom, above them the style of a table, of a paragraph, of a run. A property is looked up once for all places
- * that share the layer.
+ * The formatting that is shared by all nodes with the same inherited styles. Layers form a stack: the default
+ * formatting of the document at the bottom, then the styles of a table, a paragraph and a run. Each property is looked
+ * up only once per layer.
  *
- * A layer holds until something in the document changes; whoever keeps one asks `isQuietSince`.
+ * A layer is valid until anything in a document changes. Code that caches one must check `isQuietSince`.
  */
 export class StyleLayer {
   readonly #values = new Map<string, any>();
@@ -25,7 +25,7 @@ export class StyleLayer {
   readonly #detail: number;
   readonly #below: StyleLayer | undefined;
 
-  /** How texts are drawn that stand on this layer. */
+  /** The resolved formatting of the runs on this layer. */
   readonly fontStrings = new FontStrings();
 
   constructor(group: InheritedGroup, source: LayerSource, detail = 0, below?: StyleLayer) {
@@ -50,7 +50,7 @@ export class StyleLayer {
     return value ?? this.#below?.get(path);
   }
 
-  /** The layer that a source makes on this one. */
+  /** Returns the layer for a source on top of this one. */
   with(source: LayerSource | undefined, detail = 0): StyleLayer {
     if (!source) return this;
     let layers = this.#above.get(source);

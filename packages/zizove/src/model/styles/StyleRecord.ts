@@ -13,10 +13,10 @@ import { quickGet } from "./quickGet.ts";
 import type { CharValue, ParagraphValue, TableCellValue, TableRowValue, TableValue } from "./styleValues.ts";
 
 /**
- * Formatting as a file holds it in one place: some of the five groups of properties, and through them the names of
- * styles. Each subclass has the groups that its place allows.
+ * A record of formatting: some of the five groups of properties, including references to styles. Each subclass has the
+ * groups that are possible for its kind of node.
  *
- * A lookup returns what the record says itself, or else what the styles say that it names.
+ * Lookups return the value of the record itself, or else that of the styles that it refers to.
  */
 export abstract class StyleRecord extends InheritStyles {
   get rPr(): RunStylingProps | undefined {
@@ -35,7 +35,7 @@ export abstract class StyleRecord extends InheritStyles {
     return undefined;
   }
 
-  /** A group as the reader sees it: with the tracked change, unless the original is shown. */
+  /** Returns a group as it is displayed: with a tracked change applied, unless the original document is displayed. */
   displayed<Group extends StyleGroup>(group: Group): this[Group] {
     return this.change ? valueWithAppliedChange(this, group) : this[group];
   }
@@ -62,7 +62,7 @@ export abstract class StyleRecord extends InheritStyles {
     return quickGet(this.displayed("tcPr"), path);
   }
 
-  /** The styles that the record names, if the document has them. */
+  /** The styles that the record refers to, or `undefined` if the document doesn't have them. */
   get charStyleClass(): StyleClass | undefined {
     return this.#styleClass(this.getRPr()?.styleId);
   }
@@ -76,7 +76,7 @@ export abstract class StyleRecord extends InheritStyles {
     return id && this.hasRoot ? this.root.styles?.getById(id) : undefined;
   }
 
-  /** The list that the paragraph is in; 0 takes it out of the one that its style names. */
+  /** The id of the paragraph's list; 0 excludes it from the list of its style. */
   get numberingId(): number | undefined {
     return this.getOwnParagraphStyle("numPr.numId") ?? this.paragraphStyleClass?.getParagraphStyle("numPr.numId");
   }
@@ -84,9 +84,7 @@ export abstract class StyleRecord extends InheritStyles {
     const id = this.numberingId;
     return id && this.hasRoot ? this.root.numbering?.getNumById(id) : undefined;
   }
-  /**
-   * The level in the list: the record's own, the one that the list has for the paragraph's style, or the style's own.
-   */
+  /** The list level: set on the record, assigned by the list to the paragraph's style, or set on the style. */
   get numberingLevel(): number | undefined {
     const own = this.getOwnParagraphStyle("numPr.ilvl");
     if (own !== undefined) return own;
@@ -95,7 +93,7 @@ export abstract class StyleRecord extends InheritStyles {
     return (list && style?.getLinkedNumberingLevel(list)) ?? style?.getParagraphStyle("numPr.ilvl");
   }
 
-  /** Which parts of its style the table shows. */
+  /** The mask of the table style's parts that apply to the table. */
   get tblLook(): number {
     return this.getOwnTableStyle("tblLook.value") ?? TableStyleMask.all;
   }
@@ -104,7 +102,7 @@ export abstract class StyleRecord extends InheritStyles {
     return this.lookUpShown(group, path, mask && mask & this.tblLook);
   }
 
-  /** The lookup with a mask of which only the parts are left that the table shows. */
+  /** Like `lookUp`, but `mask` only contains parts that apply to the table. */
   protected lookUpShown(group: StyleGroup, path: string, mask: number): any {
     if (path === "tabs") {
       return mergeTabStops(

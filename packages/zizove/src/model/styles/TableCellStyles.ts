@@ -3,7 +3,7 @@ import { TableCellStylingProps } from "../properties/TableCellStylingProps.ts";
 import { revisionableNode } from "../revisions/revisionable.ts";
 import { StyleRecord } from "./StyleRecord.ts";
 
-/** The formatting of one table cell. */
+/** The own formatting of a table cell. */
 @registerNodeType
 export class TableCellStyles extends StyleRecord {
   static override _typeName: string | undefined = "TableCellStyles";

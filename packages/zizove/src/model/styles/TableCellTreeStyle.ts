@@ -10,7 +10,7 @@ import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
 type Side = "left" | "right" | "top" | "bottom" | "insideH" | "insideV";
 
-/** The formatting of a table cell, with all that it inherits. */
+/** The formatting of a table cell, including inherited formatting. */
 @registerNodeType
 export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
   static override _typeName: string | undefined = "TableCellTreeStyle";
@@ -18,7 +18,7 @@ export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
   @nodeField(() => TableCellStyles, { madeOnUse: true, destroysReplaced: true })
   override accessor ownStyles!: TableCellStyles;
 
-  /** Where the cell stands in its table as displayed: see `TableStyleMask`. */
+  /** The parts of the table style that apply to the cell as it is displayed: see `TableStyleMask`. */
   get displayCnfStyle(): number {
     return (this.base as { effectiveCnfStyle?: number } | undefined)?.effectiveCnfStyle ?? 0;
   }
@@ -30,12 +30,12 @@ export class TableCellTreeStyle extends TreeOwnStyle<TableCellStyles> {
     );
   }
 
-  /** The border that the cell, or its table's style, gives the cell on a side. */
+  /** Returns the border that the cell or the table style sets for a side of the cell. */
   getTableCellBorders(side: Side | "tl2br" | "tr2bl", mask = this.displayCnfStyle): BorderStyle | undefined {
     return this.getTableCellStyle(`tcBorders.${side}`, mask);
   }
 
-  /** The border that the table has on a side, or between its cells. */
+  /** Returns the border that the table has on a side or between its cells. */
   getTableBorders(side: Side, mask = this.displayCnfStyle): BorderStyle | undefined {
     return this.parentStyles?.getTableStyle(`tblBorders.${side}`, mask);
   }

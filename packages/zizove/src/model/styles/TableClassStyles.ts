@@ -7,17 +7,17 @@ import type { StyleGroup } from "./InheritStyles.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 import { TableFormatting, TableStyles } from "./TableStyles.ts";
 
-/** Says that a table style has formatting without the place that it is for. */
+/** Logs that a table style has conditional formatting without a part of the table that it applies to. */
 export function reportMissingPlace(): void {
   logger.info("TableClassStyles.addCondStyle conditional type is not defined but required", "model");
 }
 
-/** The formatting of a table style: what it says for whole tables, and for single places in them. */
+/** The formatting of a table style: for the whole table, and for parts of it. */
 @registerNodeType
 export class TableClassStyles extends TableFormatting {
   static override _typeName: string | undefined = "TableClassStyles";
 
-  /** What the style says for places in a table, by their type. */
+  /** The formatting for parts of a table, by the type of the part. */
   readonly condStyles = new OwnedNodes<string, TableStyles>(
     this,
     () => TableStyles,

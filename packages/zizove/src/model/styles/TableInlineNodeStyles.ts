@@ -3,7 +3,7 @@ import { TableStylingProps } from "../properties/TableStylingProps.ts";
 import { revisionableNode } from "../revisions/revisionable.ts";
 import { StyleRecord } from "./StyleRecord.ts";
 
-/** The formatting of one table. */
+/** The own formatting of a table. */
 @registerNodeType
 export class TableInlineNodeStyles extends StyleRecord {
   static override _typeName: string | undefined = "TableInlineNodeStyles";

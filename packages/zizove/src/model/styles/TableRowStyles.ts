@@ -3,7 +3,7 @@ import { TableRowStylingProps } from "../properties/TableRowStylingProps.ts";
 import { revisionableNode } from "../revisions/revisionable.ts";
 import { StyleRecord } from "./StyleRecord.ts";
 
-/** The formatting of one table row. */
+/** The own formatting of a table row. */
 @registerNodeType
 export class TableRowStyles extends StyleRecord {
   static override _typeName: string | undefined = "TableRowStyles";

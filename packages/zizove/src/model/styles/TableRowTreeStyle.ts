@@ -6,7 +6,7 @@ import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import { TableRowStyles } from "./TableRowStyles.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
-/** The formatting of a table row, with all that it inherits. */
+/** The formatting of a table row, including inherited formatting. */
 @registerNodeType
 export class TableRowTreeStyle extends TreeOwnStyle<TableRowStyles> {
   static override _typeName: string | undefined = "TableRowTreeStyle";
@@ -14,7 +14,7 @@ export class TableRowTreeStyle extends TreeOwnStyle<TableRowStyles> {
   @nodeField(() => TableRowStyles, { madeOnUse: true, destroysReplaced: true })
   override accessor ownStyles!: TableRowStyles;
 
-  /** Where the row stands in its table as displayed: see `TableStyleMask`. */
+  /** The parts of the table style that apply to the row as it is displayed: see `TableStyleMask`. */
   get displayCnfStyle(): number {
     return (this.base as { effectiveCnfStyle?: number } | undefined)?.effectiveCnfStyle ?? 0;
   }

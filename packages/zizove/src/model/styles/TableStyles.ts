@@ -8,7 +8,7 @@ import type { TableStyleFlag } from "../properties/TableStyleMask.ts";
 import { TableStylingProps } from "../properties/TableStylingProps.ts";
 import { StyleRecord } from "./StyleRecord.ts";
 
-/** Formatting of every kind, as table styles hold it. */
+/** A record with all groups of formatting, which table styles can have. */
 export abstract class TableFormatting extends StyleRecord {
   @nodeField(() => RunStylingProps) override accessor rPr: RunStylingProps | undefined = undefined;
   @nodeField(() => ParagraphStylingProps) override accessor pPr: ParagraphStylingProps | undefined = undefined;
@@ -17,7 +17,7 @@ export abstract class TableFormatting extends StyleRecord {
   @nodeField(() => TableCellStylingProps) override accessor tcPr: TableCellStylingProps | undefined = undefined;
 }
 
-/** What a table style says for some places of a table, its first row or a corner. */
+/** The formatting of a table style for a part of the table, such as the first row or a corner. */
 @registerNodeType
 export class TableStyles extends TableFormatting {
   static override _typeName: string | undefined = "TableStyles";

@@ -6,7 +6,8 @@ import { TableInlineNodeStyles } from "./TableInlineNodeStyles.ts";
 import { TreeOwnStyle } from "./TreeOwnStyle.ts";
 
 /**
- * The formatting of a table, with all that it inherits. Rows and cells say in the mask where in the table they stand.
+ * The formatting of a table, including inherited formatting. For rows and cells, the mask contains the parts of the
+ * table that they belong to.
  */
 @registerNodeType
 export class TableTreeStyle extends TreeOwnStyle<TableInlineNodeStyles> {
@@ -16,7 +17,7 @@ export class TableTreeStyle extends TreeOwnStyle<TableInlineNodeStyles> {
   override accessor ownStyles!: TableInlineNodeStyles;
 
   protected override findValue(group: StyleGroup, path: string, mask?: number): any {
-    // What a table around this one says of its rows and cells doesn't concern the ones in here.
+    // Rows and cells don't inherit formatting from a table around this one.
     return group === "rPr" || group === "pPr"
       ? super.findValue(group, path, mask)
       : (this.ownStyles.lookUp(group, path, mask) ?? this.defaultTableStyleClass?.lookUp(group, path, mask));

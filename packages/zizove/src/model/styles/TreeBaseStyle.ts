@@ -5,22 +5,25 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { InheritStyles, type StyleGroup } from "./InheritStyles.ts";
 import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 
-/** The formatting at a node of the tree. This one has nothing to say itself and asks the parent's. */
+/** The formatting at a node of the tree. This class is for nodes without own formatting, which only inherit it. */
 @registerNodeType
 export class TreeBaseStyle extends InheritStyles {
   static override _typeName: string | undefined = "TreeBaseStyle";
 
-  /** What the node inherits from: its parent as displayed, or the document's styles. */
+  /** The formatting that the node inherits: that of its displayed parent, or of the document. */
   get parentStyles(): TreeBaseStyle | undefined {
     const node = this.base as ModelTreeNode | undefined;
     return stylesOf(node?.effectiveParent) ?? stylesOf(node?.parent) ?? (this.hasRoot ? this.root.styles : undefined);
   }
 
-  /** What text and paragraphs inherit that stand in the node. In tables, `mask` says where: see `TableStyleMask`. */
+  /**
+   * Returns the formatting that text and paragraphs in the node inherit. In tables, `mask` contains the parts of the
+   * table that they belong to: see `TableStyleMask`.
+   */
   layer(group: InheritedGroup, mask?: number): StyleLayer | undefined {
     return this.parentStyles?.layer(group, mask);
   }
-  /** What runs in the node inherit that name no style. */
+  /** The formatting that runs in the node inherit if they have no character style. */
   get runLayer(): StyleLayer | undefined {
     return this.layer("rPr")?.with(this.root.styles?.getDefault("character"));
   }
@@ -31,7 +34,7 @@ export class TreeBaseStyle extends InheritStyles {
       : this.findValue(group, path, mask);
   }
 
-  /** What `lookUp` returns. */
+  /** Returns the result of `lookUp`, without tracking for observers. */
   protected findValue(group: StyleGroup, path: string, mask?: number): any {
     return group === "rPr" || group === "pPr"
       ? this.layer(group, mask)?.get(path)

@@ -3,9 +3,9 @@ import type { ChangeRevisionNode } from "../revisions/ChangeRevisionNode.ts";
 import type { StyleRecord } from "./StyleRecord.ts";
 import { TreeBaseStyle } from "./TreeBaseStyle.ts";
 
-/** The formatting at a node that can have some of its own, with all that it inherits. */
+/** The formatting of a node that can have own formatting, including inherited formatting. */
 export abstract class TreeOwnStyle<Own extends StyleRecord = StyleRecord> extends TreeBaseStyle {
-  /** The node's own formatting. */
+  /** The own formatting of the node. */
   abstract accessor ownStyles: Own;
 
   setOwnStyles(styles: Own): this {
@@ -17,7 +17,7 @@ export abstract class TreeOwnStyle<Own extends StyleRecord = StyleRecord> extend
     return this.ownStyles.effectiveChange;
   }
 
-  /** The document's default styles, where the own formatting names none. */
+  /** The default styles of the document, or `undefined` if the own formatting refers to a style. */
   get defaultCharStyleClass(): StyleClass | undefined {
     return this.ownStyles.getCharStyle("styleId") ? undefined : this.#getDefault("character");
   }

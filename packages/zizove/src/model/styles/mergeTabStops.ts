@@ -3,8 +3,8 @@ import type { TabStop } from "../properties/TabStop.ts";
 type TabStops = readonly TabStop[] | undefined;
 
 /**
- * The tab stops that several lists come to, the list that counts least first: a later one replaces stops at the same
- * position and adds its others at the end. Stops that only clear another stay in the list, and nothing is sorted.
+ * Merges lists of tab stops, lowest precedence first. A later list replaces tab stops at the same position. Entries
+ * that clear a tab stop remain in the list, and the result isn't sorted.
  */
 export function mergeTabStops(...lists: TabStops[]): TabStops {
   const present = lists.filter((list) => list !== undefined && list !== null) as (readonly TabStop[])[];

@@ -4,8 +4,7 @@ import type { RunProps } from "../fonts/FontStrings.ts";
 import { peekOwnStyles } from "./peekOwnStyles.ts";
 
 /**
- * What a run says itself of its formatting, without making nodes of the data that most runs of a document keep it in:
- * only those that are edited need them.
+ * Returns the own formatting of a run without creating nodes. Most runs keep it as plain data until they are edited.
  */
 export function ownRunProps(run: ModelTreeNode): RunProps | undefined {
   const record = peekOwnStyles(run);

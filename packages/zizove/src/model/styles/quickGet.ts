@@ -1,6 +1,6 @@
 const stepsOf = new Map<string, readonly string[]>();
 
-/** Reads a member of a record by its path: "sz", "rFonts.value". Nothing where a step is missing. */
+/** Returns a member of a record by its path, such as "sz" or "rFonts.value", or `undefined` if any step is missing. */
 export function quickGet(record: any, path: string): any {
   if (record === undefined || record === null) return undefined;
   if (!path.includes(".")) return record[path];

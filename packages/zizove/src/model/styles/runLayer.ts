@@ -5,15 +5,15 @@ import type { StyleLayer } from "./StyleLayer.ts";
 import type { TreeBaseStyle } from "./TreeBaseStyle.ts";
 
 /**
- * What a run takes after: its paragraph, or the one whose formatting that paragraph is displayed with because a tracked
- * change has joined them.
+ * Returns the formatting that a run inherits: that of its paragraph, or of the paragraph that determines the formatting
+ * if a revision displays several as one.
  */
 export function stylesAroundRun(run: ModelTreeNode): TreeBaseStyle | undefined {
   const parent = run.effectiveParent as { effectiveStyles?: TreeBaseStyle; styles?: TreeBaseStyle } | undefined;
   return parent?.effectiveStyles ?? parent?.styles;
 }
 
-/** What a run looks like that names this character style, or none, and says nothing else. */
+/** Returns the formatting of a run that only has this character style, or none. */
 export function runLayer(run: ModelTreeNode, styleId: string | undefined): StyleLayer | undefined {
   const around = stylesAroundRun(run);
   if (!styleId) return around?.runLayer;
@@ -22,7 +22,10 @@ export function runLayer(run: ModelTreeNode, styleId: string | undefined): Style
   return style && !isLinkInToc(run, style) ? layer.with(style) : layer;
 }
 
-/** Links in a table of contents look like the entries that they are, not like links. */
+/**
+ * Whether a run is a link in a table of contents. Such links are formatted like other entries, and not with the link
+ * style.
+ */
 export function isLinkInToc(run: ModelTreeNode, style: StyleClass | undefined): boolean {
   if (!style || !run.hasAnchorMeta) return false;
   const { styles } = run.root;

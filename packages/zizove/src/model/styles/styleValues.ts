@@ -5,14 +5,14 @@ import type { TableCellStylingProps } from "../properties/TableCellStylingProps.
 import type { TableRowStylingProps } from "../properties/TableRowStylingProps.ts";
 import type { TableStylingProps } from "../properties/TableStylingProps.ts";
 
-/** What a path such as "ind.start" leads to in a record. Of a path that the record hasn't, nothing is known. */
+/** The type of the value at a path such as "ind.start" in a record, or `unknown` if the record has no such path. */
 type ValueAt<Record, Path extends string> = Path extends keyof Record
   ? Record[Path]
   : Path extends `${infer Step extends keyof Record & string}.${infer Rest}`
     ? ValueAt<NonNullable<Record[Step]>, Rest>
     : unknown;
 
-/** What the lookups of each group of formatting return for a path. */
+/** The types that lookups in each group of formatting return for a path. */
 export type CharValue<Path extends string> = ValueAt<RunStylingProps, Path> | undefined;
 export type ParagraphValue<Path extends string> = ValueAt<ParagraphStylingProps, Path> | undefined;
 export type TableValue<Path extends string> = ValueAt<TableStylingProps, Path> | undefined;

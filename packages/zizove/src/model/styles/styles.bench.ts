@@ -5,7 +5,7 @@ import { TextStyleClass } from "../documentStyles/styleClasses.ts";
 import type { TextNode } from "../inline/TextNode.ts";
 import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
-// Snapshots are read by the names of all kinds of nodes.
+// The module that registers all node types must be loaded before snapshots are read.
 import "../../index.ts";
 
 const runFormats = [
@@ -15,7 +15,7 @@ const runFormats = [
   { styleId: "Emphasis", lang: "en-GB" },
 ];
 
-/** 10,000 paragraphs of ten texts each, with the variety of formatting that files have. */
+/** 10,000 paragraphs of ten text nodes each, with the variety of formatting found in typical files. */
 function build(): DocumentNode {
   const document = new DocumentNode();
   document.styles.addClass(TextStyleClass.from({ styleId: "Emphasis", ownStyles: { rPr: { i: true } } }));
@@ -32,7 +32,7 @@ function build(): DocumentNode {
   return document;
 }
 
-/** Reads of every text what its layout needs. */
+/** Reads the properties of every text node that layout needs. */
 function readTexts(document: DocumentNode): number {
   let width = 0;
   for (

@@ -8,12 +8,12 @@ import { tableStyleFlags } from "../properties/TableStyleMask.ts";
 import { RevisionDisplayMode } from "../revisions/RevisionDisplayMode.ts";
 import { SectionNode } from "../sections/SectionNode.ts";
 import { TableNode } from "../tables/TableNode.ts";
-// Snapshots are read by the names of all kinds of nodes.
+// The module that registers all node types must be loaded before snapshots are read.
 import "../../index.ts";
 
 const { firstRow, firstCol, nwCell, band1Horz } = tableStyleFlags;
 
-/** A document with one paragraph of one run, which have the given formatting. */
+/** Creates a document with one paragraph and one run, which have the given formatting. */
 function documentWith({ pPr = {}, rPr = {} }: { pPr?: object; rPr?: object }) {
   const document = new DocumentNode();
   const section = new SectionNode().appendTo(document);
@@ -24,7 +24,7 @@ function documentWith({ pPr = {}, rPr = {} }: { pPr?: object; rPr?: object }) {
   return { document, styles: document.styles, paragraph: paragraph.styles, run: (paragraph.firstChild as any).styles };
 }
 
-it("takes a run's formatting from the nearest that has it", () => {
+it("formatting of a run is inherited from the nearest source", () => {
   const { styles, paragraph, run } = documentWith({ pPr: { styleId: "P" }, rPr: { styleId: "C", b: false } });
   styles.addClass(TextStyleClass.from({ styleId: "C", ownStyles: { rPr: { b: true, i: true } } }));
   styles.addClass(ParagraphStyleClass.from({ styleId: "P", basedOn: "Q", ownStyles: { rPr: { i: false, sz: 20 } } }));
@@ -36,7 +36,7 @@ it("takes a run's formatting from the nearest that has it", () => {
   expect(shown(paragraph)).toEqual([undefined, false, 20, "small", "ru-RU", "PT Serif", undefined]);
 });
 
-it("gives the default style to what names none, even to say nothing else", () => {
+it("the default style only applies without a reference to another style, even a missing one", () => {
   const { styles, run, paragraph } = documentWith({});
   expect([run.getCharStyle("sz"), paragraph.getParagraphStyle("spacing.after")]).toEqual([11, 0]);
   paragraph.ownStyles.update({ pPr: { styleId: "unheard of" } });
@@ -45,7 +45,7 @@ it("gives the default style to what names none, even to say nothing else", () =>
   expect(run.getCharStyle("sz")).toBe(9);
 });
 
-it("merges the tab stops of a paragraph and its style", () => {
+it("tab stops of a paragraph and its style are merged", () => {
   const { styles, paragraph } = documentWith({ pPr: { styleId: "P", tabs: [{ val: "clear", pos: 48 }] } });
   const stops = [
     { val: "left", pos: 48 },
@@ -55,7 +55,7 @@ it("merges the tab stops of a paragraph and its style", () => {
   expect(paragraph.getParagraphStyle("tabs")).toEqual([{ val: "clear", pos: 48 }, stops[1]]);
 });
 
-it("inherits each border of a paragraph by itself", () => {
+it("each border of a paragraph is inherited separately", () => {
   const { styles, document } = documentWith({ pPr: { styleId: "P", pBdr: { top: { val: "single" } } } });
   const pBdr = { top: { val: "double" }, bottom: { val: "double" } };
   styles.addClass(ParagraphStyleClass.from({ styleId: "P", ownStyles: { pPr: { pBdr } } }));
@@ -63,7 +63,7 @@ it("inherits each border of a paragraph by itself", () => {
   expect([top?.val, bottom?.val, left]).toEqual(["single", "double", undefined]);
 });
 
-it("answers for a place in a table from the part of the style that is most its own", () => {
+it("the most specific part of a table style takes precedence", () => {
   const table = TableStyleClass.from({
     styleId: "T",
     basedOn: "T",
@@ -90,12 +90,12 @@ it("answers for a place in a table from the part of the style that is most its o
     [2, true, false, "own"],
     [2, true, false, "own"],
   ]);
-  // A style that is based on itself has no more to say.
+  // A style that is based on itself inherits nothing more.
   for (const group of ["rPr", "pPr", "tblPr", "trPr", "tcPr"] as const)
     expect(table.lookUp(group, "x")).toBeUndefined();
 });
 
-it("formats the text of a cell by the place that the cell has in its table", () => {
+it("text in a cell is formatted by the parts of the table style that apply to the cell", () => {
   const { document } = documentWith({});
   const byPlace = {
     firstRow: { type: "firstRow", rPr: { sz: 3, b: true } },
@@ -104,7 +104,7 @@ it("formats the text of a cell by the place that the cell has in its table", () 
   };
   const ownStyles = { rPr: { sz: 2 }, condStylesCollection: byPlace };
   document.styles.addClass(TableStyleClass.from({ styleId: "T", ownStyles }));
-  // A paragraph style comes before the table's, so the default one must not say anything here.
+  // Paragraph styles take precedence over table styles, so the default style must not set any of these properties.
   document.styles.getDefault("paragraph")!.ownStyles.update({ rPr: undefined });
   const paragraph = () => ({ _typeName: "ParagraphNode", children: [{ _typeName: "TextNode", value: "text" }] });
   const cell = () => ({ _typeName: "TableCellNode", children: [paragraph()] });
@@ -120,7 +120,7 @@ it("formats the text of a cell by the place that the cell has in its table", () 
         return `${fontSize}${bold ? "b" : ""}${italic ? "i" : ""} ${place.styles.tableCellShading?.value ?? ""}`.trim();
       }),
     );
-  // A table that doesn't choose shows every part of its style.
+  // Without `tblLook`, all parts of the style apply.
   expect(shown()).toEqual([
     ["4b", "3bi #FF0000"],
     ["2", "2i #FF0000"],
@@ -132,7 +132,7 @@ it("formats the text of a cell by the place that the cell has in its table", () 
   ]);
 });
 
-it("shows a tracked change of properties, except in the original", () => {
+it("a tracked change of properties is displayed, except in the original document", () => {
   const { document, paragraph } = documentWith({ pPr: { jc: "start" } });
   paragraph.ownStyles.update({ change: { diff: { pPr: { jc: "center" } } } });
   const { revisions } = document;
@@ -144,7 +144,7 @@ it("shows a tracked change of properties, except in the original", () => {
   expect(shown()).toEqual(["start", false]);
 });
 
-it("keeps answers until something changes, and tells observers then", () => {
+it("resolved formatting is cached until something changes, and observers are notified then", () => {
   const { styles, paragraph } = documentWith({ rPr: { b: true } });
   const node = paragraph.base as ParagraphNode;
   const copy = (node.firstChild as TextNode).clone();

@@ -3,28 +3,28 @@ import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableNodeMeta } from "./TableNodeMeta.ts";
 
 /**
- * A place in the grid of a table. Where cells are merged, each keeps its place, and the one at the top left is seen in
- * all of them.
+ * A cell in the grid of a table. Merged cells keep their own entries in the grid, and the top left one displays its
+ * content over the whole area.
  */
 export class EffectiveCellMeta {
-  /** The top left place of the merged area; the place itself where nothing is merged. */
+  /** The top left entry of the merged area, or this one if the cell isn't merged. */
   origin: EffectiveCellMeta = this;
-  /** The size of the area, at its origin. */
+  /** The size of the merged area. Only valid for its top left entry. */
   rows = 1;
   columns = 1;
 
   constructor(
     readonly grid: TableNodeMeta,
-    /** The cell that has this place. */
+    /** The cell at this position. */
     readonly positionNode: TableCellNode,
     readonly rowIndex: number,
-    /** Among the places of the row. */
+    /** The index in the row. */
     readonly colIndex: number,
-    /** Among the columns of the table, of which a row may leave out the first ones. */
+    /** The column in the grid of the table. Differs from `colIndex` if the row doesn't start in the first column. */
     readonly gridColumn: number,
   ) {}
 
-  /** The cell whose content is shown here. */
+  /** The cell whose content is displayed here. */
   get visibleNode(): TableCellNode {
     return this.origin.positionNode;
   }
@@ -35,29 +35,32 @@ export class EffectiveCellMeta {
     return this.origin.rows > 1 || this.origin.columns > 1;
   }
 
-  /** The width of the area in its first column, 0 in the others. */
+  /** The number of columns of the merged area if this is its first column, otherwise 0. */
   get colSpan(): number {
     return this.gridColumn === this.origin.gridColumn ? this.origin.columns : 0;
   }
   /**
-   * The height of the area at its origin, 0 below it; 1 in the other columns, which say in `colSpan` that they are
-   * merged.
+   * The number of rows of the merged area at its top left entry, and 0 below it. 1 in the other columns, whose
+   * `colSpan` is 0.
    */
   get rowSpan(): number {
     if (this.gridColumn !== this.origin.gridColumn) return 1;
     return this.isVisible ? this.rows : 0;
   }
 
-  /** The cell in this row that stands in the first column of the area. */
+  /** The cell in this row and in the first column of the merged area. */
   get rowStartNode(): TableCellNode {
     return this.grid.placeAt(this.rowIndex, this.origin.gridColumn)!.positionNode;
   }
-  /** The cell in this column that stands in the first row of the area. */
+  /** The cell in this column and in the first row of the merged area. */
   get colStartNode(): TableCellNode {
     return this.grid.placeAt(this.origin.rowIndex, this.gridColumn)!.positionNode;
   }
 
-  /** The edges of the table that the place lies on, as bits of `CellEdge`. A short row ends with its own last cell. */
+  /**
+   * The edges of the table that the entry is at, as bits of `CellEdge`. The last cell of a short row is at the right
+   * edge.
+   */
   get edgeMask(): number {
     const { matrix } = this.grid;
     return edgeMaskOf(
@@ -68,12 +71,12 @@ export class EffectiveCellMeta {
     );
   }
 
-  /** The place that lies a number of rows further down and of columns further right. */
+  /** Returns the entry at an offset in rows and columns. */
   beside(rows: number, columns: number): EffectiveCellMeta | undefined {
     return this.grid.placeAt(this.rowIndex + rows, this.gridColumn + columns);
   }
 
-  /** Makes the place a part of the area that begins at `origin`. */
+  /** Adds the entry to the merged area that starts at `origin`. */
   joinArea(origin: EffectiveCellMeta): void {
     this.origin = origin;
     origin.rows = Math.max(origin.rows, this.rowIndex - origin.rowIndex + 1);

@@ -8,10 +8,10 @@ import { SectionNode } from "../sections/SectionNode.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 import { TableNode } from "./TableNode.ts";
 import { TableRowNode } from "./TableRowNode.ts";
-// Snapshots are read by the names of all kinds of nodes.
+// The module that registers all node types must be loaded before snapshots are read.
 import "../../index.ts";
 
-/** A styled table of 5,000 rows with ten cells of text each. */
+/** A styled table with 5,000 rows of ten text cells each. */
 function build(): TableNode {
   const document = new DocumentNode();
   const border = { val: "single", sz: 1 };
@@ -35,7 +35,7 @@ function build(): TableNode {
   return table;
 }
 
-/** Reads of every cell what its layout needs. */
+/** Reads the properties of every cell that layout needs. */
 function readCells(table: TableNode): void {
   for (const row of table.effectiveMatrix) {
     for (const { positionNode: cell } of row) {

@@ -16,12 +16,12 @@ import type { TableCellNode } from "./TableCellNode.ts";
 import { TableNode } from "./TableNode.ts";
 import type { TableNodeMeta } from "./TableNodeMeta.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
-// Snapshots are read by the names of all kinds of nodes.
+// The module that registers all node types must be loaded before snapshots are read.
 import "../../index.ts";
 
 /**
- * A table in a document. Each row is a word for every cell: what its column and row spans are, with "+" or "-" behind
- * them for an inserted or deleted cell; "-" before a row deletes the row.
+ * Creates a table in a document. Each row is a string with a word per cell: its column span and row span, followed by
+ * "+" or "-" for an inserted or deleted cell. "-" before the first word marks the row as deleted.
  */
 function tableOf(rows: string[], data: object = {}): TableNode {
   const cell = (word: string) => ({
@@ -51,22 +51,22 @@ const cellAt = (table: TableNode, row: number, column: number): TableCellNode =>
 afterEach(() => setDisplayedTree(undefined));
 
 it.each([
-  ["a merge with wrong sizes", ["79 01", "50 01"], ["22 01", "20 01"]],
-  ["merges side by side", ["12 11 21 01", "10 11 11 11"], ["12 11 21 01", "10 11 11 11"]],
-  ["continuations of nothing", ["00 11", "10 10 10"], ["12 12", "10 10 11"]],
+  ["merged cells with wrong sizes", ["79 01", "50 01"], ["22 01", "20 01"]],
+  ["adjacent merged areas", ["12 11 21 01", "10 11 11 11"], ["12 11 21 01", "10 11 11 11"]],
+  ["cells that continue a missing cell", ["00 11", "10 10 10"], ["12 12", "10 10 11"]],
   ["a cell below a wider one", ["21 01", "10 11", "10 10"], ["21 01", "12 12", "10 10"]],
-])("counts the size of %s", (_, stored, counted) => {
+])("calculates the spans of %s", (_, stored, counted) => {
   expect(spansIn(tableOf(stored).meta)).toEqual(counted);
 });
 
-it("has a thin black border to fall back on for each cell", () => {
+it("has a thin black default border for each cell", () => {
   const cell = cellAt(tableOf(["11"]), 0, 0);
   const { sz, value, base } = cell.defaultBorder;
   expect([sz, value, base, cell.defaultBorder]).toEqual([1, "#000000", cell, cell.defaultBorder]);
   expect(cell.snap()).not.toHaveProperty("defaultBorder");
 });
 
-it("follows its cells", () => {
+it("updates its grid after changes of its cells", () => {
   const table = tableOf(["21 01", "11 11"]);
   const shapes: string[] = [];
   const stop = autorun(() => void shapes.push(spansIn(table.meta).join("/")));
@@ -80,7 +80,7 @@ it("follows its cells", () => {
   expect([colSpan, rowSpan, isInvisible, isMerged]).toEqual([0, 1, true, true]);
 });
 
-it("merges cells, and parts them again", () => {
+it("merges and splits cells", () => {
   const table = tableOf(["11 11 11", "11 11 11"]);
   table.meta.updateCellSize(cellAt(table, 0, 1), { rowSpan: 2, colSpan: 2 });
   expect(spansIn(table.meta)).toEqual(["11 22 01", "11 20 01"]);
@@ -88,7 +88,7 @@ it("merges cells, and parts them again", () => {
   expect(spansIn(table.meta)).toEqual(["11 21 01", "11 11 11"]);
 });
 
-describe("the parts of a style that apply", () => {
+describe("the parts of a table style that apply", () => {
   const partsIn = (table: TableNode) =>
     table.meta.matrix.map((row) =>
       row.map(({ positionNode: cell }) =>
@@ -96,7 +96,7 @@ describe("the parts of a style that apply", () => {
       ),
     );
 
-  it("are those of the cell's place, where every row ends with its own last cell", () => {
+  it("depend on the position of the cell, where the last cell of every row is at the right edge", () => {
     expect(partsIn(tableOf(["11 11 11", "11 11"]))).toEqual([
       [
         "nwCell firstCol firstRow band2Horz band2Vert",
@@ -108,11 +108,11 @@ describe("the parts of a style that apply", () => {
   });
 
   it.each([
-    ["with a header row", { firstRow: true }, 1, "2121212"],
-    ["without one", { firstRow: false }, 1, "1212121"],
-    ["of two rows, with a header row", { firstRow: true }, 2, "2112211"],
-    ["of two rows, without one", { firstRow: false }, 2, "1122112"],
-  ])("begin their stripes after the header: %s", (_, tblLook, tblStyleRowBandSize, stripes) => {
+    ["one row each, with a header row", { firstRow: true }, 1, "2121212"],
+    ["one row each, without a header row", { firstRow: false }, 1, "1212121"],
+    ["two rows each, with a header row", { firstRow: true }, 2, "2112211"],
+    ["two rows each, without a header row", { firstRow: false }, 2, "1122112"],
+  ])("include bands that start after the header: %s", (_, tblLook, tblStyleRowBandSize, stripes) => {
     const table = tableOf(Array(7).fill("11"), { styles: { ownStyles: { tblPr: { tblLook, tblStyleRowBandSize } } } });
     expect(
       partsIn(table)
@@ -124,20 +124,20 @@ describe("the parts of a style that apply", () => {
 
 describe("borders", () => {
   it.each([
-    ["a double line wins over a thick one", { val: "double", sz: 4 }, { val: "thick", sz: 24 }, 0],
-    ["a dotted line wins over a single one", { val: "single", sz: 24 }, { val: "dotted", sz: 1 }, 1],
-    ["of other kinds, a known one wins", { val: "apples" }, { val: "single" }, 1],
-    ["any line wins over none", { val: "nil" }, { val: "single" }, 1],
-    ["the darker colour wins", { color: "0000FF" }, { color: "FF0000" }, 1],
-    ["black wins", { color: "auto" }, { color: "000001" }, 0],
-    ["the wider line wins", { sz: 1 }, { sz: 2 }, 1],
-    ["of equal lines, the cell's own wins", { sz: 1 }, { sz: 1 }, 0],
-  ])("meet: %s", (_, own, neighbour, winner) => {
+    ["a double line takes precedence over a thick one", { val: "double", sz: 4 }, { val: "thick", sz: 24 }, 0],
+    ["a dotted line takes precedence over a single one", { val: "single", sz: 24 }, { val: "dotted", sz: 1 }, 1],
+    ["a known kind of line takes precedence over an unknown one", { val: "apples" }, { val: "single" }, 1],
+    ["any line takes precedence over none", { val: "nil" }, { val: "single" }, 1],
+    ["the darker colour takes precedence", { color: "0000FF" }, { color: "FF0000" }, 1],
+    ["black takes precedence", { color: "auto" }, { color: "000001" }, 0],
+    ["the wider line takes precedence", { sz: 1 }, { sz: 2 }, 1],
+    ["the cell's own line takes precedence over an equal one", { sz: 1 }, { sz: 1 }, 0],
+  ])("of adjacent cells are resolved: %s", (_, own, neighbour, winner) => {
     const borders = [BorderStyle.new(own), BorderStyle.new(neighbour)] as const;
     expect(borders.indexOf(resolveBorderConflict(...borders))).toBe(winner);
   });
 
-  it("come from the cell, its neighbour, the style's part for its place, and the table", () => {
+  it("come from the cell, the adjacent cell, the part of the table style, and the table", () => {
     const border = (sz: number) => ({ sz });
     const sides = { left: border(1), top: border(2), right: border(3), bottom: border(4) };
     const tblPr = { styleId: "T", tblBorders: { ...sides, insideH: border(5), insideV: border(6) } };
@@ -160,14 +160,14 @@ describe("borders", () => {
   });
 });
 
-describe("with tracked changes", () => {
+describe("a table with revisions", () => {
   it.each([
     ["a deleted row", ["11 11", "-11 11", "11 11"], ["11 11", "11 11"]],
     ["a deleted column", ["21 01 11", "11 11- 11"], ["11 11", "11 11"]],
-    ["the first row of a merge", ["-13 11", "10 11", "10 11"], ["12 11", "10 11"]],
-    ["all but one row of a merge", ["-12 11", "10 11"], ["11 11"]],
+    ["the first row of a merged area", ["-13 11", "10 11", "10 11"], ["12 11", "10 11"]],
+    ["all but one row of a merged area", ["-12 11", "10 11"], ["11 11"]],
     ["part of a merged area", ["33 01 01", "-30 01 01", "30 01 01-"], ["22 01", "20 01"]],
-  ])("leaves out %s when the changes are accepted", (_, stored, displayed) => {
+  ])("is displayed without %s if all revisions are accepted", (_, stored, displayed) => {
     const table = tableOf(stored);
     showRevisedTree(table.root);
     table.root.revisions!.mode = RevisionDisplayMode.Final;
@@ -180,20 +180,20 @@ describe("with tracked changes", () => {
 
   const insertion = (table: TableNode) => new Set([cellAt(table, 0, 1).ins!]);
   it.each([
-    ["all rejected", [1, 2, 3], undefined, false, undefined, { grid: [1, 3] }],
-    ["all accepted", [1, 2, 3], undefined, true, undefined, { grid: [1, 2, 3] }],
+    ["all revisions rejected", [1, 2, 3], undefined, false, undefined, { grid: [1, 3] }],
+    ["all revisions accepted", [1, 2, 3], undefined, true, undefined, { grid: [1, 2, 3] }],
     [
-      "none resolved",
+      "no revision accepted or rejected",
       [1, 2, 3],
       [4, 5],
       true,
       () => new Set<RevisionNode>(),
       { grid: [1, 2, 3], orignialGrid: [4, 5] },
     ],
-    ["an insertion accepted", [1, 2, 3], [4, 5], true, insertion, { grid: [1, 2, 3], orignialGrid: [4, 2, 5] }],
-    ["an insertion without width accepted", [1], [4, 5], true, insertion, { grid: [1], orignialGrid: [4, 100, 5] }],
-    ["an insertion rejected", [1, 2, 3], [1, 3], false, insertion, { grid: [1, 3] }],
-  ])("has widths with %s", (_, grid, orignialGrid, accept, resolved, expected) => {
+    ["an accepted insertion", [1, 2, 3], [4, 5], true, insertion, { grid: [1, 2, 3], orignialGrid: [4, 2, 5] }],
+    ["an accepted insertion without a width", [1], [4, 5], true, insertion, { grid: [1], orignialGrid: [4, 100, 5] }],
+    ["a rejected insertion", [1, 2, 3], [1, 3], false, insertion, { grid: [1, 3] }],
+  ])("has the right column widths with %s", (_, grid, orignialGrid, accept, resolved, expected) => {
     const table = tableOf(["11 11+ 11"], { grid, orignialGrid });
     expect(calcGridWithAppliedRevisions(table, accept, resolved?.(table))).toEqual(expected);
   });
@@ -201,19 +201,19 @@ describe("with tracked changes", () => {
   it.each([
     ["rejected", false, [4, 5]],
     ["accepted", true, [1, 2]],
-  ])("has its widths once a change of the table is %s", (_, accept, grid) => {
+  ])("has the right column widths after a change of the table is %s", (_, accept, grid) => {
     const styles = { ownStyles: { change: { diff: { tblPr: {} } } } };
     const table = tableOf(["11 11"], { grid: [1, 2], orignialGrid: [4, 5], styles });
     expect(calcGridWithAppliedRevisions(table, accept, new Set([table.styles.ownStyles.change!]))).toEqual({ grid });
   });
 
-  it("drops the width of the grid's column where a row begins late", () => {
+  it("loses the width of the right column if a row starts later than the others", () => {
     const table = tableOf(["11 11 11-", "11 11-"], { grid: [1, 2, 3] });
     (table.lastChild as TableRowNode).styles.ownStyles.update({ trPr: { gridBefore: 1 } });
     expect(calcGridWithAppliedRevisions(table, true).grid).toEqual([1, 2]);
   });
 
-  it("shows the widths of the mode", () => {
+  it("displays the column widths of the current mode", () => {
     const table = tableOf(["11 11+ 11"], { grid: [1, 2, 3] });
     const { revisions } = table.root;
     const widths = (["all_markup", "original", "final"] as const).map((mode) => {
@@ -228,7 +228,7 @@ describe("with tracked changes", () => {
   });
 });
 
-it("places the cells of a row anew when it begins in another column, tracked or not", () => {
+it("cells get new positions if the first column of their row changes, with or without tracking", () => {
   const table = tableOf(["11 11 11", "11"]);
   const firstColumn = (meta: TableNodeMeta) => meta.matrix[1]![0]!.gridColumn;
   const { ownStyles } = (table.lastChild as TableRowNode).styles;

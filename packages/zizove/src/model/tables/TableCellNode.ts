@@ -15,10 +15,10 @@ import type { TableRowNode } from "./TableRowNode.ts";
 import { cellConditionalMask } from "./tableDisplayStyles.ts";
 
 /**
- * A cell of a table, with paragraphs and other tables in it.
+ * A table cell, which contains paragraphs and other tables.
  *
- * Merged cells all stay in the table: each says whether it continues the one to its left or the one above. How far a
- * merged area goes is counted from that, so it can't be wrong.
+ * Merged cells all remain in the table. Each stores whether it continues the cell to its left or the one above. The
+ * size of the merged area is calculated from that, so it is always consistent.
  */
 @TableCellIdentity.identifyAndRegister
 export class TableCellNode extends ModelTreeNode {
@@ -26,7 +26,7 @@ export class TableCellNode extends ModelTreeNode {
   #continuesAbove = false;
   #defaultBorder: BorderStyle | undefined;
 
-  /** The cell's own properties, and the lookup of those that it inherits. */
+  /** The own properties of the cell, and access to inherited ones. */
   @nodeField(() => TableCellTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableCellTreeStyle;
 
@@ -42,13 +42,16 @@ export class TableCellNode extends ModelTreeNode {
     return this.tableRow?.table;
   }
 
-  /** Whether anything stands in the cell beside the one paragraph that each has. */
+  /** Whether the cell contains anything besides a single empty paragraph. */
   get hasContent(): boolean {
     const { firstChild, lastChild } = this;
     return firstChild !== lastChild || (ParagraphIdentity.is(firstChild) && firstChild.hasContent);
   }
 
-  /** How many columns the cell covers; 0 when it is covered from the left. Only whether it is 0 can be set. */
+  /**
+   * The number of columns that the cell covers; 0 if it continues the cell to its left. Setting it only distinguishes 0
+   * from other values.
+   */
   @serializeAs((cell: TableCellNode) => (cell.continuesLeft ? 0 : 1))
   @holds("number")
   get colSpan(): number {
@@ -60,7 +63,10 @@ export class TableCellNode extends ModelTreeNode {
     this.#mergeChanged();
   }
 
-  /** How many rows the cell covers; 0 when it is covered from above. Only whether it is 0 can be set. */
+  /**
+   * The number of rows that the cell covers; 0 if it continues the cell above. Setting it only distinguishes 0 from
+   * other values.
+   */
   @serializeAs((cell: TableCellNode) => (cell.continuesAbove ? 0 : 1))
   @holds("number")
   get rowSpan(): number {
@@ -72,7 +78,7 @@ export class TableCellNode extends ModelTreeNode {
     this.#mergeChanged();
   }
 
-  /** The spans in the words of files. */
+  /** The spans, in the form that files use. */
   get gridSpan(): number {
     return this.colSpan;
   }
@@ -81,7 +87,7 @@ export class TableCellNode extends ModelTreeNode {
     return rowSpan === 0 ? "continue" : rowSpan > 1 ? "restart" : undefined;
   }
 
-  /** Whether the cell is marked as merged with the one to its left, and with the one above. */
+  /** Whether the cell is marked as merged with the cell to its left, and with the cell above. */
   get continuesLeft(): boolean {
     return this.#continuesLeft;
   }
@@ -95,19 +101,19 @@ export class TableCellNode extends ModelTreeNode {
     this.table?.cellsChanged();
   }
 
-  /** The cell's place in its table. */
+  /** The position of the cell in its table. */
   get meta(): EffectiveCellMeta | undefined {
     return this.table?.meta.metaByCell.get(this);
   }
   get isMerged(): boolean {
     return this.meta?.isMerged ?? false;
   }
-  /** Whether another cell covers this one. */
+  /** Whether the cell is covered by another one. */
   get isInvisible(): boolean {
     return this.meta?.isVisible === false;
   }
 
-  /** The cell's place in the table as displayed; none while tracked changes hide the cell. */
+  /** The position of the cell in the displayed table, or `undefined` while revisions hide it. */
   get effectiveMeta(): EffectiveCellMeta | undefined {
     return this.table?.display.meta.metaByCell.get(this);
   }
@@ -124,20 +130,20 @@ export class TableCellNode extends ModelTreeNode {
     return this.effectiveMeta?.isVisible === false;
   }
 
-  /** The parts of the table style that apply to the cell, beside those of its row: see `TableStyleMask`. */
+  /** The parts of the table style that apply to the cell, without those of its row: see `TableStyleMask`. */
   get effectiveCnfStyle(): number {
     const display = this.table?.display;
     const place = display?.meta.metaByCell.get(this);
     return place ? cellConditionalMask(place.colIndex, place.edgeMask, display!.stripes) : 0;
   }
 
-  /** The cell's own properties as the reader sees them. */
+  /** The own properties of the cell as they are displayed. */
   get #ownProps(): TableCellStylingProps | undefined {
     const own = peekOwnStyles(this);
-    // Most cells say nothing, and reading what they say would make the nodes for it.
+    // Checked first, because most cells have no own properties, and reading them would create nodes.
     return own?.tcPr || own?.change ? this.styles.ownStyles.displayed("tcPr") : undefined;
   }
-  /** What the table and its style say. */
+  /** The formatting that the cell inherits from the table and its style. */
   get #look(): CellLook | undefined {
     const place = this.effectiveMeta;
     return place && this.table!.display.lookAt(place);
@@ -162,8 +168,8 @@ export class TableCellNode extends ModelTreeNode {
   }
 
   /**
-   * The borders that the cell asks for, in the table as it is stored and as it is displayed. Its neighbours may ask for
-   * stronger ones.
+   * The borders that the cell itself sets or inherits, in the stored and in the displayed table. Adjacent cells can
+   * have borders that take precedence.
    */
   get tcBorders(): CellBorders {
     return this.#bordersAt(this.meta);
@@ -172,13 +178,13 @@ export class TableCellNode extends ModelTreeNode {
     return this.#bordersAt(this.effectiveMeta);
   }
 
-  /** What it would ask for at these edges of the table, with these parts of the table style. */
+  /** Returns the borders that the cell would have at these edges of the table, with these parts of the table style. */
   resolveCellBorders(edgeMask: number, cnfStyle = this.effectiveCnfStyle): CellBorders {
     const look = this.table?.display.lookWith(edgeMask, cnfStyle, this.tableRow?.tblPrEx);
     return this.#withOwnBorders(look?.borders ?? noBorders);
   }
 
-  /** The borders that are drawn around the cell, in the table as it is stored and as it is displayed. */
+  /** The borders that are drawn around the cell, in the stored and in the displayed table. */
   get visualBorders(): CellBorders {
     return this.#drawnBordersAt(this.meta);
   }
@@ -220,9 +226,7 @@ export class TableCellNode extends ModelTreeNode {
     };
   }
 
-  /**
-   * A thin black line for whoever draws the cell where no border is set but one is needed. It is no part of the data.
-   */
+  /** A thin black line for drawing a border where one is needed but none is set. It isn't part of the data. */
   get defaultBorder(): BorderStyle {
     this.#defaultBorder ??= BorderStyle.new({ sz: 1, color: "#000000" }).setBase(this, { isChange: false });
     return this.#defaultBorder;
@@ -231,11 +235,11 @@ export class TableCellNode extends ModelTreeNode {
     this.#defaultBorder = border;
   }
 
-  /** The width that the cell asks for, in pixels. */
+  /** The preferred width of the cell in pixels. */
   get width(): number | undefined {
     return this.styles.getTableCellStyle("tcW.value");
   }
-  /** The width asked for in any unit, even if it is only kept from the file. It counts where the table has no grid. */
+  /** The preferred width in any unit, including one that is only kept for saving. Used if the table has no grid. */
   get preferredWidth(): { readonly w?: number; readonly type?: string } | undefined {
     const own = this.#ownProps;
     return own?.tcW ?? own?.unsupported.tcW;

@@ -2,7 +2,7 @@ import { action } from "@zorvy/signals";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { TableNode } from "./TableNode.ts";
 
-/** A table or one of its rows: when its children change, the table's grid does. */
+/** A table or row. Changes of its children update the grid of the table. */
 export abstract class TableContainer extends ModelTreeNode {
   abstract get table(): TableNode | undefined;
 

@@ -14,7 +14,7 @@ import type { TableNode } from "./TableNode.ts";
 import { TableNodeMeta } from "./TableNodeMeta.ts";
 import { cellConditionalMask, rowConditionalMask, type TableStripes } from "./tableDisplayStyles.ts";
 
-/** The borders of a cell; a side without one has no entry. */
+/** The borders of a cell. Sides without a border are `undefined`. */
 export interface CellBorders {
   readonly left?: BorderStyle;
   readonly right?: BorderStyle;
@@ -24,7 +24,7 @@ export interface CellBorders {
   readonly tr2bl?: BorderStyle;
 }
 
-/** What a cell looks like that has no properties of its own. */
+/** The formatting that a cell inherits from its table and the table style. */
 export interface CellLook {
   readonly borders: CellBorders;
   readonly shd: ShadingStyle | undefined;
@@ -40,23 +40,23 @@ export interface CellMargins {
   readonly bottom: number;
 }
 
-/** How far text keeps off the borders where neither a cell nor its table nor a style says so: 1.9 mm at the sides. */
+/** The margins if neither the cell nor its table or style sets any: 1.9 mm at the sides. */
 const impliedMargins: CellMargins = { start: 7.2, top: 0, end: 7.2, bottom: 0 };
 
-/** What many cells of a table ask of it while it is laid out. It holds until the document changes. */
+/** Data of a table that its cells need for layout. Valid until anything in a document changes. */
 export class TableDisplay {
   readonly madeAt = lookNow();
 
   #meta: TableNodeMeta | undefined;
   #grid: readonly number[] | undefined;
   #stripes: TableStripes | undefined;
-  /** By the exceptions of their row, and the place in the table. */
+  /** The inherited formatting by the exceptions of the row, and by the position in the table. */
   readonly #looks = new Map<TableStylingProps | undefined, Map<number, CellLook>>();
   readonly #styleValues = new Map<string, any>();
 
   constructor(readonly table: TableNode) {}
 
-  /** The rows and columns that the reader sees. */
+  /** The displayed rows and columns. */
   get meta(): TableNodeMeta {
     const { table } = this;
     const showsOriginal = table.hasRoot && table.root.revisions?.appliesChanges === false;
@@ -64,7 +64,7 @@ export class TableDisplay {
     return (this.#meta ??= untracked(() => TableNodeMeta.displayed(table)));
   }
 
-  /** The widths of the columns that the reader sees. */
+  /** The widths of the displayed columns. */
   get grid(): readonly number[] | undefined {
     return (this.#grid ??= untracked(() => this.#findGrid()));
   }
@@ -91,7 +91,7 @@ export class TableDisplay {
     };
   }
 
-  /** The parts of the table style that apply at a place, its row's among them: see `TableStyleMask`. */
+  /** Returns the parts of the table style that apply to a cell, including those of its row: see `TableStyleMask`. */
   cnfStyleAt({ colIndex, rowIndex, edgeMask }: EffectiveCellMeta): number {
     return (
       cellConditionalMask(colIndex, edgeMask, this.stripes) |
@@ -99,12 +99,12 @@ export class TableDisplay {
     );
   }
 
-  /** What the table and its style give to a cell at a place. */
+  /** Returns the formatting that a cell inherits from the table and its style. */
   lookAt(place: EffectiveCellMeta): CellLook {
     return this.lookWith(place.edgeMask, this.cnfStyleAt(place), place.positionNode.tableRow?.tblPrEx);
   }
 
-  /** The same for the edges of the table that a cell touches and the parts of the table style that apply to it. */
+  /** Like `lookAt`, for a cell at these edges of the table, with these parts of the table style. */
   lookWith(edgeMask: number, cnfStyle: number, exceptions: TableStylingProps | undefined): CellLook {
     let looks = this.#looks.get(exceptions);
     if (!looks) this.#looks.set(exceptions, (looks = new Map()));
@@ -114,7 +114,7 @@ export class TableDisplay {
     return look;
   }
 
-  /** Looks a property up only once: some programs write exceptions into every row of a table. */
+  /** Caches each property, because some programs write exceptions to every row of a table. */
   #lookUp(group: "tblPr" | "tcPr", path: string, cnfStyle: number): any {
     const key = `${group} ${path} ${cnfStyle}`;
     if (!this.#styleValues.has(key)) this.#styleValues.set(key, this.table.styles.lookUp(group, path, cnfStyle));

@@ -13,7 +13,7 @@ import { TableNodeMeta } from "./TableNodeMeta.ts";
 
 export type TablePosition = Omit<Typed<"w:CT_TblPPr">, `__${string}`>;
 
-/** A table. Its children are its rows, and every row has one cell for each column that it covers. */
+/** A table. Its children are its rows, and each row has one cell for each column that it covers. */
 @TableIdentity.identifyAndRegister
 export class TableNode extends TableContainer {
   readonly #cellChanges = new LazyAtom("TableNode.meta");
@@ -21,19 +21,19 @@ export class TableNode extends TableContainer {
   #metaCheckedAt = 0;
   #display: TableDisplay | undefined;
 
-  /** The table's own properties, and the lookup of those that it inherits. */
+  /** The own properties of the table, and access to inherited ones. */
   @nodeField(() => TableTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableTreeStyle;
   /** The widths of the columns in pixels. */
   @field @holds(["number"]) accessor grid: readonly number[] | undefined;
-  /** The widths before a tracked change of them. */
+  /** The widths of the columns before a tracked change. */
   @field @holds(["number"]) accessor orignialGrid: readonly number[] | undefined;
 
   override get table(): this {
     return this;
   }
 
-  /** The cells by row and column, and how they are merged. */
+  /** The cells by row and column, with merged areas. */
   get meta(): TableNodeMeta {
     this.#cellChanges.reportObserved();
     if (this.#meta && this.changedAt <= this.#metaCheckedAt) return this.#meta;
@@ -44,14 +44,14 @@ export class TableNode extends TableContainer {
     });
   }
 
-  /** Says that rows or cells came or went, or were merged in another way. */
+  /** Must be called after rows or cells were added or removed, or after merged cells have changed. */
   cellsChanged(): void {
     if (!this.#meta) return;
     this.#meta = undefined;
     this.#cellChanges.reportChanged();
   }
 
-  /** How the table looks now, with tracked changes shown or hidden. */
+  /** The data for displaying the table in the current mode for revisions. */
   get display(): TableDisplay {
     if (isTracking() && this.hasRoot) this.root.observeChanges?.();
     if (this.#display && isQuietSince(this.#display.madeAt)) return this.#display;
@@ -64,19 +64,19 @@ export class TableNode extends TableContainer {
   get effectiveColsCount(): number {
     return this.display.meta.colsCount;
   }
-  /** The widths of the columns that the reader sees. */
+  /** Returns the widths of the displayed columns. */
   getGrid(): readonly number[] | undefined {
     return this.display.grid;
   }
 
-  /** The tracked changes of the table, its rows and its cells, while the reader sees marks of them. */
+  /** The revisions of the table, its rows and its cells, or `undefined` while revisions aren't displayed. */
   get shownTableRevisions(): ReadonlySet<RevisionNode> | undefined {
     return this.#shownRevisions?.getAll(this);
   }
   get hasVisibleTableRevisions(): boolean {
     return this.shownTableRevisions !== undefined;
   }
-  /** Of these, the changes of properties of the table and its cells. */
+  /** The displayed property changes of the table and its cells. */
   get shownTableScopedRevisions(): ReadonlySet<RevisionNode> | undefined {
     return this.#shownRevisions?.getProps(this);
   }
@@ -87,14 +87,14 @@ export class TableNode extends TableContainer {
     return this.hasRoot ? this.root.revisions?.forDisplay(this.root.revisions.tableRevisions) : undefined;
   }
 
-  /** How far the table begins to the right of the text around it. */
+  /** The distance by which the table is indented from the surrounding text. */
   get indent(): number {
     return this.styles.getTableStyle("tblInd.value") ?? 0;
   }
   get width(): number | undefined {
     return this.styles.getTableStyle("tblW.value");
   }
-  /** Where a table stands that floats beside the text. */
+  /** The position of a floating table. */
   get position(): TablePosition | undefined {
     return this.styles.getTableStyle("unsupported.tblpPr");
   }

@@ -7,12 +7,12 @@ import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableNode } from "./TableNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
-/** The cells of a table by row and column. It never changes: a table whose rows or cells change gets another one. */
+/** The cells of a table by row and column. A table creates a new instance when its rows or cells change. */
 export class TableNodeMeta {
   readonly matrix: EffectiveCellMeta[][] = [];
   readonly metaByCell = new Map<ModelTreeNode, EffectiveCellMeta>();
   readonly rowIndexByRow = new Map<TableRowNode, number>();
-  /** The rows that continue a merged cell from above, and the columns that continue one from the left. */
+  /** The rows that continue a merged area from above, and the columns that continue one from the left. */
   readonly mergeCrossingIxs = { rows: new Set<number>(), columns: new Set<number>() };
   /** The number of cells in the longest row. */
   colsCount = 0;
@@ -27,12 +27,12 @@ export class TableNodeMeta {
     return this.matrix[rowIndex]?.[gridColumn - this.#firstColumns[rowIndex]!];
   }
 
-  /** Whether a row that has changed since a moment begins in another column than it did when this grid was made. */
+  /** Whether a row that has changed since a timestamp starts in another column than in this grid. */
   hasShiftedRows(since: number): boolean {
     return this.#rows.some((row, index) => row.changedAt > since && firstColumnOf(row) !== this.#firstColumns[index]);
   }
 
-  /** The grid of a table as it is stored. */
+  /** Returns the grid of the stored table. */
   static of(table: TableNode): TableNodeMeta {
     const meta = new TableNodeMeta();
     for (let row = table.head!.nextSibling!; row !== table.tail; row = row.nextSibling!) {
@@ -49,7 +49,7 @@ export class TableNodeMeta {
     return meta;
   }
 
-  /** The grid of a table as the reader sees it while tracked changes hide rows or columns. */
+  /** Returns the grid of the displayed table, in which revisions can hide rows or columns. */
   static displayed(table: TableNode): TableNodeMeta {
     const stored = table.meta;
     const meta = new TableNodeMeta();
@@ -62,7 +62,7 @@ export class TableNodeMeta {
         const place = meta.#addCell(cell);
         const { isMerged, origin } = stored.metaByCell.get(cell)!;
         if (!isMerged) continue;
-        // What is left of a merged area is merged, and its first cell shows.
+        // The displayed cells of a merged area remain merged, and the first one displays its content.
         const shownOrigin = origins.get(origin);
         if (!shownOrigin) origins.set(origin, place);
         else if ([place.beside(0, -1), place.beside(-1, 0)].some((other) => other?.origin === shownOrigin)) {
@@ -73,7 +73,7 @@ export class TableNodeMeta {
     return meta;
   }
 
-  /** Makes the area that begins with a cell larger or smaller. What the cells hold stays where it is. */
+  /** Changes the size of the merged area that starts with a cell. The content of all cells stays in place. */
   updateCellSize(cell: TableCellNode, { rowSpan, colSpan }: { rowSpan: number; colSpan: number }): void {
     const origin = this.metaByCell.get(cell);
     if (!origin) {
@@ -110,8 +110,8 @@ export class TableNodeMeta {
   }
 
   /**
-   * Merged areas are rectangles: a cell continues the one above only where both cover the same columns. Any other cell
-   * that says it continues something stands for itself, so that its content is seen.
+   * Merged areas are rectangles: a cell only continues the cell above if both cover the same columns. Otherwise it is
+   * displayed separately, so that its content remains visible.
    */
   #joinLastRowWithAreasAbove(): void {
     const row = this.matrix.at(-1)!;

@@ -9,22 +9,26 @@ import { TableContainer } from "./TableContainer.ts";
 import type { TableNode } from "./TableNode.ts";
 import { rowConditionalMask } from "./tableDisplayStyles.ts";
 
-/** Three quarters of an inch on each side of a cell. More would leave pages no room for text. */
+/** Maximum cell spacing in pixels: 0.75 inches on each side of a cell. More would leave no space for text. */
 const MOST_SPACING = 72;
 
-/** A row of a table. Its children are its cells. */
+/** A table row. Its children are its cells. */
 @TableRowIdentity.identifyAndRegister
 export class TableRowNode extends TableContainer {
-  /** The row's own properties, and the lookup of those that it inherits. */
+  /** The own properties of the row, and access to inherited ones. */
   @nodeField(() => TableRowTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableRowTreeStyle;
-  /** What the row has in place of the table's borders and margins. It is only shown: a save writes what was read. */
+  /**
+   * Exceptions for this row from the borders and margins of the table. Only used for display: a save writes the
+   * original element.
+   */
   @nodeField(() => TableStylingProps) accessor tblPrEx: TableStylingProps | undefined;
 
   #compactGridSpans: Map<ModelTreeNode, GridSpan> | undefined;
 
   /**
-   * Notes that the row lacks the cells for the further columns of a cell. They are made when it is written to a chunk.
+   * Registers that the row has no cells for the further columns of a cell. They are created when the row is written to
+   * a chunk.
    */
   registerCompactGridSpan(cell: ModelTreeNode, span: GridSpan): void {
     (this.#compactGridSpans ??= new Map()).set(cell, span);
@@ -38,7 +42,7 @@ export class TableRowNode extends TableContainer {
     return TableIdentity.is(parent) ? parent : undefined;
   }
 
-  /** The parts of the table style that apply to the row where it is displayed: see `TableStyleMask`. */
+  /** The parts of the table style that apply to the row as it is displayed: see `TableStyleMask`. */
   get effectiveCnfStyle(): number {
     const display = this.table?.display;
     const index = display?.meta.rowIndexByRow.get(this);

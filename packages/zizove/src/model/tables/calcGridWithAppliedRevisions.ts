@@ -2,17 +2,19 @@ import { compareStructural } from "@zorvy/signals";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import type { TableNode } from "./TableNode.ts";
 
-/** The widths of a table's columns, and those from before a tracked change that is still open. */
+/**
+ * The widths of a table's columns, and those from before a tracked change that hasn't been accepted or rejected yet.
+ */
 export interface TableGrids {
   grid: readonly number[] | undefined;
   orignialGrid: readonly number[] | undefined;
 }
 
-/** The tracked changes of a column. One inserted or deleted cell stands for its whole column. */
+/** The revisions of a column. An inserted or deleted cell counts for its whole column. */
 class ColumnRevisions {
   isInserted = false;
   isDeleted = false;
-  /** Whether these changes are among those that are being resolved. */
+  /** Whether these revisions are being accepted or rejected. */
   resolvesInsertion = false;
   resolvesDeletion = false;
 
@@ -33,12 +35,12 @@ class ColumnRevisions {
 }
 
 const unchanged = new ColumnRevisions();
-/** The width in pixels of an inserted column that has none. */
+/** The width in pixels for an inserted column without one. */
 const defaultWidth = 100;
 
 /**
- * The widths of a table's columns once tracked changes are accepted or rejected: those of the given set, or all of the
- * table's columns.
+ * Returns the widths of a table's columns after accepting or rejecting revisions: those in `resolved`, or all revisions
+ * of columns.
  */
 export function calcGridWithAppliedRevisions(
   table: TableNode,
@@ -58,7 +60,7 @@ export function calcGridWithAppliedRevisions(
   for (let index = 0; index < count; index++) {
     const column = revisions[index] ?? unchanged;
     const width = grid?.[index];
-    // Before the change, an inserted column wasn't there.
+    // The original grid has no entry for an inserted column.
     const originalWidth = column.isInserted ? undefined : orignialGrid?.[originalIndex++];
     if (accept ? column.resolvesDeletion : column.resolvesInsertion) continue;
 

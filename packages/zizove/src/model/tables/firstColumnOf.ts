@@ -2,13 +2,13 @@ import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { soundGap } from "./soundColumns.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
-/** The column of the table's grid where a row begins, once a tracked change of that is applied. */
+/** Returns the grid column where a row starts, with a tracked change of it applied. */
 export function firstColumnOf(row: TableRowNode): number {
   const { change, trPr } = peekOwnStyles(row) ?? {};
   return soundGap((change ? change.result.trPr : trPr)?.gridBefore);
 }
 
-/** The column where a row begins as the reader sees it, who may be shown the document as it was before. */
+/** Returns the grid column where a row starts as it is displayed, which can be its original column. */
 export function displayedFirstColumnOf(row: TableRowNode): number {
   return peekOwnStyles(row)?.change ? soundGap(row.styles.ownStyles.displayed("trPr")?.gridBefore) : firstColumnOf(row);
 }

@@ -3,13 +3,13 @@ import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 
-/** The further columns that a cell covers: their number, and the data of the cell's properties. */
+/** The further columns that a cell covers: their number, and the properties of the cell as data. */
 export interface GridSpan {
   readonly template: Snapshot;
   readonly count: number;
 }
 
-/** Makes an empty cell for each of these columns. */
+/** Creates an empty cell for each of these columns. */
 export function makeContinuations({ template: { unsupported, ...look }, count }: GridSpan): TableCellNode[] {
   return Array.from({ length: count }, () => {
     const cell = new TableCellNode();

@@ -5,8 +5,8 @@ import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import type { TableContainer } from "./TableContainer.ts";
 
 /**
- * Reads the end of a bookmark or the like between rows or cells. It moves into the text that follows, which means the
- * same: a table has nothing but rows, and a row nothing but cells.
+ * Reads a marker between rows or cells, such as the end of a bookmark. Moves it into the following text, which is
+ * equivalent, because tables can only contain rows, and rows only cells.
  */
 export function readMark(element: TypedElement, container: TableContainer, context: ImportContext): void {
   let following = container.firstChild;
@@ -14,7 +14,7 @@ export function readMark(element: TypedElement, container: TableContainer, conte
   context.readInlines([element], following ?? container);
 }
 
-/** Brings marks that nothing follows to the end of the text before them. */
+/** Moves markers at the end of a table or row to the end of the text before them. */
 export function moveMarksIntoText(container: TableContainer): void {
   const marks: ModelTreeNode[] = [];
   let last = container.lastChild;

@@ -13,7 +13,7 @@ import { readTableRow } from "./readTableRow.ts";
 import { repairOrphanMergeContinuations } from "./repairOrphanMergeContinuations.ts";
 import { TableNode } from "./TableNode.ts";
 
-/** Reads a table and puts it first into its parent. */
+/** Reads a table, and inserts it at the start of its parent. */
 export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, context: ImportContext): Task<void> {
   const { tblPr, tblGrid, children, _id, __type, __tag, __prefix, ...unsupported } = element;
   const table = new TableNode(_id);
@@ -34,7 +34,8 @@ export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, co
   table.grid = grid?.slice(0, columnCount);
   if (tableRevisionsEnabled && tblGrid?.tblGridChange)
     table.orignialGrid = readGrid(tblGrid.tblGridChange.tblGrid as typeof tblGrid) ?? [];
-  // Cells ask for other widths than the grid has. They are written as long as nobody changes the grid.
+  // The original grid is kept, because the preferred widths of cells can differ from it. Both are saved unchanged until
+  // the grid is edited.
   table.unsupported = { ...unsupported, __grid: grid ?? [] };
   repairOrphanMergeContinuations(table);
 }
@@ -50,13 +51,13 @@ function readProperties(tblPr: Typed<"w:CT_TblPr">, table: TableNode, context: I
   } else if (Object.keys(current).length) giveOwnStyles(table, { tblPr: current });
 }
 
-/** The widths of the columns; nothing when there are none. */
+/** Returns the widths of the columns, or `undefined` if there are none. */
 function readGrid(tblGrid: Typed<"w:CT_TblGrid"> | undefined): number[] | undefined {
   const columns: readonly TypedElement[] = tblGrid?.children ?? [];
   return columns.length ? columns.map(({ w = 1 }) => w as number) : undefined;
 }
 
-/** The insertion or deletion of a whole table: all of its rows carry the mark of one author and one moment. */
+/** Returns the insertion or deletion of a whole table: all rows have a revision with the same author and date. */
 function commonRevision(rows: readonly TaggedElement[], kind: keyof RevisionElements): RevisionElement | undefined {
   if (!trackedChangesEnabled) return undefined;
   let common: RevisionElement | undefined;

@@ -13,7 +13,10 @@ import { soundSpan } from "./soundColumns.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
-/** Reads a cell and puts it first into its row. Returns how many columns it covers; each of them gets a cell. */
+/**
+ * Reads a cell, and inserts it at the start of its row. Creates a cell for each column that it covers, and returns
+ * their number.
+ */
 export function* readTableCell(
   { element, tags }: TaggedElement,
   row: TableRowNode,
@@ -48,7 +51,7 @@ export function* readTableCell(
   return columnCount;
 }
 
-/** A mark of merged cells that doesn't say whether it begins or continues an area continues one. */
+/** Whether a cell continues a merged area. This is the default if the value is missing. */
 function isContinuation(merge: { val?: string } | undefined): boolean {
   return merge !== undefined && (merge.val ?? "continue") === "continue";
 }

@@ -15,8 +15,8 @@ import type { TableNode } from "./TableNode.ts";
 import { TableRowNode } from "./TableRowNode.ts";
 
 /**
- * Reads a row and puts it first into its table. Returns how many columns of the grid it covers. `tableRevisions` are
- * the marks that the table has for all of its rows; others are the row's own.
+ * Reads a row, and inserts it at the start of its table. Returns the number of grid columns that it covers.
+ * `tableRevisions` has the revisions of the whole table, which aren't added to the row again.
  */
 export function* readTableRow(
   { element, tags }: TaggedElement,

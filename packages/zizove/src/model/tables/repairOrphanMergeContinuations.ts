@@ -3,7 +3,7 @@ import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts"
 import { firstColumnOf } from "./firstColumnOf.ts";
 import type { TableNode } from "./TableNode.ts";
 
-/** Separates the cells of a table that say that they continue another one where there is none. */
+/** Splits off cells that are marked as continuing another cell where there is none. */
 export function repairOrphanMergeContinuations(table: TableNode): void {
   let normalizedCount = 0;
   let previousEnd = 0;

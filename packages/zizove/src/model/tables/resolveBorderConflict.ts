@@ -1,6 +1,6 @@
 import type { BorderStyle } from "../properties/BorderStyle.ts";
 
-/** How many lines each kind of border has. The later a kind stands in this list, the stronger it is. */
+/** The number of lines for each kind of border. Later kinds in this list take precedence over earlier ones. */
 const lineCounts: Readonly<Record<string, number>> = {
   single: 1,
   thick: 1,
@@ -30,9 +30,12 @@ const lineCounts: Readonly<Record<string, number>> = {
 };
 const kinds = Object.keys(lineCounts);
 
-/** The border that shows where two cells meet: the one of the cell itself, or its neighbour's if that is stronger. */
+/**
+ * Returns the border that is displayed between two cells: that of the cell itself, unless the border of the adjacent
+ * cell takes precedence.
+ */
 export function resolveBorderConflict(own: BorderStyle, neighbour: BorderStyle): BorderStyle {
-  // Inside a table most neighbours have the very same border from its style.
+  // The most frequent case: adjacent cells inherit the same border from the table style.
   if (own === neighbour || neighbour.isEmpty) return own;
   if (own.isEmpty) return neighbour;
   const difference =
@@ -47,7 +50,7 @@ function weightOf({ val }: BorderStyle): number {
   return (lineCounts[val] ?? 1) * (kinds.indexOf(val) + 1 || 1);
 }
 
-/** Above 0 when the first colour is the brighter one. */
+/** Returns a positive number if the first colour is brighter. */
 function compareBrightness(a: BorderStyle, b: BorderStyle): number {
   const first = channelsOf(a);
   const second = channelsOf(b);
@@ -57,7 +60,7 @@ function compareBrightness(a: BorderStyle, b: BorderStyle): number {
   return red + blue + 2 * green || blue + 2 * green || green;
 }
 
-/** A border without a colour is black. */
+/** Borders without a colour are black. */
 function channelsOf({ value = "" }: BorderStyle): { red: number; green: number; blue: number } {
   const rgb = Number.parseInt(value.replace("#", ""), 16) || 0;
   return { red: rgb >> 16, green: (rgb >> 8) & 0xff, blue: rgb & 0xff };

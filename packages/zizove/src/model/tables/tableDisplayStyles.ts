@@ -1,22 +1,22 @@
 import { tableStyleFlags as flags } from "../properties/TableStyleMask.ts";
 import { CellEdge } from "./CellEdge.ts";
 
-/** How the stripes of a table run. */
+/** The banding of a table. */
 export interface TableStripes {
-  /** How many rows and columns make a stripe. */
+  /** The number of rows and columns in each band. */
   readonly rowBandSize: number;
   readonly colBandSize: number;
-  /** Whether the first row and the first column have a look of their own. The stripes begin after them. */
+  /** Whether the first row and column are formatted separately. The bands start after them. */
   readonly hasHeaderRow: boolean;
   readonly hasHeaderColumn: boolean;
 }
 
-/** Whether a row or column belongs to the second of two alternating stripes. */
+/** Whether a row or column is in the second of two alternating bands. */
 function isSecondBand(index: number, bandSize: number, hasHeader: boolean): boolean {
   return Math.abs(Math.floor((hasHeader ? index - 1 : index) / bandSize) % 2) === 1;
 }
 
-/** The parts of a table style that apply to a row: see `TableStyleMask`. */
+/** Returns the parts of a table style that apply to a row: see `TableStyleMask`. */
 export function rowConditionalMask(rowIndex: number, isLastRow: boolean, stripes: TableStripes): number {
   const isSecond = isSecondBand(rowIndex, stripes.rowBandSize, stripes.hasHeaderRow);
   return (
@@ -26,7 +26,7 @@ export function rowConditionalMask(rowIndex: number, isLastRow: boolean, stripes
   );
 }
 
-/** The parts of a table style that apply to a cell, beside those of its row. */
+/** Returns the parts of a table style that apply to a cell, without those of its row. */
 export function cellConditionalMask(colIndex: number, edgeMask: number, stripes: TableStripes): number {
   let mask: number = isSecondBand(colIndex, stripes.colBandSize, stripes.hasHeaderColumn)
     ? flags.band2Vert

@@ -6,7 +6,7 @@ import { importPlain, openPackage } from "../../testing/openAndSave.ts";
 import { buildPackage } from "../../transforms/transforms.bench.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 
-/** A package with a table of 5,000 rows, five cells each. */
+/** A package with a table of 5,000 rows with five cells each. */
 function buildTable() {
   const border = { "w:val": "single", "w:sz": "4", "w:space": "0", "w:color": "auto" };
   const cell = (_: unknown, index: number): OOJSON => ({

@@ -16,10 +16,10 @@ const table = (widths: number[], content: string, properties = "") => {
 const firstTable = (document: DocumentNode) => document.sections[0]!.firstChild as TableNode;
 const border = (side: string) => `<w:${side} w:val="single" w:color="auto" w:sz="4" w:space="0"/>`;
 
-describe("a save gives back tables as they were", () => {
+describe("a save preserves", () => {
   it.each([
     [
-      "the look of a table, its rows and cells",
+      "the formatting of a table, its rows and cells",
       table(
         [1000],
         `<w:tr w:rsidR="001"><w:tblPrEx><w:tblCellMar><w:top w:w="0" w:type="dxa"/></w:tblCellMar></w:tblPrEx><w:trPr><w:cantSplit/><w:trHeight w:val="600" w:hRule="exact"/><w:tblHeader/></w:trPr>${cell("a", `<w:cnfStyle w:val="001000000000"/><w:tcW w:w="990" w:type="dxa"/><w:tcBorders>${border("left")}${border("tr2bl")}</w:tcBorders><w:shd w:val="clear" w:color="auto" w:fill="EEEEEE"/><w:vAlign w:val="center"/>`)}</w:tr>`,
@@ -27,7 +27,7 @@ describe("a save gives back tables as they were", () => {
       ),
     ],
     [
-      "borders and widths that name no size",
+      "borders and widths without a size",
       table(
         [100],
         `<w:tr><w:trPr><w:wBefore w:type="nil"/></w:trPr>${cell("a", `<w:tcBorders><w:top w:val="nil"/><w:left w:val="none" w:sz="0"/></w:tcBorders>`)}</w:tr>`,
@@ -35,7 +35,7 @@ describe("a save gives back tables as they were", () => {
       ),
     ],
     [
-      "cells over several columns and rows",
+      "cells that span several columns and rows",
       table(
         [100, 200, 300],
         row(cell("a", `<w:gridSpan w:val="2"/><w:vMerge w:val="restart"/>`), cell("b")) +
@@ -44,17 +44,17 @@ describe("a save gives back tables as they were", () => {
       ),
     ],
     [
-      "rows that begin and end within the table, and a column that none reaches",
+      "rows that start and end within the grid, and a column without cells",
       table(
         [100, 200, 300, 400, 500],
         `<w:tr><w:trPr><w:gridBefore w:val="2"/><w:wBefore w:w="100" w:type="dxa"/></w:trPr>${cell("a", `<w:vMerge w:val="restart"/>`)}${cell("b")}</w:tr><w:tr><w:trPr><w:gridAfter w:val="2"/></w:trPr>${cell("c")}${cell("d")}${cell("", `<w:vMerge w:val="continue"/>`)}</w:tr>`,
       ),
     ],
     [
-      "text in cells that another one covers",
+      "text in covered cells",
       table([100, 200], row(cell("a", `<w:hMerge w:val="restart"/>`), cell("b", `<w:hMerge w:val="continue"/>`))),
     ],
-    ["a table in a cell", table([100], row(`<w:tc>${table([50], row(cell("a"))).replace("<w:p/>", "")}<w:p/></w:tc>`))],
+    ["a nested table", table([100], row(`<w:tc>${table([50], row(cell("a"))).replace("<w:p/>", "")}<w:p/></w:tc>`))],
     [
       "an inserted row and a deleted cell",
       table(
@@ -67,7 +67,7 @@ describe("a save gives back tables as they were", () => {
       table([100], `<w:tr><w:trPr><w:trHeight w:val="300"/><w:ins w:id="0" ${by("A")}/></w:trPr>${cell("a")}</w:tr>`),
     ],
     [
-      "tracked changes of the look",
+      "tracked changes of formatting",
       table(
         [100],
         `<w:tr><w:trPr><w:cantSplit/><w:trPrChange w:id="0" ${by("A")}><w:trPr/></w:trPrChange></w:trPr>${cell("a", `<w:tcW w:w="90" w:type="dxa"/><w:tcPrChange w:id="1" ${by("A")}><w:tcPr><w:tcW w:w="80" w:type="dxa"/></w:tcPr></w:tcPrChange>`)}</w:tr>`,
@@ -83,12 +83,12 @@ describe("a save gives back tables as they were", () => {
     ],
   ])("%s", async (_, body) => {
     expect((await openAndSave(body)).body).toBe(body);
-    // Formatting becomes nodes when somebody looks at it, as the layout does while a save may come at any time.
+    // Cloning creates the nodes for formatting, as layout does. This must not change the result.
     expect((await openAndSave(body, { change: (document) => document.clone() })).body).toBe(body);
   });
 });
 
-test("marks between rows and cells move into the text beside them", async () => {
+test("markers between rows and cells are moved into adjacent text", async () => {
   const start = `<w:bookmarkStart w:id="1" w:name="b"/>`;
   const end = `<w:bookmarkEnd w:id="1"/>`;
   const body = table([100], `${start}${row(cell("a"))}${end}`);
@@ -96,15 +96,15 @@ test("marks between rows and cells move into the text beside them", async () => 
   expect((await openAndSave(body)).body).toBe(table([100], inText));
 });
 
-test("cells that continue nothing become cells of their own", async () => {
+test("cells that continue a missing cell become separate cells", async () => {
   const orphans = row(cell("a", `<w:hMerge/>`), cell("b", `<w:vMerge/>`));
   const { body } = await openAndSave(table([100, 100], orphans));
   expect(body).not.toMatch(/Merge/);
 });
 
 test.each([
-  ["get the widths of the columns once those change", [20, 10, 10], [300, 150, 150, 300, 300]],
-  ["keep their own where some columns have none by now", [20], [15, 15, 15, 90]],
+  ["get the widths of the columns after these were edited", [20, 10, 10], [300, 150, 150, 300, 300]],
+  ["keep their preferred widths if columns have lost theirs", [20], [15, 15, 15, 90]],
 ])("cells %s", async (_, grid, widths) => {
   const cells = row(cell("a", `<w:tcW w:w="90" w:type="dxa"/>`), cell("b", `<w:gridSpan w:val="2"/>`));
   const { body } = await openAndSave(table([150, 150, 150], cells), {
@@ -115,7 +115,7 @@ test.each([
   expect([...body.matchAll(/<w:(?:gridCol|tcW) w:w="(\d+)"/g)].map(([, width]) => Number(width))).toEqual(widths);
 });
 
-test("a table gets columns into its empty grid once it changes", async () => {
+test("a table with an empty grid gets columns after an edit", async () => {
   const body = table([], row(cell("a"), cell("b")));
   expect((await openAndSave(body)).body).toBe(body);
   const change = (document: DocumentNode) =>
@@ -123,7 +123,7 @@ test("a table gets columns into its empty grid once it changes", async () => {
   expect((await openAndSave(body, { change })).body.match(/<w:gridCol/g)).toHaveLength(2);
 });
 
-test("columns that have grown with their text are written as wide as they are seen", async () => {
+test("columns that have grown with their text are saved with their displayed widths", async () => {
   const { body } = await openAndSave(table([150, 150], row(cell("12,000.50 €"), cell("b"))), {
     exportOptions: { columnWidthsOf: () => [14, 6] },
   });
@@ -131,7 +131,7 @@ test("columns that have grown with their text are written as wide as they are se
   expect(body).toBe(table([210, 90], row(cell("12,000.50 €", width(210)), cell("b", width(90)))));
 });
 
-test("cells that are merged here are written as one", async () => {
+test("merged cells are saved as a single cell", async () => {
   const { body } = await openAndSave(table([150, 150], row(cell("a"), cell(""))), {
     change: (document) => {
       firstTable(document).meta.matrix[0]![1]!.positionNode.colSpan = 0;

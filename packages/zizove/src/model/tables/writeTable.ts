@@ -15,13 +15,13 @@ import { writeTableRow } from "./writeTableRow.ts";
 export function* writeTable(table: TableNode, context: ExportContext): Task<TypedElement> {
   const { __grid: gridAsRead, ...unsupported } = table.unsupported;
   const shown = findShownGrid(table, context);
-  // Strict programs complain about a grid without columns, so only untouched tables keep one.
+  // Strict programs report an error for a grid without columns, so it is only kept for unchanged tables.
   const canKeepGrid = !shown && Boolean(gridAsRead?.length || table.root.isAsRead?.(table));
   const isGridAsRead = canKeepGrid && compareStructural(table.grid ?? [], gridAsRead?.slice(0, table.grid?.length));
   const columnCount = isGridAsRead ? 0 : countGridColumns(table);
   const ownGrid = shown ?? table.grid;
   const grid = isGridAsRead ? gridAsRead : (ownGrid?.length ?? 0) < columnCount ? undefined : ownGrid;
-  // Programs refuse rows that are longer than the grid. These widths are too small to be taken for such.
+  // Programs reject rows that are longer than the grid. These widths are small enough not to be taken for actual ones.
   const writtenGrid = grid ?? Array<number>(columnCount).fill(1);
   const rows: TaggedElement[] = [];
   for (let row = table.firstChild; row; row = row.nextSibling) {
@@ -40,7 +40,7 @@ export function* writeTable(table: TableNode, context: ExportContext): Task<Type
   };
 }
 
-/** The widths of the columns where the reader sees other ones than the table has. */
+/** Returns the displayed widths of the columns if they differ from the stored ones. */
 function findShownGrid(table: TableNode, { options }: ExportContext): readonly number[] | undefined {
   const shown = options.columnWidthsOf?.(table);
   return shown?.some((width, column) => Math.abs(width - (table.grid?.[column] ?? 0)) >= 1) ? shown : undefined;

@@ -16,11 +16,11 @@ import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { soundSpan } from "./soundColumns.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 
-/** What a cell has to say of its place in the grid of the table. */
+/** The properties of a cell that depend on the grid of the table. */
 interface CellPlace {
-  /** The number of columns that the element stands for. */
+  /** The number of columns that the element covers. */
   readonly columnCount: number;
-  /** The width of these columns, unless the cell keeps the one that it has asked for. */
+  /** The width of these columns, or `undefined` if the cell keeps its preferred width. */
   readonly width: number | undefined;
   /** Whether the cell below is merged with this one. */
   readonly continuesBelow: boolean;
@@ -57,13 +57,13 @@ function writeProperties(
   const { nextSibling: next } = cell;
   const continuesRight = columnCount === 1 && TableCellIdentity.is(next) && next.continuesLeft;
   element.hMerge = unsimplify(mergeValue(cell.continuesLeft, continuesRight), "w:CT_HMerge", "hMerge");
-  // A start that nothing continues means nothing, and stays where it was.
+  // The start of a merged area is also kept if no cell continues it.
   const beginsArea = continuesBelow || (element.vMerge as TypedElement | undefined)?.val === "restart";
   const vMerge = cell.continuesLeft ? undefined : mergeValue(cell.continuesAbove, beginsArea);
   element.vMerge = unsimplify(vMerge, "w:CT_VMerge", "vMerge");
   const { ins, del } = revisionsToWrite(cell, tableRevisionsEnabled);
   if (element.cellMerge) element.cellMerge = renumberRevision(element.cellMerge as TypedElement, context);
-  // A file can say only one of the two.
+  // Files can only store one of the two.
   else if (del) element.cellDel = writeCellRevisionMark(del, context);
   else if (ins) element.cellIns = writeCellRevisionMark(ins, context);
   if (change) {

@@ -21,14 +21,14 @@ import type { TableRowNode } from "./TableRowNode.ts";
 import { writeTableCell } from "./writeTableCell.ts";
 
 /**
- * The widths of a table's columns. While they are as they were read, cells keep the widths that they have asked for.
+ * The widths of a table's columns. If they haven't changed since reading the file, cells keep their preferred widths.
  */
 interface Columns {
   readonly grid: readonly number[] | undefined;
   readonly isGridAsRead: boolean;
 }
 
-/** All that a row has to say of what is around it. */
+/** All data from outside the row that its element depends on. */
 interface RowPlace extends Columns {
   /** The columns in which the row below continues cells of this one. */
   readonly continued: ReadonlySet<number> | undefined;
@@ -77,7 +77,7 @@ function* writeRow(
   };
 }
 
-/** The columns in which a row continues cells of the one above; nothing when there are none. */
+/** Returns the columns in which a row continues cells of the row above, or `undefined` if there are none. */
 function continuedColumns(row: ModelTreeNode | undefined): Set<number> | undefined {
   if (!TableRowIdentity.is(row)) return undefined;
   let columns: Set<number> | undefined;
@@ -90,7 +90,10 @@ function continuedColumns(row: ModelTreeNode | undefined): Set<number> | undefin
   return columns;
 }
 
-/** How many columns a cell covers, together with those behind it that hold nothing and needn't be written. */
+/**
+ * Returns the number of columns that a cell covers, including those of empty merged cells after it, which aren't
+ * written separately.
+ */
 function countColumns(cell: TableCellNode): number {
   let count = 1;
   for (let next = cell.nextSibling; TableCellIdentity.is(next) && next.continuesLeft; next = next.nextSibling) {

@@ -7,7 +7,7 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ColorValue } from "./ColorValue.ts";
 import type { ThemeColors } from "./resolveColor.ts";
 
-/** The colours of a theme by their slots: "dk1", "accent3", "hlink". */
+/** The colours of a theme by name: "dk1", "accent3", "hlink" and others. */
 @registerNodeType
 export class ColorScheme extends BasedNode implements ThemeColors {
   static override _typeName: string | undefined = "ColorScheme";
@@ -27,7 +27,7 @@ export class ColorScheme extends BasedNode implements ThemeColors {
     return this.#colors;
   }
 
-  /** `tint` and `shade` say, from 0 to 1, how much of the colour stays when white or black is mixed in. */
+  /** `tint` and `shade` are the proportions of the colour, from 0 to 1, when it is mixed with white or black. */
   getColor(slot: string, tint?: number, shade?: number): string | undefined {
     const color = this.#colors.get(slot)?.value;
     return color && applyShadeAndTint(color, tint, shade);

@@ -3,9 +3,9 @@ import { BasedNode } from "../../common/BasedNode.ts";
 import { field, holds } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
-/** A colour of a theme, in one of six notations. What modifies it is kept in `unsupported`, and not applied. */
+/** A colour of a theme, in one of six notations. Modifiers are kept in `unsupported`, and aren't applied. */
 export abstract class ColorValue extends BasedNode {
-  /** The colour as "#RRGGBB", where it can be known. */
+  /** The colour as "#RRGGBB", or `undefined` if it isn't known. */
   abstract get value(): string | undefined;
 }
 
@@ -20,7 +20,7 @@ export class SrgbColorValue extends ColorValue {
   }
 }
 
-/** Red, green and blue as fractions of 1. */
+/** A colour with red, green and blue as fractions of 1. */
 @registerNodeType
 export class ScrgbColorValue extends ColorValue {
   static override _typeName: string | undefined = "ScrgbColorValue";
@@ -38,13 +38,13 @@ function channel(fraction: number): number {
   return Math.trunc(clamp(fraction, 0, 1) * 255);
 }
 
-/** A colour of the author's desktop. */
+/** A system colour of the author's computer. */
 @registerNodeType
 export class SystemColorValue extends ColorValue {
   static override _typeName: string | undefined = "SystemColorValue";
 
   @field @holds("string") accessor val: string | undefined;
-  /** What it was when the file was saved. */
+  /** The value of the colour when the file was saved. */
   @field @holds("string") accessor lastClr: string | undefined;
 
   get value(): string | undefined {
@@ -63,7 +63,7 @@ export class PresetColorValue extends ColorValue {
   }
 }
 
-/** The hue in 60,000ths of a degree; saturation and lightness as fractions of 1. */
+/** A colour with the hue in 60,000ths of a degree, and saturation and lightness as fractions of 1. */
 @registerNodeType
 export class HslColorValue extends ColorValue {
   static override _typeName: string | undefined = "HslColorValue";
@@ -77,7 +77,7 @@ export class HslColorValue extends ColorValue {
   }
 }
 
-/** The colour of another slot of the document's theme. */
+/** A reference to another colour of the theme. */
 @registerNodeType
 export class SchemeColorValue extends ColorValue {
   static override _typeName: string | undefined = "SchemeColorValue";
@@ -86,7 +86,7 @@ export class SchemeColorValue extends ColorValue {
 
   get value(): string | undefined {
     const colors = this.hasRoot ? this.root.theme?.colorScheme.colors : undefined;
-    // Slots may name each other in a circle.
+    // Colours can refer to each other in a circle.
     const met = new Set<ColorValue>();
     let color: ColorValue | undefined = this;
     while (color instanceof SchemeColorValue) {

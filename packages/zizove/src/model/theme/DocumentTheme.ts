@@ -4,7 +4,7 @@ import { field, holds, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ColorScheme } from "./ColorScheme.ts";
 
-/** The colours and fonts that formatting can name by their role. All but the colours is kept as it was read. */
+/** The colours and fonts that formatting can refer to by role. Everything except the colours is kept unchanged. */
 @registerNodeType
 export class DocumentTheme extends BasedNode {
   static override _typeName: string | undefined = "DocumentTheme";
@@ -12,16 +12,14 @@ export class DocumentTheme extends BasedNode {
   @field @holds("string") accessor name: string | undefined;
   @nodeField(() => ColorScheme, { destroysReplaced: true }) accessor colorScheme: ColorScheme = new ColorScheme();
 
-  /** Returns the width of a line that shapes refer to by its number, counted from 1, in pixels. */
+  /** Returns the width in pixels of a line that shapes refer to by number, starting at 1. */
   getLineWidth(line: number): number | undefined {
     const matrix: Typed<"a:CT_StyleMatrix"> | undefined = this.unsupported.themeElements?.fmtScheme;
     const properties = matrix?.lnStyleLst?.children[line - 1] as Typed<"a:CT_LineProperties"> | undefined;
     return properties?.w;
   }
 
-  /**
-   * The family that a run means by a theme font: "minorHAnsi" is that of ordinary text, "majorHAnsi" that of headings.
-   */
+  /** Returns the font family for a theme font: "minorHAnsi" for body text, "majorHAnsi" for headings. */
   getFont(role: string): string | undefined {
     const scheme: Typed<"a:CT_FontScheme"> | undefined = this.unsupported.themeElements?.fontScheme;
     const fonts = role.startsWith("major") ? scheme?.majorFont : scheme?.minorFont;

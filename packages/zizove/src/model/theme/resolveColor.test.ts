@@ -19,7 +19,7 @@ it.each<[ColorValues, string | undefined]>([
   expect(resolveColor(values, theme)).toBe(color);
 });
 
-it("fills with what is given outright", () => {
+it("a fill uses its explicit colour", () => {
   const fills = [{ val: "clear", fill: "ff0" }, { val: "nil", fill: "ff0" }, { val: "clear", fill: "auto" }, {}];
   expect(fills.map(resolveFill)).toEqual(["#FFFF00", undefined, undefined, undefined]);
 });

@@ -1,15 +1,15 @@
 import { logger } from "@zorvy/signals";
 import { formatHexColor } from "@zorvy/utils";
 
-/** A colour as files give it: outright, by the theme, or both. */
+/** A colour as files store it: explicit, as a theme colour, or both. */
 export interface ColorValues {
-  /** Six hexadecimal digits, or "auto" for whatever suits the place. */
+  /** Six hexadecimal digits, or "auto" for an automatic colour. */
   color?: string;
-  /** A theme colour, or "none". */
+  /** The name of a theme colour, or "none". */
   themeColor?: string;
-  /** Two hexadecimal digits: how much of the theme colour stays when white is mixed in. */
+  /** The proportion of the theme colour when it is mixed with white, as two hexadecimal digits. */
   themeTint?: string;
-  /** Two hexadecimal digits: how much of the theme colour stays when black is mixed in. */
+  /** The proportion of the theme colour when it is mixed with black, as two hexadecimal digits. */
   themeShade?: string;
 }
 
@@ -18,7 +18,7 @@ export interface ThemeColors {
   getColor(name: string, tint?: number, shade?: number): string | undefined;
 }
 
-/** Names of theme colours in text and the entry of the theme's colour scheme that each stands for. */
+/** The names of theme colours in text formatting, with their names in the colour scheme. */
 const SCHEME_ENTRIES = new Map([
   ["dark1", "dk1"],
   ["dark2", "dk2"],
@@ -39,8 +39,8 @@ const SCHEME_ENTRIES = new Map([
 ]);
 
 /**
- * The colour that shows, as "#RRGGBB", or nothing where there is none of its own. The theme's colour comes first; where
- * the theme has none, the colour given outright. `theme` is null where no document is at hand to ask.
+ * Returns the displayed colour as "#RRGGBB", or `undefined` if there is none. The theme colour takes precedence over
+ * the explicit one. `theme` is `null` if the colour isn't part of a document.
  */
 export function resolveColor(values: ColorValues, theme: ThemeColors | null | undefined): string | undefined {
   const { color, themeColor, themeTint, themeShade } = values;
@@ -54,7 +54,7 @@ export function resolveColor(values: ColorValues, theme: ThemeColors | null | un
   return explicitColor(color);
 }
 
-/** The colour of a background's fill. Theme fills are kept with the document, but not looked up. */
+/** Returns the explicit colour of a background fill. Theme fills are kept, but not resolved. */
 export function resolveFill({ val, fill }: { val?: string; fill?: string }): string | undefined {
   return val === "nil" ? undefined : explicitColor(fill);
 }

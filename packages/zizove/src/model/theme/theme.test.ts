@@ -25,7 +25,7 @@ const theme =
   `</a:clrScheme><a:fontScheme name="Fonts">${fonts("majorFont", "Headline")}${fonts("minorFont", "Body")}` +
   `</a:fontScheme></a:themeElements></a:theme>`;
 
-it("knows the colours of a theme in every notation, and writes them back so when one changes", async () => {
+it("reads theme colours in every notation, and writes them unchanged except for edited ones", async () => {
   const change = ({ theme }: DocumentNode) => {
     expect(slots.map(([slot]) => theme!.colorScheme.getColor(slot))).toEqual(slots.map(([, , color]) => color));
     theme!.colorScheme.setColor("hlink", SrgbColorValue.new({ val: "0563C1" }));
@@ -34,7 +34,7 @@ it("knows the colours of a theme in every notation, and writes them back so when
   expect(saved.part("theme.xml")).toBe(theme.replace(`prstClr val="green"`, `srgbClr val="0563C1"`));
 });
 
-it("draws text in the fonts and colours that it takes from the theme", async () => {
+it("displays text with the fonts and colours of the theme", async () => {
   const runs: [properties: string, look: string][] = [
     [`<w:rFonts w:asciiTheme="minorHAnsi" w:hAnsiTheme="minorHAnsi"/>`, "Body #000000"],
     [`<w:rFonts w:hAnsi="Other"/>`, "Other #000000"],
@@ -54,7 +54,7 @@ it("draws text in the fonts and colours that it takes from the theme", async () 
   await openAndSave(body, { parts: { theme }, change });
 });
 
-it("colours the pages by the theme, and says so in the file", async () => {
+it("colours the pages with a theme colour, and saves it", async () => {
   const change = (document: DocumentNode) => {
     document.background.update({ color: "#ff0000", themeColor: "accent1" });
     expect(document.sections[0]!.background).toBe("#660000");

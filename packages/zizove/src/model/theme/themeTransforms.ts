@@ -14,7 +14,7 @@ import {
 } from "./ColorValue.ts";
 import { DocumentTheme } from "./DocumentTheme.ts";
 
-/** The notations of colours by the names of their elements. */
+/** The notations of colours by their element names. */
 const notations: readonly (readonly [string, new () => ColorValue])[] = [
   ["srgbClr", SrgbColorValue],
   ["scrgbClr", ScrgbColorValue],
@@ -52,14 +52,14 @@ function writeColorScheme({ name, colors, unsupported }: ColorScheme): TypedElem
   return unsimplify({ unsupported, name, ...slots }, "a:CT_ColorScheme", "clrScheme");
 }
 
-/** Makes the colour of an element that holds one, in whichever notation. */
+/** Reads the colour in an element, in any notation. */
 export function readColorValue(holder: TypedElement): ColorValue {
   for (const [name, Class] of notations) if (holder[name]) return new Class().update(holder[name] as Snapshot);
   logger.warn("Unsupported color value", "model", { additional: { holder } });
   return new SrgbColorValue();
 }
 
-/** What the element that holds a colour says, as plain values. */
+/** Returns the plain values for the element of a colour. */
 function writeColorValue(color: ColorValue): Snapshot {
   const [name] = notations.find(([, Class]) => color instanceof Class)!;
   return { [name]: { ...color.unsupported, ...color.data({ withTypeName: false }) } };

@@ -30,7 +30,7 @@ describe("a save preserves", () => {
       ["PageNumber PAGE  \\* MERGEFORMAT: 1", "PageReference PAGEREF _Toc1 \\h: 1"],
     ],
     [
-      "pictures of numbers, form fields and merge fields",
+      "number formats, form fields and merge fields",
       paragraph(
         field("PAGE \\# 0.0"),
         `${mark("begin", `<w:ffData><w:name w:val="a"/></w:ffData>`)}${code("FORMCHECKBOX")}${mark("end")}`,
@@ -43,12 +43,12 @@ describe("a save preserves", () => {
       ],
     ],
     [
-      "fields in an instruction",
+      "fields nested in an instruction",
       paragraph(field(`${code("IF ")}${field("MERGEFIELD x", text("old"))}${code(' = "1" yes no')}`, text("yes"))),
       ['UnsupportedComplexField IF  = "1" yes no: yes'],
     ],
     [
-      "the empty run that keeps a tracked change from a field with a page break",
+      "the empty run between a field with a page break and a tracked change",
       paragraph(field("REF a", run('<w:br w:type="page"/>')), `<w:r/><w:ins w:id="0" ${by}>${text("new")}</w:ins>`),
       ["UnsupportedComplexField REF a: \u0085"],
     ],
@@ -60,7 +60,7 @@ describe("a save preserves", () => {
       ['UnsupportedComplexField IF  = "1" "yesor" no: yes'],
     ],
     [
-      "an instruction of which a part is new",
+      "a partly inserted instruction",
       paragraph(field(`${code("PAGE")}<w:ins w:id="0" ${by}>${code(" \\* roman")}</w:ins>`)),
       ["UnsupportedComplexField PAGE \\* roman: 1"],
     ],
@@ -86,7 +86,7 @@ describe("a save preserves", () => {
       ["UnsupportedComplexField IF: "],
     ],
     [
-      "marks without others",
+      "unpaired field markers",
       paragraph(text("a"), mark("end"), text("b"), mark("begin"), code("PAGE"), mark("separate"), text("c")),
       [],
     ],
@@ -178,7 +178,7 @@ describe("a save writes", () => {
       paragraph(field("PAGE \\* roman")),
     ],
     [
-      "the target of a link as an instruction when it has changed",
+      "the changed target of a link as an instruction",
       paragraph(`<w:hyperlink w:anchor="b">${text("1")}</w:hyperlink>`),
       (node) => node.update({ link: "http://x" }),
       paragraph(field('HYPERLINK "http://x" \\l "b"')),
@@ -205,7 +205,7 @@ describe("a save writes", () => {
       ),
     ]),
     [
-      "the parts of an instruction without the control that their paragraph has left",
+      "an instruction without the content control that its paragraph was moved out of",
       `<w:sdt><w:sdtContent>${paragraph(mark("begin"), code("IF a"))}${paragraph(code("b"), mark("separate"), text("1"), mark("end"))}</w:sdtContent></w:sdt>`,
       ({ parent }) => {
         const { __tags, ...unsupported } = parent!.unsupported;
@@ -216,7 +216,7 @@ describe("a save writes", () => {
         paragraph(code("b"), mark("separate"), text("1"), mark("end"), text("c")),
     ],
     [
-      "a link over two paragraphs with marks",
+      "a link across two paragraphs with field markers",
       paragraph(`<w:hyperlink w:anchor="b">${text("1")}</w:hyperlink>`),
       ({ parent, end }) => new ParagraphNode().appendToTarget(parent!).append(end),
       paragraph(mark("begin"), code('HYPERLINK \\l "b"'), mark("separate"), text("1")) + paragraph(mark("end")),
@@ -230,7 +230,7 @@ describe("a save writes", () => {
       ),
     ],
     [
-      "each paragraph of a deleted instruction as deleted, with its mark",
+      "each paragraph of a deleted instruction as deleted, with its paragraph mark",
       paragraph(mark("begin"), code("IF")) + paragraph(code("a"), mark("separate"), text("1"), mark("end")),
       (node) => node.update({ del: DelRevisionNode.new({ author: { name: "A" }, date: "2024-05-01T10:00:00Z" }) }),
       paragraph(
@@ -253,7 +253,7 @@ describe("a save writes", () => {
       ),
     ],
     [
-      "the mark behind an inserted instruction as a part of the insertion",
+      "the separator after an inserted instruction as part of the insertion",
       paragraph(
         `<w:ins w:id="0" ${by}>${mark("begin")}${code("PAGE")}</w:ins>`,
         mark("separate"),
@@ -267,8 +267,8 @@ describe("a save writes", () => {
         mark("end"),
       ),
     ],
-    ["no end without its beginning", number, (node) => node.removeSelf(), paragraph(text("1"))],
-    ["no beginning without its end", number, (node) => node.end.removeSelf(), paragraph(text("1"))],
+    ["no end marker without its start marker", number, (node) => node.removeSelf(), paragraph(text("1"))],
+    ["no start marker without its end marker", number, (node) => node.end.removeSelf(), paragraph(text("1"))],
   ])("%s", async (_, body, change, saved) => {
     const save = await openAndSave(body, { change: (document) => change(fieldsOf(document)[0]!) });
     expect(save.body).toBe(saved);
