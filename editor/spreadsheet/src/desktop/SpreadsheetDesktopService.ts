@@ -1,6 +1,6 @@
 import { loadDistributions } from "@zorvy/calculation";
 import { DocumentKind } from "@zorvy/constants";
-import { type EncodedPackage, packPart } from "@zorvy/core-contracts";
+import { type EncodedPackage, type PackedPart, packPart } from "@zorvy/core-contracts";
 import { decodeValue, type EncodedValue, type FirstRows, type PrintSnapshot } from "@zorvy/desktop-ipc";
 import {
   AppLoadingState,
@@ -43,6 +43,8 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 /** Opens workbooks, and writes them back into their packages. */
 export class SpreadsheetDesktopService extends DesktopService {
   #package: SpreadsheetPackage | undefined;
+  /** Sheets and shared strings that haven't changed since the last capture aren't packed again. */
+  readonly #packedParts = new WeakMap<Iterable<Uint8Array>, PackedPart>();
 
   constructor() {
     super(DocumentKind.XLS);
@@ -93,7 +95,11 @@ export class SpreadsheetDesktopService extends DesktopService {
     const snapshot: EncodedPackage = Object.create(null);
     for (const [path, part] of Object.entries(await runInSlices(this.#package.fromModelDeferred(written)))) {
       signal?.throwIfAborted();
-      snapshot[path] = Symbol.iterator in part ? await packPart(part, signal) : part;
+      if (Symbol.iterator in part) {
+        const packed = this.#packedParts.get(part) ?? (await packPart(part, signal));
+        this.#packedParts.set(part, packed);
+        snapshot[path] = packed;
+      } else snapshot[path] = part;
     }
     // Joining the last part and making a message of it would be too much for one task.
     await sleep(0);

@@ -35,8 +35,13 @@ import { writeVmlXml } from "./vmlPart.ts";
 /**
  * The parts of a saved workbook by path: a stub for a picture or an unchanged part, otherwise its bytes. The bytes are
  * generated while they are iterated, in steps of a few milliseconds, and only once.
+ *
+ * Sheets and shared strings can be iterated again. Those that haven't changed are the same object in the next save.
  */
 export type WrittenParts = Record<string, AssetStub | Iterable<Uint8Array>>;
+
+/** The sheets and shared strings that were written last, by path, and what they were written from. */
+export type LargeParts = Map<string, { readonly origin: readonly unknown[]; readonly pieces: Iterable<Uint8Array> }>;
 
 /** A root node and the part that it is written to. */
 interface Placed {
@@ -66,6 +71,7 @@ export class PackageWriter {
     private readonly opened: OpenedWorkbook,
     private readonly roots: ReadonlyMap<string | undefined, AnyNode>,
     private readonly rewritesAll: boolean,
+    private readonly largeParts: LargeParts,
   ) {
     this.#files = new SavedFiles(opened.source, opened.model.workbook.part_!.replace(/[^/]*$/, ""));
     this.#transformer.ctx = opened.source.context;
@@ -126,16 +132,29 @@ export class PackageWriter {
     collectRelationshipIds(root, named);
     file.relationships?.retain(({ Id }) => named.has(Id!) || !namedIds.has(Id!));
     this.#needsTheme ||= !isSame && !this.model.theme.part_ && namesTheme(root);
-    this.#written.set(file.path, this.#encode(kind, node, root));
+    this.#written.set(file.path, this.#encode(kind, node, root, file.path));
   }
 
-  #encode(kind: PartKind, node: AnyNode, root: OOJSON): Iterable<Uint8Array> {
+  #encode(kind: PartKind, node: AnyNode, root: OOJSON, path: string): Iterable<Uint8Array> {
     const transformer = this.#transformer;
-    if (kind === partKinds.worksheet) return writeWorksheetXml(root, node.sheetData, transformer);
+    if (kind === partKinds.worksheet) {
+      const { sheetData } = node;
+      return this.#reuse(path, [sheetData, root], () => writeWorksheetXml(root, sheetData, transformer));
+    }
     if (kind === partKinds.vml) return writeVmlXml(root, transformer);
     if (kind !== partKinds.sst) return transformer.parseOOJSONDeferred(root);
+    const { si } = node;
     const count = sum(this.model.worksheet.map((sheet) => (sheet ? countSharedStrings(sheet.sheetData) : 0)));
-    return writeSharedStringsXml(root, node.si, count, transformer);
+    return this.#reuse(path, [si, root, count], () => writeSharedStringsXml(root, si, count, transformer));
+  }
+
+  /** Returns the pieces of the last save if they had the same `origin`. Its first item is immutable and large. */
+  #reuse(path: string, origin: readonly unknown[], write: () => Iterator<Uint8Array>): Iterable<Uint8Array> {
+    const last = this.largeParts.get(path);
+    if (last && last.origin[0] === origin[0] && isEqual(last.origin.slice(1), origin.slice(1))) return last.pieces;
+    const pieces = { [Symbol.iterator]: write };
+    this.largeParts.set(path, { origin, pieces });
+    return pieces;
   }
 
   /** Sets the relationship ids in an element for the content of its node. */

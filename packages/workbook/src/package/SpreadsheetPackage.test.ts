@@ -173,6 +173,33 @@ describe("a save writes only the parts affected by", () => {
   });
 });
 
+const FORMAT = '<sheetFormatPr defaultRowHeight="15"/><sheetData/>';
+
+test("the next save reuses the sheets and shared strings that haven't changed, with all their bytes", async () => {
+  const archive = unwrap(ArchiveReader.open(await workbookFile({ sheets: { One: FORMAT, Two: "" }, strings: ["a"] })));
+  const { model, source } = unwrap(await readSpreadsheetPackage(archive));
+  const spreadsheet = new SpreadsheetPackage(model, source);
+  const write = (state: SpreadsheetModel) => {
+    const parts = runToEnd(spreadsheet.fromModelDeferred(state, { rewritesAll: true }));
+    const pieces = ["worksheets/sheet1", "worksheets/sheet2", "sharedStrings"].map((name) => parts[`xl/${name}.xml`]);
+    return { pieces, texts: pieces.map((part) => joinBytes([...(part as Iterable<Uint8Array>)]).toString()) };
+  };
+  const before = write(model);
+  const edits: [Edit, boolean[]][] = [
+    [(_, draft) => draft.cells(1)!.setCell(0, 0, { v: { v_: "1" } }), [true, false, true]],
+    [(at) => (at("worksheet", 0, "sheetFormatPr").defaultRowHeight = 30), [false, true, true]],
+    [(_, draft) => draft.cells(0)!.setCell(0, 0, { t: "s", v: { v_: "0" } }), [false, true, false]],
+  ];
+  for (const [edit, areSame] of edits) {
+    write(model);
+    const same = write(model);
+    expect(same.texts).toEqual(before.texts);
+    const after = write(edited(model, edit));
+    expect(after.pieces.map((part, index) => part === same.pieces[index])).toEqual(areSame);
+    expect(after.texts.map((text, index) => text === same.texts[index])).toEqual(areSame);
+  }
+});
+
 test("deleting a sheet removes all parts that only it referred to", async () => {
   const { parts } = await outcome(rich, (at) => [at("worksheet").shift(), at(...SHEETS).shift()]);
   expect(Object.keys(parts).filter((path) => /^xl\/(?!_rels)/.test(path))).toEqual([

@@ -5,7 +5,7 @@ import type { PartNode } from "../model/PartNode.ts";
 import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
-import { PackageWriter, type WrittenParts } from "./PackageWriter.ts";
+import { type LargeParts, PackageWriter, type WrittenParts } from "./PackageWriter.ts";
 import { type SpreadsheetSource, SpreadsheetStructure, targetsOfType } from "./SpreadsheetSource.ts";
 import { visitNodes } from "./visitNodes.ts";
 
@@ -15,6 +15,7 @@ const LARGE = 1024 ** 2;
 /** The file that a workbook was opened from. Any later state of the workbook can be saved into it. */
 export class SpreadsheetPackage {
   #roots: ReadonlyMap<string | undefined, AnyNode> | undefined;
+  readonly #largeParts: LargeParts = new Map();
 
   /** Takes the result of `readSpreadsheetPackage`. */
   constructor(
@@ -29,7 +30,7 @@ export class SpreadsheetPackage {
   *fromModelDeferred(model: SpreadsheetModel, { rewritesAll = false } = {}): Task<WrittenParts> {
     this.#roots ??= yield* findRoots(this.opened);
     const opened = { model: this.opened, source: this.source };
-    return yield* new PackageWriter(model, opened, this.#roots, rewritesAll).write();
+    return yield* new PackageWriter(model, opened, this.#roots, rewritesAll, this.#largeParts).write();
   }
 
   /** Reads the records of a pivot cache, which aren't in the model. `bytesOf` returns the bytes of a stub. */
