@@ -45,7 +45,7 @@ export function getFunctionHelp(typedName: string, locale: string): FunctionHelp
   const write = (description: string) =>
     description.replace(/\{([A-Z\d.]+)\}/g, (_, other: string) => localFunctionName(other, namesLocale));
   const newName = isOldName ? `{${helpTexts[name] as string}}` : "";
-  const remark = newName && (isRussian ? ` Новое имя — ${newName}.` : ` ${newName} is its new name.`);
+  const remark = newName && (isRussian ? ` Новое имя — ${newName}.` : ` Replaced by ${newName}.`);
   const { parameters, repeated, category } = declaration;
   return {
     name: localFunctionName(name, namesLocale),

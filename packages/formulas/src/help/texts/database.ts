@@ -1,43 +1,43 @@
 import type { HelpTexts } from "../HelpText.ts";
 
 export const database: HelpTexts = {
-  DAVERAGE: ["Среднее по записям, которые отвечают условиям.", "The average of the records that meet conditions."],
-  DCOUNT: [
-    "Сколько чисел в записях, которые отвечают условиям.",
-    "How many numbers there are in the records that meet conditions.",
-  ],
+  DAVERAGE: ["Среднее по записям, которые отвечают условиям.", "Returns the average of the matching records."],
+  DCOUNT: ["Сколько чисел в записях, которые отвечают условиям.", "Counts the numbers in the matching records."],
   DCOUNTA: [
     "Сколько непустых ячеек в записях, которые отвечают условиям.",
-    "How many cells aren’t empty in the records that meet conditions.",
+    "Counts the cells that are not empty in the matching records.",
   ],
   DGET: [
     "Значение единственной записи, которая отвечает условиям.",
-    "The value of the one record that meets conditions.",
+    "Returns the value of the single matching record.",
   ],
   DMAX: [
     "Наибольшее число в записях, которые отвечают условиям.",
-    "The largest number of the records that meet conditions.",
+    "Returns the largest number in the matching records.",
   ],
   DMIN: [
     "Наименьшее число в записях, которые отвечают условиям.",
-    "The smallest number of the records that meet conditions.",
+    "Returns the smallest number in the matching records.",
   ],
   DPRODUCT: [
     "Произведение чисел в записях, которые отвечают условиям.",
-    "The product of the records that meet conditions.",
+    "Returns the product of the numbers in the matching records.",
   ],
   DSTDEV: [
     "Стандартное отклонение записей, которые отвечают условиям, по выборке.",
-    "The standard deviation of the records that meet conditions, as a sample.",
+    "Returns the standard deviation of the matching records as a sample.",
   ],
   DSTDEVP: [
     "Стандартное отклонение всех записей, которые отвечают условиям.",
-    "The standard deviation of all records that meet conditions.",
+    "Returns the standard deviation of the matching records as an entire population.",
   ],
-  DSUM: ["Сумма по записям, которые отвечают условиям.", "The sum of the records that meet conditions."],
+  DSUM: ["Сумма по записям, которые отвечают условиям.", "Returns the sum of the numbers in the matching records."],
   DVAR: [
     "Дисперсия записей, которые отвечают условиям, по выборке.",
-    "The variance of the records that meet conditions, as a sample.",
+    "Returns the variance of the matching records as a sample.",
   ],
-  DVARP: ["Дисперсия всех записей, которые отвечают условиям.", "The variance of all records that meet conditions."],
+  DVARP: [
+    "Дисперсия всех записей, которые отвечают условиям.",
+    "Returns the variance of the matching records as an entire population.",
+  ],
 };
