@@ -1,8 +1,10 @@
-/** The layout of text documents into lines, tables and pages, and where the model stands on them. */
+/**
+ * Lays out text documents into lines, tables and pages, and converts between positions in the model and on these pages.
+ */
 
 export { findUsedStyles } from "./fonts/findUsedStyles.ts";
 
-// The pages.
+// Layout.
 
 export { DocumentLayout } from "./layout/DocumentLayout.ts";
 export { layoutExtras } from "./layout/LayoutExtras.ts";
@@ -30,7 +32,7 @@ export { readSectionSetup } from "./layout/page/SectionSetup.ts";
 export { readParagraphFormat, SINGLE_LINE } from "./layout/paragraph/ParagraphFormat.ts";
 export { isSoundGrid } from "./layout/table/columnWidths.ts";
 
-// Where the model stands on them.
+// Positions of the model on the pages.
 
 export { readFieldText } from "./layout/paragraph/readFieldText.ts";
 export { contains, distanceTo, turnBox } from "./projection/boxes.ts";

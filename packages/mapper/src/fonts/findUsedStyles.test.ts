@@ -3,7 +3,7 @@ import { DocumentNode, ParagraphNode, SectionNode, ZizoveModel } from "@zorvy/zi
 import { expect, test } from "vitest";
 import { findUsedStyles } from "./findUsedStyles.ts";
 
-test("the looks of all texts of a document, each once", () => {
+test("findUsedStyles returns each kind of formatting in a document once", () => {
   const document = new ZizoveModel().run(() => {
     const document = new DocumentNode();
     const section = new SectionNode().appendTo(document);

@@ -1,7 +1,10 @@
 import { stopCounter, type Task } from "@zorvy/utils";
 import { type DocumentNode, type FontString, isTextNodeBase, type ModelTreeNode, nextInDocument } from "@zorvy/zizove";
 
-/** How texts look that occur in a document, its headers and footers included. Texts that look the same share one. */
+/**
+ * Returns the resolved formatting of all text in a document, including headers and footers. Text nodes with the same
+ * formatting share one object.
+ */
 export function* findUsedStyles(document: DocumentNode, onFound?: (style: FontString) => void): Task<Set<FontString>> {
   const styles = new Set<FontString>();
   const counter = stopCounter(200);

@@ -31,7 +31,7 @@ const parts = {
 
 const CLAUSES = 2400;
 
-/** As contracts have it: a cell for each dozen rows, and rows that repeat the table's own margins. */
+/** Typical for contracts: a merged cell for each twelve rows, and rows that repeat the margins of the table. */
 const item = (index: number) => {
   const group = index % 12 ? cell("", "<w:vMerge/>") : cell("Раздел", '<w:vMerge w:val="restart"/>');
   const cells = [`Пункт ${index}. `, sentence.slice(Math.abs(index) % 60), "шт.", "1 250,00", group];
@@ -46,7 +46,7 @@ const longTable = table(
   grid,
 );
 
-/** Long documents, each with the clause that is edited in its middle. */
+/** Long documents. Each has the clause that is edited in its middle. */
 const bodies = {
   "260 pages": repeat(CLAUSES, (index) => paragraph(clause(index), numbered) + (index % 50 ? "" : shortTable)) + ending,
   "one paragraph of 260 pages": paragraph(repeat(3200, clause)) + ending,
@@ -54,7 +54,7 @@ const bodies = {
   "one cell of 90 pages": table([620], row([repeat(1000, (index) => paragraph(clause(900 + index)))])) + ending,
 };
 
-/** The time of the longest step of an update, and that up to the step at which `isDone`. */
+/** Returns the duration of the longest step of an update, and the total duration until `isDone` returns true. */
 function timeSteps(layout: DocumentLayout, isDone = () => false): { longest: number; total: number } {
   const start = performance.now();
   let longest = 0;
@@ -70,10 +70,10 @@ function timeSteps(layout: DocumentLayout, isDone = () => false): { longest: num
 
 export default Object.entries(bodies).flatMap(([name, body]): Benchmark[] => {
   type Opened = Awaited<ReturnType<typeof layOut>>;
-  // All pages of a changed paragraph are filled again, if from the lines that they had.
+  // All pages of a changed paragraph are laid out again, although its previous lines are reused.
   const editLimit = name.includes("paragraph") ? 100 : 50;
   const prepare = () => layOut(body, parts);
-  /** Edits the middle of the document, and measures up to the page there. */
+  /** Edits the middle of the document, and measures the time until its page is laid out. */
   const timeEdit = ({ document, layout, pages }: Opened, edit: (text: TextNode) => unknown) => {
     const isMiddle = (node: ModelTreeNode) => node instanceof TextNode && node.value === `Пункт ${CLAUSES / 2}. `;
     const text = forwardWalker(document, isMiddle) as TextNode;

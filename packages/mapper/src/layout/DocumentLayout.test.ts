@@ -33,7 +33,7 @@ function nodesOf<Node extends ModelTreeNode>(
 
 const newParagraph = (text: string) => new ParagraphNode().append(new TextNode().setValue(text));
 
-/** Everything about the pages, with the nodes in them as their ids. */
+/** Returns everything about the pages, with nodes replaced by their ids. */
 function describePages({ pages }: DocumentLayout): string[] {
   return pages.map((page) =>
     JSON.stringify(page, function (key, value) {
@@ -115,7 +115,7 @@ describe("DocumentLayout", () => {
       (document.revisions.mode = pick(["all_markup", "final", "original"] as const)),
   };
 
-  it.each([1, 55434, 110867, 221733])("has after any edits the pages of a fresh layout (seed %i)", async (seed) => {
+  it.each([1, 55434, 110867, 221733])("has the same pages as a new layout after any edits (seed %i)", async (seed) => {
     const pick: Pick = (choices) => choices[(seed = (seed * 48271) % 2147483647) % choices.length]!;
     const { document, layout } = await layOut(mixed, parts);
     onTestFinished(showRevisedTree(document));
@@ -123,7 +123,7 @@ describe("DocumentLayout", () => {
       const name = pick(Object.keys(edits));
       edits[name]!(document, pick);
       if (pick([true, false, false, false])) {
-        // The next edit comes before this update has ended.
+        // The next edit is made before this update has finished.
         layout.update().next();
         continue;
       }
@@ -134,7 +134,7 @@ describe("DocumentLayout", () => {
     }
   });
 
-  it("lays out only the pages from a change to the first that stays as it was", async () => {
+  it("only lays out the pages from a change to the first unchanged page", async () => {
     const { document, layout, pages } = await layOut(
       repeat(6, () => repeat(5, () => paragraph("а")) + paragraph("\f")) + section(10, 4),
     );
@@ -151,7 +151,7 @@ describe("DocumentLayout", () => {
   it.each([
     ["words", words(20_000)],
     ["one word", "а".repeat(80_000)],
-  ])("measures for a page only its own part of a huge paragraph of %s", async (_, text) => {
+  ])("only measures the part of a huge paragraph of %s that fits on the page", async (_, text) => {
     const { document } = await layOut(paragraph(text) + section(60, 40));
     const widthOf = vi.spyOn(LayoutTextMeasurer.prototype, "widthOf");
     onTestFinished(() => widthOf.mockRestore());
@@ -161,7 +161,7 @@ describe("DocumentLayout", () => {
     expect(Math.max(...measured.map(({ length }) => length))).toBeLessThan(5000);
   });
 
-  it("keeps the lines above a keystroke, but for the one that a shorter word may go up into", async () => {
+  it("keeps the lines above an edit, except for one that a shortened word could move up to", async () => {
     const { document, layout, pages } = await layOut(paragraph("ааааааааа бббббб вввввв гг") + section(10, 4));
     nodesOf(document, TextNode)[0]!.setValue("ааааааааа бббббб ввв ввв гг");
     runToEnd(layout.update());
@@ -169,7 +169,7 @@ describe("DocumentLayout", () => {
     expect(linesOf(layout.pages[0]!.columns[0])[0]).toBe(linesOf(pages[0]!.columns[0])[0]);
   });
 
-  it("gives room to the paragraph that was added behind a table once another follows it", async () => {
+  it("displays the paragraph that was added after a table once another one follows it", async () => {
     const table = `<w:tbl><w:tr><w:tc>${paragraph("а")}</w:tc></w:tr></w:tbl>`;
     const { document, layout } = await layOut(table + section(10, 6));
     nodesOf(document, SectionNode)[0]!.append(newParagraph("б"));
@@ -178,7 +178,7 @@ describe("DocumentLayout", () => {
     expect(describePages(layout)).toEqual(describePages(fresh));
   });
 
-  it("lays out anew when a font has arrived", async () => {
+  it("updates its pages after a font was loaded", async () => {
     const { layout } = await layOut(paragraph("аа бб вв") + section(10, 4));
     const arrive = () => (fontRuler as FileRuler).familyChanged.fire("Courier New");
     const measureWidth = vi.spyOn(FileRuler.prototype, "measureWidth").mockReturnValue(1);
@@ -191,7 +191,7 @@ describe("DocumentLayout", () => {
     expect(textOfPage(layout.pages[0]!)).toBe("аа бб|вв");
   });
 
-  it("shows tracked changes as the mode says", async () => {
+  it("displays revisions according to the current mode", async () => {
     const body =
       paragraph(run("а") + deleted(1, "б"), `<w:rPr>${tracked("del", 2)}</w:rPr>`) +
       paragraph(tracked("ins", 3, run("в")) + run("г"));

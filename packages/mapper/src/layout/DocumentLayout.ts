@@ -14,18 +14,21 @@ import { SectionSetups } from "./page/SectionSetups.ts";
 import { ParagraphStore } from "./paragraph/ParagraphStore.ts";
 import { TableStore } from "./table/TableStore.ts";
 
-/** A footer that tells the number of pages may change that number by its own height, and back again. */
+/**
+ * Maximum number of times that all pages are laid out. A footer with the number of pages can change its own height, and
+ * thereby that number.
+ */
 const MOST_PASSES = 3;
 
 /**
- * The pages of a document. `update` lays out what has changed since it ran last: from the first page that reads a
- * change to the first one that begins as it did before.
+ * The pages of a document. `update` lays out what has changed since its last run: from the first page that depends on a
+ * change to the first one that starts as before.
  *
  *     const layout = new DocumentLayout(document);
- *     for (const _pause of layout.update()) { … paint layout.pages, let others work … }
+ *     for (const _pause of layout.update()) { … paint layout.pages, yield to other tasks … }
  *
- * When the document changes meanwhile, or `textMeasurer` tells of a font that has arrived, drop the task and begin
- * another.
+ * If the document changes during an update, or `textMeasurer` reports a newly loaded font, abandon the task and start
+ * another one.
  */
 export class DocumentLayout {
   readonly #changes: Changes;
@@ -34,7 +37,7 @@ export class DocumentLayout {
   readonly #filled: FilledPage[] = [];
   #pages: readonly PageLayout[] | undefined;
   #readyCount = 0;
-  /** The number of pages when they were complete last. */
+  /** The number of pages after the last complete layout. */
   #pageCount: number | undefined;
 
   constructor(private readonly document: DocumentNode) {
@@ -55,24 +58,24 @@ export class DocumentLayout {
   }
 
   /**
-   * The pages from the first one on: the same array as long as they are the same. During an update, those that it
-   * hasn't come to are as they were before.
+   * All pages. The array is replaced only if any page has changed. During an update, pages that it hasn't reached yet
+   * are still the previous ones.
    */
   get pages(): readonly PageLayout[] {
     return (this.#pages ??= this.#filled.map(({ page }) => page));
   }
 
-  /** Whether the pages from the first one up to this one show the document as it is now. */
+  /** Whether all pages up to this one are up to date. */
   isLayoutReadyThrough(index: number): boolean {
     return index < this.#readyCount && this.document.changedAt <= this.#changes.now;
   }
 
-  /** The widths of a table's columns as its pages show them. */
+  /** Returns the displayed widths of a table's columns. */
   columnWidthsOf(table: TableNode): readonly number[] | undefined {
     return this.#tools.tables.columnWidthsOf(table);
   }
 
-  /** Brings the pages up to date, and pauses after each one that it had to lay out. */
+  /** Updates the pages, and pauses after each one that it has laid out. */
   *update(): Task<void> {
     this.#changes.look();
     this.#tools.notes.look();
@@ -86,9 +89,9 @@ export class DocumentLayout {
   }
 
   /**
-   * Lays some pages out before a running update has come to them, from where they began before. That shows what a key
-   * has done while hundreds of pages above are still to be made. The update replaces them if they begin elsewhere by
-   * now.
+   * Lays out some pages before the running update reaches them, starting at their previous position. This displays the
+   * effect of a keystroke while hundreds of pages above are still being laid out. The update replaces these pages if
+   * they start elsewhere.
    */
   preview(first: number, last: number): void {
     let place = first > this.#readyCount ? this.#filled[first]?.start : undefined;
@@ -102,7 +105,10 @@ export class DocumentLayout {
     }
   }
 
-  /** Whether a place still is one in the document. Where notes or cells run over, only the page before can tell. */
+  /**
+   * Whether a position is still valid in the document. Returns false if notes or cells continue from the previous page,
+   * because only that page can determine their position.
+   */
   #canBeginAt({ section, flow, notes }: PagePlace): boolean {
     if (!flow || notes || flow.block.destroyed || section.destroyed || flow.block.effectiveParent !== section)
       return false;

@@ -8,28 +8,28 @@ const loaders = {
 };
 
 /**
- * The parts of the layout that hardly a document needs. The pages are laid out without them, and anew when one has
- * come.
+ * Optional modules of the layout that few documents need. Pages are first laid out without them, and again after a
+ * module was loaded.
  */
 export class LayoutExtras {
-  /** Without it, all equations are written in one line. */
+  /** Before this is loaded, all equations are displayed in a single line. */
   @observable.ref accessor layOutEquation: ((equation: ModelTreeNode) => EquationLayout) | undefined;
   @observable.ref accessor autofit: typeof import("./autofit/fillToFit.ts") | undefined;
-  /** Without it, a line may end between any two ideographs. */
+  /** Before this is loaded, lines can break between any two ideographs. */
   @observable.ref accessor lineBreaking: typeof import("linebreak") | undefined;
   readonly #loads = new Map<keyof typeof loaders, Promise<void>>();
 
-  /** Observed. One of these is another after each change. */
+  /** The loaded modules. Observable, and changes with each module. */
   get present(): unknown[] {
     return [this.layOutEquation, this.autofit, this.lineBreaking];
   }
 
-  /** Loads a part at the first call, and after a failure at the next one. */
+  /** Starts loading a module, unless this has been done before. After a failure, the next call tries again. */
   load(part: keyof typeof loaders): void {
     if (!this.#loads.has(part)) this.#loads.set(part, this.#load(part));
   }
 
-  /** Resolves when the parts are there for which the pages have asked, or can't be loaded. */
+  /** Resolves when all requested modules have been loaded, or have failed to load. */
   async whenLoaded(): Promise<void> {
     await Promise.all(this.#loads.values());
   }

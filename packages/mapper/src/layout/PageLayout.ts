@@ -15,76 +15,81 @@ import type {
 } from "@zorvy/zizove";
 
 /**
- * A page as it is laid out: plain data that never changes. While a page stays as it was, it stays the same object, so
- * whoever has painted it compares by identity.
+ * A page as plain, immutable data. An unchanged page remains the same object, so that painting can compare by identity.
  */
 export interface PageLayout {
   readonly width: number;
   readonly height: number;
-  /** The section whose paper, margins and borders the page has. */
+  /** The section that determines the size, margins and borders of the page. */
   readonly section: SectionNode;
-  /** What page fields count, whatever the place among the pages. */
+  /** The page number that fields display. It can differ from the index of the page. */
   readonly number: number;
   readonly isFirstOfSection: boolean;
-  /** Which of its section's headers and footers it shows. */
+  /** Which headers and footers of the section the page has. */
   readonly kind: PageKind;
-  /** The room of the text: between the margins, or between a header and a footer that reach beyond them. */
+  /** The region of the text: between the margins, or between a header and footer that extend beyond them. */
   readonly body: Box;
-  /** The columns of each section on the page, in the order of the text. */
+  /** The columns of all sections on the page, in text order. */
   readonly columns: readonly ColumnLayout[];
   readonly header: StoryLayout | undefined;
   readonly footer: StoryLayout | undefined;
   /** The footnotes, above the footer. */
   readonly notes: NotesLayout | undefined;
-  /** The endnotes, below the end of the text. */
+  /** The endnotes, after the end of the text. */
   readonly endnotes: NotesLayout | undefined;
-  /** Floating pictures and frames, with those that others cover first. */
+  /** Floating pictures and frames, ordered from back to front. */
   readonly floats: readonly FloatLayout[];
 }
 
-/** Paragraphs and tables one below the other. */
+/** Consecutive paragraphs and tables in a region. */
 export interface FlowLayout extends Box {
   readonly blocks: readonly BlockLayout[];
 }
 
-/** A header or a footer as one page shows it. */
+/** The header or footer of a page. */
 export interface StoryLayout extends FlowLayout {
   readonly node: ModelTreeNode;
 }
 
-/** Text that takes no notice of the page around it. What floats in it counts from its own corner. */
+/**
+ * Text in a shape or note, which is laid out independently of the page. Its floats are relative to its own top left
+ * corner.
+ */
 export interface InsetLayout extends FlowLayout {
   readonly floats: readonly FloatLayout[];
 }
 
 export interface NotesLayout extends InsetLayout {
-  /** The line above the notes, which begins at their left edge. */
+  /** The line above the notes, aligned with their left edge. */
   readonly separator: { readonly y: number; readonly width: number } | undefined;
 }
 
 export interface ColumnLayout extends FlowLayout {
   readonly section: SectionNode;
-  /** Whether a line stands between this column and the next. */
+  /** Whether there is a line between this column and the next. */
   readonly hasSeparator: boolean;
-  /** Where the section ends with this column, the `type` of the one that follows. */
+  /** If the section ends with this column, the `type` of the next section. */
   readonly sectionBreak: string | undefined;
 }
 
 export type BlockLayout = ParagraphLayout | TableLayout;
 
-/** The part of a paragraph that stands in one place. It is as wide as its column or cell, from its first line on. */
+/**
+ * The part of a paragraph in one region. Its width is that of the column or cell, and its height starts at the first
+ * line.
+ */
 export interface ParagraphLayout extends Box {
   readonly kind: "paragraph";
   readonly node: ParagraphNode;
-  /** One below the other: each begins where the one before it ends. */
+  /** The lines without space between them: each starts where the previous one ends. */
   readonly lines: readonly LineLayout[];
   /** The background and the borders. */
   readonly decoration: Decoration | undefined;
 }
 
 /**
- * What is painted behind a paragraph and around it, seen from the paragraph. The lines lie inside the box, along its
- * edges. Sides that have no line, or share it with a neighbour, are absent.
+ * The background and borders of a paragraph, relative to the paragraph. The borders are inside the box, along its
+ * edges. Sides without a border, or with one that belongs to an adjacent paragraph, are `undefined`.
  */
 export interface Decoration extends Box {
   readonly fill: string | undefined;
@@ -92,14 +97,16 @@ export interface Decoration extends Box {
 }
 
 export interface LineLayout {
-  /** Where the content begins, seen from the paragraph. */
+  /** The start of the content, relative to the paragraph. */
   readonly x: number;
-  /** The room that the content takes, the spaces at its end left out. */
+  /** The width of the content without trailing spaces. */
   readonly width: number;
   readonly height: number;
-  /** The baseline, from the top of the line. */
+  /** The distance from the top of the line to the baseline. */
   readonly baseline: number;
-  /** How far the tallest text reaches above the baseline and below it: what a caret or a selection covers. */
+  /**
+   * The extent of the tallest text above and below the baseline. Determines the height of the caret and of selections.
+   */
   readonly ascent: number;
   readonly descent: number;
   readonly pieces: readonly LinePiece[];
@@ -108,38 +115,38 @@ export interface LineLayout {
 export type LinePiece = TextPiece | TabPiece | PicturePiece | EquationPiece | MarkPiece;
 
 interface Piece {
-  /** From the line's `x`. */
+  /** Relative to the `x` of the line. */
   readonly x: number;
   readonly width: number;
-  /** The node that is shown. A list's label has none. */
+  /** The displayed node, or `undefined` for the label of a list paragraph. */
   readonly node: ModelTreeNode | undefined;
 }
 
-/** Text in one formatting. */
+/** Text with uniform formatting. */
 export interface TextPiece extends Piece {
   readonly kind: "text";
   readonly text: string;
-  /** The place of the first character in the node's value; nothing where the text is not the node's own. */
+  /** The index of the first character in the node's value, or `undefined` if the text isn't the value of the node. */
   readonly start: number | undefined;
   readonly look: FontString;
-  /** How far the letters stand above the line's baseline; less than 0 below it. */
+  /** The distance of the text from the baseline of the line, negative if it is lowered. */
   readonly rise: number;
-  /** What each space is wider than in the font, in a justified line. `width` includes it. */
+  /** The additional width of each space in a justified line. Included in `width`. */
   readonly wordSpacing: number;
 }
 
 export interface TabPiece extends Piece {
   readonly kind: "tab";
-  /** What fills the way: "dot", "hyphen", "underscore", "middleDot"… */
+  /** The character that fills the tab: "dot", "hyphen", "underscore", "middleDot" and others. */
   readonly leader: string | undefined;
   readonly look: FontString;
 }
 
-/** A picture that stands in the line like a character, on the baseline. */
+/** An inline picture, which is on the baseline like a character. */
 export interface PicturePiece extends Piece {
   readonly kind: "picture";
   readonly height: number;
-  /** Shapes in place of a picture. */
+  /** The shapes if this is a figure instead of a picture. */
   readonly figure?: FigureLayout;
 }
 
@@ -149,7 +156,8 @@ export interface EquationPiece extends Piece {
 }
 
 /**
- * An equation with its parts above and below each other. It paints itself, since only few pages load what that takes.
+ * An equation in its two-dimensional form. It has its own paint method, because the module for equations is only loaded
+ * if needed.
  */
 export interface EquationLayout {
   readonly width: number;
@@ -158,7 +166,7 @@ export interface EquationLayout {
   paint(context: DrawingContext, x: number, baseline: number): void;
 }
 
-/** A break or the paragraph's mark, which show only together with other characters that are not printed. */
+/** A break or paragraph mark, only displayed together with other formatting marks. */
 export interface MarkPiece extends Piece {
   readonly kind: "mark";
   readonly look: FontString;
@@ -167,54 +175,59 @@ export interface MarkPiece extends Piece {
 export interface TableLayout extends Box {
   readonly kind: "table";
   readonly node: TableNode;
-  /** What of it stays in its place when its width changes. */
+  /** The side that stays in place if the width of the table changes. */
   readonly alignment: "start" | "center" | "end";
-  /** Where each column of the grid begins, from the left of the table, and where the last one ends. */
+  /** The positions of the column boundaries, relative to the left edge of the table. */
   readonly edges: readonly number[];
   readonly rows: readonly RowLayout[];
-  /** The table's own outline, where its cells stand apart. Otherwise they have its borders. */
+  /** The outer borders if there is space between the cells. Otherwise they belong to the cells. */
   readonly borders: CellBorders | undefined;
 }
 
-/** The part of a row that stands in one place. */
+/** The part of a row in one region. */
 export interface RowLayout {
   readonly node: TableRowNode;
-  /** From the top of the table. */
+  /** Relative to the top of the table. */
   readonly y: number;
   readonly height: number;
-  /** What of its height is borders, margins and spacing, and comes on top of the height that the row asks for. */
+  /**
+   * The part of the height that consists of borders, margins and spacing. It is added to the height that the row
+   * specifies.
+   */
   readonly padding: number;
-  /** Whether all of the row stands here. */
+  /** Whether this is the complete row. */
   readonly isWhole: boolean;
-  /** Whether the row only heads the table's continuation, and stands in full on an earlier page. */
+  /** Whether this is a header row that is repeated at the top of a continued table. */
   readonly isRepeated: boolean;
-  /** The cells that begin in the row. Merged ones reach into the rows below. */
+  /** The cells that start in this row. Merged cells extend into the rows below. */
   readonly cells: readonly CellLayout[];
 }
 
-/** A cell. Its place counts from the left of the table and from the top of its row. */
+/** A cell. Its position is relative to the left edge of the table and the top of its row. */
 export interface CellLayout extends Box {
   readonly node: TableCellNode;
   readonly fill: string | undefined;
   readonly borders: CellBorders;
   /**
-   * Where the lines run when the text is turned. Then `content` lies in a box as wide as the cell is high, whose corner
-   * is the cell's bottom left one for "up", and its top right one for "down".
+   * The direction of the lines if the text is rotated. The width of `content` then corresponds to the height of the
+   * cell, and its origin is the bottom left corner of the cell for "up", and the top right corner for "down".
    */
   readonly direction: "up" | "down" | undefined;
   readonly content: FlowLayout;
 }
 
-/** A picture or frame that the text doesn't carry along in its lines. */
+/** A picture or frame that is positioned independently of the lines. */
 export interface FloatLayout extends Box {
-  /** The picture or the table; for a frame its first paragraph. The box is that of a picture before it is turned. */
+  /**
+   * The picture or table; for a frame, its first paragraph. The box of a rotated picture is the one before rotation.
+   */
   readonly node: ModelTreeNode;
   readonly isBehindText: boolean;
-  /** The text in a frame, or the table. */
+  /** The text of a frame, or the table. */
   readonly content: FlowLayout | undefined;
-  /** Shapes in place of a picture. */
+  /** The shapes if this is a figure instead of a picture. */
   readonly figure?: FigureLayout;
-  /** Where the page's text doesn't stand because of it. */
+  /** The area that the text of the page avoids. */
   readonly obstacle?: Obstacle | undefined;
 }
 
@@ -223,10 +236,10 @@ export interface Point {
   readonly y: number;
 }
 
-/** Where text may stand beside a float. */
+/** The sides of a float that can have text. */
 export type WrapSides = "bothSides" | "left" | "right" | "largest" | "none";
 
-/** A rectangle on the page that text goes around. */
+/** A rectangle on the page that text flows around. */
 export interface Obstacle {
   readonly left: number;
   readonly right: number;
@@ -234,26 +247,26 @@ export interface Obstacle {
   readonly bottom: number;
   readonly sides: WrapSides;
   /**
-   * Text may come closer than the rectangle: to these distances from a polygon, whose corners count from the
-   * rectangle's.
+   * An optional polygon, relative to the corner of the rectangle. Text then keeps the distances `left` and `right` from
+   * the polygon instead of the rectangle.
    */
   readonly outline?: { readonly points: readonly Point[]; readonly left: number; readonly right: number };
-  /** Whether rows of tables go below it even though there is room beside it. */
+  /** Whether table rows are moved below it even if there is space next to it. */
   readonly isSolid: boolean;
 }
 
-/** A text box, a group of shapes, or the room of a drawing that can't be shown. */
+/** A text box, a group of shapes, or a placeholder for a drawing that can't be displayed. */
 export interface FigureLayout {
   readonly node: FigureNode;
   readonly width: number;
   readonly height: number;
-  /** With those that others cover first. */
+  /** Ordered from back to front. */
   readonly shapes: readonly ShapeLayout[];
 }
 
-/** A shape before it is turned. */
+/** A shape before rotation. */
 export interface ShapeLayout extends Box {
   readonly node: ShapeNode;
-  /** The text in it. Its place counts from the middle of the shape, round which it is turned on its own. */
+  /** The text of the shape. Its position is relative to the centre of the shape, and it is rotated separately. */
   readonly content: InsetLayout | undefined;
 }

@@ -1,22 +1,22 @@
 import type { Box } from "@zorvy/graphics";
 import type { PlacedCell, PlacedFlow } from "./placesOn.ts";
 
-/** From the corner of a page, in pixels at zoom 1. */
+/** A point relative to the top left corner of a page, in pixels at 100 % zoom. */
 export type PagePoint = Pick<Box, "x" | "y">;
 
-/** Whether a point lies in a box or on its edge. A margin widens the box on every side, or narrows it. */
+/** Whether a point is in a box or on its edge. `margin` enlarges the box on each side, or reduces it if negative. */
 export function contains({ x, y, width, height }: Box, point: PagePoint, margin = 0): boolean {
   return (
     point.x >= x - margin && point.x <= x + width + margin && point.y >= y - margin && point.y <= y + height + margin
   );
 }
 
-/** How far a place lies outside a stretch. */
+/** Returns the distance of a position from a range, or 0 within the range. */
 export function distanceTo(start: number, length: number, place: number): number {
   return Math.max(start - place, place - start - length, 0);
 }
 
-/** Where a box of a flow shows on the page, if the flow is in a cell whose text is turned. */
+/** Converts a box in a flow to the page. Only changes it if the flow is in a cell with rotated text. */
 export function turnBox({ turned: cell }: PlacedFlow, box: Box): Box {
   if (!cell) return box;
   const [along, across] = [box.x - cell.x, box.y - cell.y];
@@ -27,7 +27,7 @@ export function turnBox({ turned: cell }: PlacedFlow, box: Box): Box {
   return turnBox(cell.flow, { ...corner, width: box.height, height: box.width });
 }
 
-/** Where a point on a cell lies in its content. */
+/** Converts a point in a cell to the coordinates of its content. */
 export function intoCell(cell: PlacedCell, point: PagePoint): PagePoint {
   if (!cell.direction) return point;
   const [right, down] = [point.x - cell.x, point.y - cell.y];

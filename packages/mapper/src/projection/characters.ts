@@ -3,15 +3,15 @@ import { clamp } from "@zorvy/utils";
 import { CursorDirection, MapperCursor } from "@zorvy/zizove";
 import type { LineLayout, LinePiece, TextPiece } from "../layout/PageLayout.ts";
 
-/** Less than this is a matter of rounding, in pixels. */
+/** Tolerance for rounding errors, in pixels. */
 const TOLERANCE = 0.01;
 
-/** What the caret goes over in one step: a character with its accents, or all of a piece that is no text of a node. */
+/** The unit that the caret moves by: a character with its accents, or a whole piece that isn't the text of a node. */
 export interface Character {
-  /** Its place in the node. */
+  /** The range in the node. */
   readonly from: number;
   readonly to: number;
-  /** From the line's `x`. */
+  /** Relative to the `x` of the line. */
   readonly left: number;
   readonly right: number;
 }
@@ -20,13 +20,13 @@ export function isOwnText(piece: LinePiece): piece is TextPiece & { readonly sta
   return piece.kind === "text" && piece.start !== undefined;
 }
 
-/** Where a text has come to behind so many of its code units, from the line's `x`. */
+/** Returns the position after a number of characters of a piece, relative to the `x` of the line. */
 function edgeOf({ x, text, look, wordSpacing }: TextPiece, length: number): number {
   const passed = text.slice(0, length);
   return x + textMeasurer.widthOf(passed, look) + (wordSpacing && wordSpacing * (passed.split(" ").length - 1));
 }
 
-/** The character of a piece that has an index of its node, or else the nearest one. */
+/** Returns the character of a piece at an index in its node, or the nearest one. */
 export function characterOf(piece: LinePiece, index: number): Character {
   if (!isOwnText(piece)) return { from: 0, to: 1, left: piece.x, right: piece.x + piece.width };
   const { text, start } = piece;
@@ -48,32 +48,34 @@ export function* charactersOf(piece: LinePiece): Generator<Character> {
   }
 }
 
-/** The piece of a node under a place in a line, or the nearest one. `x` counts from the line's `x`. */
+/** Returns the piece at a position in a line, or the nearest one. `x` is relative to the `x` of the line. */
 export function pieceAt({ pieces }: LineLayout, x: number): LinePiece | undefined {
   const own = pieces.filter(({ node }) => node);
   const index = own.findIndex((piece) => x < piece.x + piece.width);
   if (index < 0) {
-    // The mark of a paragraph stays behind its page break, where nobody aims.
+    // The paragraph mark follows the page break in its line, but clicks there are meant for the break.
     return own.find(({ kind }) => kind === "mark") ?? own.at(-1);
   }
-  // The gap beside a picture belongs to the nearer text.
+  // The space next to a picture belongs to the nearer text.
   const [before, piece] = [own[index - 1], own[index]!];
   return before && x - (before.x + before.width) < piece.x - x ? before : piece;
 }
 
-/** The cursor at the character under a place in a line, or the nearest one. `x` counts from the line's `x`. */
+/** Returns the cursor at a position in a line, or the nearest one. `x` is relative to the `x` of the line. */
 export function getCursorByOffset(line: LineLayout, x: number): MapperCursor | undefined {
   const piece = pieceAt(line, x);
   if (!piece) return undefined;
   const { from, to, left, right } = characterOf(piece, isOwnText(piece) ? piece.start + unitsBefore(piece, x) : 0);
-  // Behind a break or the paragraph's mark is another line, and what is typed behind a space that ends one would join
-  // it.
+  // After a break or paragraph mark, the cursor would be in the next line. The same applies to text typed after the
+  // space at the end of a line.
   return x > (left + right) / 2 && piece.kind !== "mark" && !isSpaceAtBreak(line, piece, to)
     ? new MapperCursor(piece.node!, to - 1, CursorDirection.RIGHT)
     : new MapperCursor(piece.node!, from, CursorDirection.LEFT);
 }
 
-/** Whether a character is the space at which the text breaks, to go on in the next line or beyond a picture. */
+/**
+ * Whether a character is the space where the line breaks, or where the text continues on the other side of a picture.
+ */
 function isSpaceAtBreak({ pieces }: LineLayout, piece: LinePiece, to: number): boolean {
   if (!isOwnText(piece) || to < piece.start + piece.text.length || !piece.text.endsWith(" ")) return false;
   const next = pieces[pieces.indexOf(piece) + 1];

@@ -3,13 +3,16 @@ import type { PageLayout, RowLayout } from "../layout/PageLayout.ts";
 import { type PlacedTable, placesOn } from "./placesOn.ts";
 import { findParts } from "./projectCursor.ts";
 
-/** The part of a row that stands in one place, and the part of its table there. */
+/** The part of a row in one region, and the part of its table there. */
 export interface RowPart {
   readonly gridLine: RowLayout;
   readonly tablePage: PlacedTable;
 }
 
-/** Where a row begins and where it ends, which may be pages further on. The search begins at the page `near`. */
+/**
+ * Returns the first and last parts of a row, which can be on different pages. The search starts at the page with the
+ * index `near`.
+ */
 export function findGridLineRange(
   pages: readonly PageLayout[],
   row: TableRowNode,

@@ -3,24 +3,24 @@ import type { PageLayout } from "../layout/PageLayout.ts";
 import { contains, distanceTo, intoCell, type PagePoint } from "./boxes.ts";
 import { type PlacedFlow, type PlacedLine, type PlacedPart, placesOn } from "./placesOn.ts";
 
-/** Less than this is a matter of rounding, in pixels. */
+/** Tolerance for rounding errors, in pixels. */
 const TOLERANCE = 0.5;
 
-/** A line, and a point as that line counts it. */
+/** A line, and a point in the coordinates of this line. */
 export interface LineSpot {
   readonly line: PlacedLine;
   readonly point: PagePoint;
 }
 
 /**
- * Whether a node that a page shows belongs to the body, or to a header or a footer. The page may be behind the
- * document.
+ * Whether a displayed node belongs to `story`: the document for its body, or a header or footer. The node can be
+ * destroyed if the page isn't up to date.
  */
 export function isInStory(node: ModelTreeNode, story: ModelTreeNode): boolean {
   return !node.destroyed && node.closestRoot === story;
 }
 
-/** The line of a story that a point belongs to. Margins and gaps belong to the nearest line or cell. */
+/** Returns the line at a point of a page. Margins and gaps belong to the nearest line or cell. */
 export function findLineAt(page: PageLayout, point: PagePoint, story: ModelTreeNode): LineSpot | undefined {
   const { flows } = placesOn(page);
   const frames = page.floats.filter(({ node, content }) => content && isInStory(node, story)).reverse();
@@ -30,8 +30,8 @@ export function findLineAt(page: PageLayout, point: PagePoint, story: ModelTreeN
 }
 
 /**
- * The line that the caret comes to from another one, downwards with a `step` of 1 and upwards with -1. `x` counts from
- * the left of the column, so that it holds in the next one too.
+ * Returns the line that the caret moves to from another line, downwards for `step` 1 and upwards for -1. `x` is
+ * relative to the left edge of the column, so that it also applies in the next column.
  */
 export function findLineBeyond(
   pages: readonly PageLayout[],
@@ -48,7 +48,7 @@ export function findLineBeyond(
   }
   const story = from.paragraph.closestRoot;
   const flows = flowsOf(from.page, story);
-  // A frame is left for the text around it.
+  // From a frame, the caret moves to the text around it.
   const around = own === outerFlowOf(from) ? undefined : firstLineBeyond(own, own.x + x, edge, step);
   const enter = (others: PlacedFlow[]) =>
     firstFound(step > 0 ? others : others.reverse(), (flow) =>
@@ -56,7 +56,7 @@ export function findLineBeyond(
     );
   let found =
     around ?? enter(step > 0 ? flows.slice(flows.indexOf(own) + 1) : flows.slice(0, Math.max(flows.indexOf(own), 0)));
-  // A header begins anew on each page.
+  // Headers and footers don't continue on the next page.
   if (story !== story.root) return found;
   for (let index = pages.indexOf(from.page) + step; !found && pages[index]; index += step) {
     found = enter(flowsOf(pages[index]!, story));
@@ -64,12 +64,15 @@ export function findLineBeyond(
   return found;
 }
 
-/** The line with which a story begins on a page. */
+/** Returns the first line of the body, or of a header or footer, on a page. */
 export function firstLineOn(page: PageLayout, story: ModelTreeNode): PlacedLine | undefined {
   return firstFound(flowsOf(page, story), (flow) => firstLineBeyond(flow, -page.width, -Infinity, 1));
 }
 
-/** The column or header that a line stands in, be it in a table there. For one in a frame, that is the nearest one. */
+/**
+ * Returns the column or header that contains a line, including in a table. For a line in a frame, returns the nearest
+ * one.
+ */
 export function columnOf(line: PlacedLine): PlacedFlow {
   const outer = outerFlowOf(line);
   const flows = flowsNear(line.page, outer, line.paragraph.closestRoot);
@@ -86,7 +89,7 @@ function flowsOf(page: PageLayout, story: ModelTreeNode): PlacedFlow[] {
   return layouts.map((layout) => placesOn(page).flows.get(layout!)!);
 }
 
-/** The nearest first. The columns of a section count as equally long. */
+/** Returns the flows by their distance from a point. Columns of the same section count as having the same height. */
 function flowsNear(page: PageLayout, { x, y }: PagePoint, story: ModelTreeNode): PlacedFlow[] {
   const flows = flowsOf(page, story);
   const down = (flow: PlacedFlow) =>
@@ -106,14 +109,14 @@ function firstLineBeyond(flow: PlacedFlow, x: number, edge: number, step: 1 | -1
   const nearEdgeOf = (part: PlacedPart) => step * (step > 0 ? part.y : part.y + heightOf(part));
   const beyond = flow.parts.filter((part) => nearEdgeOf(part) >= step * edge - TOLERANCE);
   const parts = byDistance(beyond, x, (part) => Math.round(nearEdgeOf(part)));
-  // A cell may have nothing left to show in the part of its row that stands here. The way then leads on below it.
+  // A cell can be empty in this part of its row. The search then continues below it.
   const below = parts.filter((part) => !distanceAcross(part, x));
   const enter = (part: PlacedPart) =>
     "line" in part ? part : firstLineBeyond(part.content, x, -step * Infinity, step);
   return (parts[0] && enter(parts[0])) ?? firstFound([...below, ...parts], enter);
 }
 
-/** Leaves out the lines where no caret can be seen. */
+/** Omits lines that can't display the caret. */
 function byDistance(parts: readonly PlacedPart[], x: number, down: (part: PlacedPart) => number): PlacedPart[] {
   return parts
     .filter((part) => !("line" in part) || (part.line.height > 0 && part.line.pieces.some(({ node }) => node)))

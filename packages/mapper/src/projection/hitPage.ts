@@ -7,28 +7,29 @@ import { isOnFrame } from "./PictureFrame.ts";
 import { type PlacedPicture, picturesOn } from "./picturesOn.ts";
 import type { PlacedCell, PlacedLine } from "./placesOn.ts";
 
-/** So far around its letters a line still wins over a picture behind it, in pixels. */
+/** The distance around a line in which clicks select the text and not a picture behind it, in pixels. */
 const TEXT_MARGIN = 2;
 
-/** What lies at a point of a page. */
+/** The content at a point of a page. */
 export interface PageHit {
-  /** The nearest place in the story. Nothing on a page that has no text of it. */
+  /** The nearest position in the text, or `undefined` if the page has no such text. */
   readonly textCursor: MapperCursor | undefined;
   readonly line: PlacedLine | undefined;
-  /** The innermost cell that the cursor stands in. */
+  /** The innermost cell that contains the cursor. */
   readonly cell: PlacedCell | undefined;
-  /** The picture, or else the node of the character, that the point is right on. Nothing beside the text. */
+  /** The picture or the node of the character exactly at the point, or `undefined` outside the text. */
   readonly modelNode: ModelTreeNode | undefined;
-  /** Text wins over a picture behind it. */
+  /** The picture at the point. Text takes precedence over pictures behind it. */
   readonly picture: PlacedPicture | undefined;
-  /** The uppermost picture behind the text, whether text covers it or not. */
+  /** The topmost picture behind the text, whether or not text covers it. */
   readonly pictureBehindText: PlacedPicture | undefined;
-  /** The part of the page, whatever the story. */
+  /** The part of the page, independent of `story`. */
   readonly area: "body" | "notes" | HeaderFooterKind;
 }
 
 /**
- * Looks at a point of a page for one story: the document for its body, or a header or a footer. Others take no hits.
+ * Returns the content at a point of a page. `story` is the root of the text to search: the document for its body, or a
+ * header or footer. All other text is ignored.
  */
 export function hitPage(page: PageLayout, point: PagePoint, story: ModelTreeNode): PageHit {
   const spot = findLineAt(page, point, story);

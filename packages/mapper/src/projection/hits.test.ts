@@ -16,7 +16,7 @@ async function open(body: string) {
   const text = (start: string) =>
     forwardWalker(document, (node) => node instanceof TextNode && node.value.startsWith(start))!;
   const hit = (x: number, y: number) => hitPage(pages[0]!, { x, y }, document);
-  /** The text under a point with "|" for the cursor. A paragraph's mark is "¶". */
+  /** Returns the text node at a point, with "|" at the position of the cursor. A paragraph mark is "¶". */
   const placeAt = (x: number, y: number) => {
     const { node, index, direction } = hit(x, y).textCursor!;
     const [{ value }, offset] = [node as TextNode, index + Number(direction > 0)];
@@ -29,7 +29,7 @@ const textOf = (line: PlacedLine | undefined) =>
   line?.line.pieces.map((piece) => (piece.kind === "text" ? piece.text : "")).join("");
 
 describe("hitPage", () => {
-  it("gives margins and gaps to the nearest line or cell", async () => {
+  it("assigns margins and gaps to the nearest line or cell", async () => {
     const { placeAt } = await open(
       paragraph("аб вг") + table([60, 60], row(["де\nжз", "ик"])) + paragraph("лм") + section(20, 9),
     );
@@ -43,14 +43,14 @@ describe("hitPage", () => {
     ["a hyphen", "аа-бб-вв", "аа-бб-|вв"],
     ["no space", "аааааабб", "аааааа|бб"],
   ])(
-    "keeps what is typed at the end of a line apart from the next one, where it breaks at %s",
+    "returns a cursor that stays in the line if the point is after its end, where it breaks at %s",
     async (_, text, place) => {
       const { placeAt } = await open(paragraph(text) + section(6, 9));
       expect(placeAt(999, 50)).toBe(place);
     },
   );
 
-  it("divides the gap beside a picture between the words, and lets text win over a picture behind it", async () => {
+  it("divides the gap next to a picture between the adjacent words, and prefers text to a picture behind it", async () => {
     const beside = await open(
       paragraph(floatingPicture({ x: 40, width: 80, height: 10 }) + run("ааа ббб")) + section(20, 9),
     );
@@ -69,10 +69,10 @@ describe("hitPage", () => {
   const floating = floatingPicture({ width: 80, height: 20, degrees: 90, wrap: "<wp:wrapNone/>" });
 
   it.each<[string, string]>([
-    ["that floats", paragraph(floating)],
-    ["that is a shape", paragraph(floating.replaceAll("pic:pic", "wps:wsp").replaceAll("pic:", "wps:"))],
-    ["with its cell", table([60], row([cell(paragraph(inline), '<w:textDirection w:val="btLr"/>')]))],
-  ])("takes a turned picture where it shows: one %s", async (_, body) => {
+    ["as a floating picture", paragraph(floating)],
+    ["as a shape", paragraph(floating.replaceAll("pic:pic", "wps:wsp").replaceAll("pic:", "wps:"))],
+    ["with the text of its cell", table([60], row([cell(paragraph(inline), '<w:textDirection w:val="btLr"/>')]))],
+  ])("finds a rotated picture where it is displayed, if it is rotated %s", async (_, body) => {
     const { pages, hit } = await open(body + section(20, 9));
     const { x, y, width, height } = picturesOn(pages[0]!)[0]!.frame;
     const [middleX, middleY] = [x + width / 2, y + height / 2];
@@ -82,17 +82,20 @@ describe("hitPage", () => {
     expect(areHit((way) => [middleX, middleY + way])).toEqual([true, true, true, true]);
   });
 
-  it.each(["btLr", "tbRl"])("leads back to where the caret is drawn in a cell turned %s", async (direction) => {
-    const turned = cell("абвг", `<w:textDirection w:val="${direction}"/>`);
-    const { pages, text, placeAt } = await open(
-      table([60], row([turned], '<w:trHeight w:val="1500"/>')) + section(20, 9),
-    );
-    const { x, y, width, height } = caretBoxOf(projectCursor(pages, { node: text("аб"), index: 1 })!);
-    expect([height, placeAt(x + width / 2, y)]).toEqual([0, "а|бвг"]);
-  });
+  it.each(["btLr", "tbRl"])(
+    "returns the position where the caret is drawn in a cell with the text direction %s",
+    async (direction) => {
+      const turned = cell("абвг", `<w:textDirection w:val="${direction}"/>`);
+      const { pages, text, placeAt } = await open(
+        table([60], row([turned], '<w:trHeight w:val="1500"/>')) + section(20, 9),
+      );
+      const { x, y, width, height } = caretBoxOf(projectCursor(pages, { node: text("аб"), index: 1 })!);
+      expect([height, placeAt(x + width / 2, y)]).toEqual([0, "а|бвг"]);
+    },
+  );
 });
 
-it("leads straight down out of a floating table, whose place counts in the column", async () => {
+it("the caret moves straight down from a floating table to the text of the column", async () => {
   const place = `<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="${twips(60)}"/>`;
   const { pages, text } = await open(
     paragraph("над") + table([40], row(["в"]), place) + paragraph("а\nб\nг") + section(26, 8),
@@ -103,7 +106,7 @@ it("leads straight down out of a floating table, whose place counts in the colum
   expect(textOf(findLineBeyond(pages, line!, x - column.x, 1)!)).toBe("б");
 });
 
-it("leads from line to line through cells, a divided row, columns and pages, and back", async () => {
+it("the caret moves from line to line through cells, a divided row, columns and pages, and back", async () => {
   const cells = table([40, 40], row(["а\nб\nв\nг", "д"]) + row(["е", "ж"]));
   const { pages, text } = await open(
     paragraph("начало") + cells + paragraph("з\nи\nк") + section(26, 3, '<w:cols w:num="2" w:space="120"/>'),
@@ -126,7 +129,7 @@ it("leads from line to line through cells, a divided row, columns and pages, and
   expect([first, last].map(({ tablePage }) => pages[0]!.columns.indexOf(tablePage.column!))).toEqual([0, 1]);
 });
 
-it("covers a range line by line, with room for the marks in it", async () => {
+it("the boxes of a range cover each line, with space for the paragraph marks in it", async () => {
   const { pages, text } = await open(
     paragraph("ааа ббб ввв") + paragraph() + paragraph("ггг") + paragraph("ддд") + section(8, 3),
   );

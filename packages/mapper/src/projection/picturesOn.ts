@@ -4,7 +4,7 @@ import { turnBox } from "./boxes.ts";
 import { angleOf, type PictureFrame, withEdgesMoved } from "./PictureFrame.ts";
 import { type PlacedFlow, type PlacedLine, placesOn } from "./placesOn.ts";
 
-/** A picture or a shape where it stands on its page. */
+/** A picture or shape with its position on the page. */
 export interface PlacedPicture {
   readonly node: ModelTreeNode;
   readonly layer: "behind" | "inline" | "front";
@@ -14,7 +14,7 @@ export interface PlacedPicture {
 
 const known = new WeakMap<PageLayout, PlacedPicture[]>();
 
-/** The pictures and shapes of a page, with those that others cover first. */
+/** Returns the pictures and shapes of a page, ordered from back to front. */
 export function picturesOn(page: PageLayout): readonly PlacedPicture[] {
   let pictures = known.get(page);
   if (!pictures)
@@ -22,7 +22,7 @@ export function picturesOn(page: PageLayout): readonly PlacedPicture[] {
   return pictures;
 }
 
-/** Where a page shows a picture or a shape. Nothing when it is on another one. */
+/** Returns the position of a picture or shape on a page, or `undefined` if it is on another one. */
 export function frameOf(node: ModelTreeNode, page: PageLayout): PictureFrame | undefined {
   return picturesOn(page).find((picture) => picture.node === node)?.frame;
 }
@@ -54,18 +54,18 @@ function frameInLine(
   const corner = { x: room.x + (room.width - width) / 2, y: room.y + (room.height - height) / 2 };
   const frame = { ...corner, width, height, angle: cellAngle + angleOfFigure(figure) };
   if (!PictureKind.is(node)) return frame;
-  // The room in a line includes what shadows and a rotation add.
+  // The size in a line includes the space for shadows and rotation.
   const { l = 0, t = 0, r = 0, b = 0 } = node.drawing?.effectExtent ?? {};
   return { ...withEdgesMoved(frame, { l: -l, t: -t, r: -r, b: -b }), angle: cellAngle + angleOf(node) };
 }
 
-/** A figure of several shapes isn't turned itself. */
+/** Returns the rotation of a figure, which is 0 if it has several shapes. */
 function angleOfFigure(figure: FigureLayout | undefined): number {
   const [shape, ...others] = figure?.shapes ?? [];
   return others.length ? 0 : ((shape?.node.shape.place.rotation ?? 0) * Math.PI) / 180;
 }
 
-/** How far the text of a flow is turned clockwise by the cells around it, in radians. */
+/** Returns the clockwise rotation of a flow's text by the cells around it, in radians. */
 function angleOfFlow({ turned: cell }: PlacedFlow): number {
   return cell ? angleOfFlow(cell.flow) + (cell.direction === "up" ? -Math.PI / 2 : Math.PI / 2) : 0;
 }

@@ -11,22 +11,22 @@ import type {
   TableLayout,
 } from "../layout/PageLayout.ts";
 
-/** Where something stands on its page. All places count from the page's corner. */
+/** The surroundings of an element on its page. All positions are relative to the top left corner of the page. */
 export interface Surrounded {
   readonly page: PageLayout;
-  /** Nothing outside the text of the sections: in headers, notes and frames. */
+  /** `undefined` outside the body, such as in headers, notes and frames. */
   readonly column: ColumnLayout | undefined;
-  /** The room between the margins of the column, cell, header or frame that holds it. */
+  /** The region of the column, cell, header or frame that contains the element, without margins. */
   readonly container: Box;
 }
 
 /** A column, a header, a frame or the content of a cell. */
 export interface PlacedFlow extends Box {
-  /** Its lines and the cells of its tables, in the order of the text. */
+  /** The lines, and the cells of tables, in text order. */
   readonly parts: readonly PlacedPart[];
-  /** The cell whose content it is. */
+  /** The cell with this content. */
   readonly cell: PlacedCell | undefined;
-  /** The nearest cell around it whose text is turned. */
+  /** The innermost cell around the flow with rotated text. */
   readonly turned: PlacedCell | undefined;
 }
 
@@ -36,41 +36,41 @@ export interface PlacedLine extends Surrounded {
   readonly line: LineLayout;
   readonly paragraph: ParagraphLayout["node"];
   readonly flow: PlacedFlow;
-  /** Where the content of the line begins, and its top. */
+  /** The start of the line's content, and the top of the line. */
   readonly x: number;
   readonly y: number;
 }
 
-/** The part of a cell that stands on one page. */
+/** The part of a cell on one page. */
 export interface PlacedCell extends Surrounded, Box, Pick<CellLayout, "node" | "direction"> {
-  /** What its table stands in. */
+  /** The flow that contains the table. */
   readonly flow: PlacedFlow;
   readonly content: PlacedFlow;
 }
 
-/** The part of a table that stands in one place, with its corner. */
+/** The part of a table in one region, with its top left corner. */
 export interface PlacedTable extends Surrounded {
   readonly layout: TableLayout;
   readonly x: number;
   readonly y: number;
 }
 
-/** What of the model stands on a page, in the order of the text. */
+/** The positions of the model's nodes on a page, in text order. */
 export interface PagePlaces {
-  /** By their paragraphs. */
+  /** By paragraph. */
   readonly lines: ReadonlyMap<ModelTreeNode, readonly PlacedLine[]>;
   readonly cells: ReadonlyMap<ModelTreeNode, readonly PlacedCell[]>;
-  /** Each before those in its cells. */
+  /** Each table comes before the tables in its cells. */
   readonly tables: readonly PlacedTable[];
-  /** The columns, header, footer and notes of the page, and its floats that hold text. */
+  /** The columns, header, footer and notes of the page, and its floats with text. */
   readonly flows: ReadonlyMap<FlowLayout | FloatLayout, PlacedFlow>;
 }
 
 const known = new WeakMap<PageLayout, PagePlaces>();
 
 /**
- * Rows that only repeat the head of a table are left out. What is in a turned cell stands as before it is turned:
- * `turnBox` tells where it shows.
+ * Returns the positions of the model's nodes on a page. Omits repeated header rows. Positions in a cell with rotated
+ * text are those before rotation: `turnBox` converts them.
  */
 export function placesOn(page: PageLayout): PagePlaces {
   let places = known.get(page);
@@ -110,7 +110,7 @@ function findPlaces(page: PageLayout): PagePlaces {
       for (const row of block.rows) {
         for (const { node, direction, width, height, content, ...corner } of row.isRepeated ? [] : row.cells) {
           const box = { x: x + corner.x, y: y + row.y + corner.y, width, height };
-          // The cell and its content know each other.
+          // The cell and its content refer to each other.
           const placed = { page, column, container, flow, node, direction, ...box, content: flow as PlacedFlow };
           listOf(cells, node).push(placed);
           parts.push(placed);
@@ -129,7 +129,7 @@ function findPlaces(page: PageLayout): PagePlaces {
   return { lines, cells, tables, flows };
 }
 
-/** The list under a key, which is begun if there is none. */
+/** Returns the list for a key. Adds an empty one if there is none. */
 export function listOf<Key, T>(lists: Map<Key, T[]>, key: Key): T[] {
   let list = lists.get(key);
   if (!list) lists.set(key, (list = []));

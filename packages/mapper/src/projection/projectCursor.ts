@@ -13,28 +13,28 @@ import { turnBox } from "./boxes.ts";
 import { characterOf, isOwnText } from "./characters.ts";
 import { listOf, type PlacedLine, placesOn, type Surrounded } from "./placesOn.ts";
 
-/** Where a cursor stands on its page. */
+/** The position of a cursor on its page. */
 export interface Projection extends Surrounded {
-  /** The character, as high as a caret is there; or the cell. */
+  /** The box of the character, with the height of the line's text; or that of the cell. */
   readonly view: Box;
-  /** The side of `view` that the cursor leans to. */
+  /** The edge of `view` that the cursor is at, according to its direction. */
   readonly x: number;
-  /** Nothing for a cell. */
+  /** `undefined` for a cell. */
   readonly line: PlacedLine | undefined;
   readonly piece: LinePiece | undefined;
 }
 
 /**
- * Finds a cursor on some pages: its page, and with that the number for a reference to it. What takes no room, such as a
- * bookmark or hidden text, stands where the next visible thing begins. A header stands on many pages: ask for one of
- * them. The search begins at the page with the index `near`.
+ * Returns the position of a cursor on these pages. A node that takes up no space, such as a bookmark or hidden text,
+ * has the position of the next displayed node. For a header, pass only the page in question, because it is displayed on
+ * several pages. The search starts at the page with the index `near`.
  */
 export function projectCursor(pages: readonly PageLayout[], cursor: CursorLike, near = 0): Projection | undefined {
   const { node, direction } = cursor;
   if (TableCellIdentity.is(node)) return projectCell(pages, node, near)[0];
   const paragraph = node.effectiveParent;
   if (!ParagraphIdentity.is(paragraph)) {
-    // A paragraph or table, and a bookmark between them, stands where the next text begins.
+    // A paragraph or table, or a bookmark between them, has the position of the next text.
     const next = forwardWalker(node, ({ effectiveParent }) => ParagraphIdentity.is(effectiveParent));
     return next && projectCursor(pages, { node: next, index: 0 }, near);
   }
@@ -64,7 +64,7 @@ export function projectCursor(pages: readonly PageLayout[], cursor: CursorLike, 
   return { page, column, container, line, piece, view, x: line.x + (isBehind ? right : left) };
 }
 
-/** The parts of a cell, from the page where it begins to that where it ends. */
+/** Returns the parts of a cell, from the first to the last page that displays it. */
 export function projectCell(pages: readonly PageLayout[], cell: ModelTreeNode, near = 0): Projection[] {
   return findParts(pages, near, (page) => placesOn(page).cells.get(cell)).map(
     ({ page, column, container, x, y, width, height }) => {
@@ -73,7 +73,9 @@ export function projectCell(pages: readonly PageLayout[], cell: ModelTreeNode, n
   );
 }
 
-/** The parts of something that stands on pages which follow each other. No page further from `near` is looked at. */
+/**
+ * Returns the parts of an element on consecutive pages. Searches from `near` in both directions, until it finds one.
+ */
 export function findParts<Part>(
   pages: readonly PageLayout[],
   near: number,
@@ -93,17 +95,17 @@ export function findParts<Part>(
 }
 
 /**
- * Where the caret stands on the page: no wider than a line, and as tall as the text beside it, raised or lowered with
- * it.
+ * Returns the box of the caret. Its width is 0, and its height is that of the adjacent text, with the same vertical
+ * position.
  */
 export function caretBoxOf({ page, line, piece, view, x }: Projection): Box {
   if (!line || !piece) return { ...view, width: 0 };
   const { cell, turned } = line.flow;
-  // Spaces at the end of a line hang over its edge, however many they are.
+  // Trailing spaces can extend beyond the edge of the column without limit.
   const edge = turned ? Infinity : cell ? cell.x + cell.width : page.width;
   const box = { ...view, x: Math.min(x, edge - 1), width: 0 };
   if (piece.kind === "picture" || piece.kind === "equation") return turnBox(line.flow, box);
-  // What is typed before a paragraph's mark goes on as the text before it, whatever the mark's own font.
+  // Text typed before a paragraph mark has the formatting of the text before it, and not that of the mark.
   const before = piece.kind === "mark" ? line.line.pieces[line.line.pieces.indexOf(piece) - 1] : undefined;
   const beside = before && isOwnText(before) ? before : piece;
   const { height, anchorBaselineY } = textMeasurer.measure("", beside.look);

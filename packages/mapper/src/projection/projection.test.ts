@@ -27,13 +27,13 @@ async function open() {
 }
 
 describe("projectCursor", () => {
-  it("finds the page, the line and the side of a character", async () => {
+  it("returns the page, the line and the horizontal position of a character", async () => {
     const { pages, text, mark } = await open();
     const place = (node: ModelTreeNode, index = 0, direction: CursorDirection = LEFT) => {
       const { page, line, x, container } = projectCursor(pages, { node, index, direction })!;
       return [page.number, Math.round((line!.y - container.y) / 20), Math.round((x - container.x) / 8)];
     };
-    // The spaces of the first line are twice as wide as in the font.
+    // The spaces of the first line are twice as wide as in the font, because it is justified.
     expect(place(text("аа"), 3)).toEqual([5, 0, 4]);
     expect(place(text("аа"), 8, RIGHT)).toEqual([5, 0, 11]);
     expect(place(text("аа"), 9)).toEqual([5, 1, 0]);
@@ -44,7 +44,7 @@ describe("projectCursor", () => {
     expect(projectCell(pages, text("к").parent!.parent!).map(({ page }) => page.number)).toEqual([7, 8]);
   });
 
-  it("leads back to its cursor from either half of a character, which is never divided", async () => {
+  it("returns a position that leads back to the same cursor from either half of a character", async () => {
     const { pages, text } = await open();
     const node = text("аа");
     for (const [from, last] of [
@@ -61,7 +61,7 @@ describe("projectCursor", () => {
   });
 });
 
-it("makes the caret behind a text as tall as in it, and in an empty paragraph as its mark", async () => {
+it("the caret after text has the height of that text, and in an empty paragraph that of its paragraph mark", async () => {
   const size = (points: number) => `<w:sz w:val="${points * 2}"/>`;
   const mark = `<w:rPr>${size(20)}</w:rPr>`;
   const { pages } = await layOut(

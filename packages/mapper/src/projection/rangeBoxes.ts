@@ -7,13 +7,13 @@ import { characterOf, isOwnText } from "./characters.ts";
 import { isInStory } from "./findLine.ts";
 import { type PlacedLine, placesOn } from "./placesOn.ts";
 
-/** The room that a selected break or paragraph mark is given, as a share of the height of its line's text. */
+/** The width of a selected break or paragraph mark, as a fraction of the height of the line's text. */
 const MARK_SHARE = 0.35;
 
 /**
- * What a range of text covers on a page: a box for each line. "line" makes them as high as their lines, so that they
- * touch, and "text" only as high as the letters. A range within one paragraph costs next to nothing on the pages of
- * others.
+ * Returns the boxes that a text range covers on a page, one per line. With "line", their height is that of the lines,
+ * so that they touch; with "text", only that of the text. If the range is within one paragraph, this is fast for pages
+ * without that paragraph.
  */
 export function rangeBoxes(
   page: PageLayout,
@@ -39,7 +39,7 @@ export function rangeBoxes(
   return boxes;
 }
 
-/** What paragraphs that follow each other cover on a page: one box as wide as its text for each column or cell. */
+/** Returns the boxes that consecutive paragraphs cover on a page: one per column or cell, with the full text width. */
 export function paragraphBoxes(page: PageLayout, paragraphs: readonly ModelTreeNode[]): Box[] {
   const { lines } = placesOn(page);
   const shown = paragraphs.flatMap((paragraph) => lines.get(paragraph) ?? []);
@@ -49,7 +49,7 @@ export function paragraphBoxes(page: PageLayout, paragraphs: readonly ModelTreeN
   });
 }
 
-/** Where some cells stand on a page. */
+/** Returns the boxes of cells on a page. */
 export function cellBoxes(page: PageLayout, cells: ReadonlySet<ModelTreeNode>): Box[] {
   return [...placesOn(page).cells].flatMap(([node, parts]) =>
     cells.has(node) ? parts.map(({ flow, x, y, width, height }) => turnBox(flow, { x, y, width, height })) : [],
@@ -78,7 +78,7 @@ function coveredOf(
   return { x: x + left, width: right - left, ...down };
 }
 
-/** Where a cursor stands in a piece. One that stands before it or behind it is at that edge. */
+/** Returns the position of a cursor in a piece. If the cursor is outside the piece, returns the nearer edge. */
 function edgeIn(piece: LinePiece, { node, index, direction }: CursorLike): number {
   let order: number = compareNodes(node, piece.node!, true);
   if (!order && isOwnText(piece)) order = index < piece.start ? -1 : Number(index >= piece.start + piece.text.length);

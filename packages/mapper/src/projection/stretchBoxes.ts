@@ -5,19 +5,19 @@ import { turnBox } from "./boxes.ts";
 import { type Character, characterOf, isOwnText } from "./characters.ts";
 import { listOf, placesOn } from "./placesOn.ts";
 
-/** Some code units of a node of a paragraph. */
+/** A range of characters in a node of a paragraph. */
 export interface Stretch {
   readonly node: ModelTreeNode;
   readonly start: number;
   readonly end: number;
 }
 
-/** Most lines of a page outlast an edit, and measuring is what costs. */
+/** Cached by piece, because most lines of a page are unchanged after an edit, and measuring is slow. */
 const measured = new WeakMap<LinePiece, Character[]>();
 
 /**
- * What stretches of text cover on a page, as high as its letters. This is for the hundreds of short marks that a page
- * may have; `rangeBoxes` is for a few long ones.
+ * Returns the boxes that ranges of text cover on a page, with the height of the text. Optimised for hundreds of short
+ * ranges on a page; use `rangeBoxes` for a few long ones.
  */
 export function stretchBoxes(page: PageLayout, stretches: readonly Stretch[]): Box[] {
   const byNode = new Map<ModelTreeNode | undefined, Stretch[]>();

@@ -1,25 +1,25 @@
 export interface PictureOptions {
-  /** An offset in pixels or an alignment, and what it counts from. */
+  /** An offset in pixels or an alignment, and what it is relative to. */
   readonly x?: number | string;
   readonly xFrom?: string;
   readonly y?: number | string;
   readonly yFrom?: string;
   readonly width?: number;
   readonly height?: number;
-  /** The element that says how the text flows. */
+  /** The element for the text wrapping. */
   readonly wrap?: string;
-  /** The attributes of the anchor. */
+  /** The attributes of the anchor element. */
   readonly attributes?: string;
   readonly degrees?: number;
 }
 
-/** Pixels as drawings write them. */
+/** Converts pixels to the unit of drawings in files. */
 export const emus = (pixels: number) => Math.round(pixels * 9525);
 
 export const square = (sides = "bothSides") => `<wp:wrapSquare wrapText="${sides}"/>`;
 export const topAndBottom = "<wp:wrapTopAndBottom/>";
 
-/** A run with a floating picture. */
+/** Returns a run with a floating picture. */
 export function floatingPicture(options: PictureOptions = {}): string {
   const { x = 0, xFrom = "column", y = 0, yFrom = "paragraph", width = 40, height = 40 } = options;
   const { wrap = square(), attributes = "", degrees = 0 } = options;

@@ -1,4 +1,4 @@
-/** What replaces the page where there is none: in tests, benchmarks and scripts. */
+/** Helpers that replace the renderer in tests, benchmarks and scripts. */
 
 export { emus, floatingPicture } from "./floatXml.ts";
 export { layOut, paragraph, run, section, twips } from "./layOut.ts";

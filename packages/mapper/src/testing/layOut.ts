@@ -11,7 +11,8 @@ service.override(fontRuler, FileRuler);
 const sides = ["top", "left", "bottom", "right"].map((side) => `<w:${side} w:w="0" w:type="dxa"/>`).join("");
 
 /**
- * Text that is easy to calculate with: each character is 8 pixels wide, and each line 20 high. Cells have no margins.
+ * Formatting with simple dimensions: each character is 8 pixels wide, and each line is 20 pixels high. Cells have no
+ * margins.
  */
 const styles = `<w:styles><w:docDefaults>
   <w:rPrDefault><w:rPr><w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/><w:sz w:val="20"/></w:rPr></w:rPrDefault>
@@ -19,10 +20,10 @@ const styles = `<w:styles><w:docDefaults>
 </w:docDefaults>
 <w:style w:type="table" w:default="1" w:styleId="Table"><w:tblPr><w:tblCellMar>${sides}</w:tblCellMar></w:tblPr></w:style></w:styles>`;
 
-/** Pixels as files write them. */
+/** Converts pixels to the unit of text in files. */
 export const twips = (pixels: number) => Math.round(pixels * 15);
 
-/** A paragraph of a text, in which tabs and line breaks may stand, or of runs. */
+/** Returns a paragraph with text, which can contain tabs and line breaks, or with runs. */
 export function paragraph(content = "", properties = ""): string {
   return `<w:p><w:pPr>${properties}</w:pPr>${content.startsWith("<") ? content : run(content)}</w:p>`;
 }
@@ -38,20 +39,20 @@ export function run(text: string, properties = ""): string {
   return `<w:r><w:rPr>${properties}</w:rPr>${children.join("")}</w:r>`;
 }
 
-/** A section whose pages have room for a number of characters and lines between margins of 40 pixels. */
+/** Returns a section whose pages have space for a number of characters and lines, with margins of 40 pixels. */
 export function section(characters: number, lines: number, properties = ""): string {
   const margin = twips(40);
   return `<w:sectPr>${properties}<w:pgSz w:w="${twips(characters * 8 + 81)}" w:h="${twips(lines * 20 + 80)}"/>
     <w:pgMar w:top="${margin}" w:right="${margin}" w:bottom="${margin}" w:left="${margin}" w:header="150" w:footer="150"/></w:sectPr>`;
 }
 
-/** The part that chooses rules of layout. */
+/** Returns the settings part with layout rules. */
 export const compatibility = (rules: string) => ({
   settings: `<w:settings><w:compat>${rules}</w:compat></w:settings>`,
 });
 export const newRules = compatibility('<w:compatSetting w:name="compatibilityMode" w:val="15"/>');
 
-/** Opens a document with this content of its body, and lays it out. */
+/** Opens a document with this body, and lays it out. */
 export async function layOut(body: string, parts: OtherParts = {}) {
   const document = openPackage(await documentPackage(body, { styles, ...parts })).toDocumentModel();
   const layout = new DocumentLayout(document);
@@ -66,7 +67,7 @@ function textOfLine({ pieces }: LineLayout): string {
     .replace(/ +$/, "");
 }
 
-/** The lines of a flow, those in its tables too. */
+/** Returns the lines of a flow, including those in tables. */
 export function linesOf(flow: FlowLayout | undefined): LineLayout[] {
   return (flow?.blocks ?? []).flatMap((block) =>
     block.kind === "paragraph"
@@ -75,12 +76,12 @@ export function linesOf(flow: FlowLayout | undefined): LineLayout[] {
   );
 }
 
-/** The text of a flow, with "|" between its lines. */
+/** Returns the text of a flow, with "|" between lines. */
 export function textOfFlow(flow: FlowLayout | undefined): string {
   return linesOf(flow).map(textOfLine).join("|");
 }
 
-/** The text of a page, with " || " between its columns. */
+/** Returns the text of a page, with " || " between columns. */
 export function textOfPage({ columns }: PageLayout): string {
   return columns.map(textOfFlow).join(" || ");
 }

@@ -1,18 +1,18 @@
 import { paragraph, twips } from "./layOut.ts";
 
-/** A table with columns of these widths in pixels. Without properties it has neither borders nor margins. */
+/** Returns a table with these column widths in pixels. Without properties, it has neither borders nor margins. */
 export function table(widths: readonly number[], rows: string, properties = ""): string {
   const grid = widths.map((width) => `<w:gridCol w:w="${twips(width)}"/>`).join("");
   return `<w:tbl><w:tblPr>${properties}</w:tblPr><w:tblGrid>${grid}</w:tblGrid>${rows}</w:tbl>`;
 }
 
-/** A row of cells, or of the texts of plain ones. */
+/** Returns a row. Strings that aren't cells become the text of a plain cell. */
 export function row(cells: readonly string[], properties = ""): string {
   const children = cells.map((content) => (content.startsWith("<w:tc>") ? content : cell(content)));
   return `<w:tr><w:trPr>${properties}</w:trPr>${children.join("")}</w:tr>`;
 }
 
-/** A cell of a text, or of blocks. */
+/** Returns a cell with text or blocks. */
 export function cell(content = "", properties = ""): string {
   return `<w:tc><w:tcPr>${properties}</w:tcPr>${content.startsWith("<") ? content : paragraph(content)}</w:tc>`;
 }

@@ -10,7 +10,7 @@ import type { PageLayout, TextPiece } from "../PageLayout.ts";
 const single = '<w:spacing w:line="240" w:lineRule="auto"/>';
 const lines = (count: number) => paragraph("a", single).repeat(count);
 
-/** Lays out on pages that have room for 10 characters in a line, and for 100 pixels of lines that are 15.1 high. */
+/** Lays out text on pages for 10 characters per line. Their height is 100 pixels, and that of a line is 15.1 pixels. */
 async function fit(body: string, autofit: AutofitOptions) {
   const { document, layout } = await layOut(body + section(10, 5));
   const update = () => {
@@ -26,20 +26,25 @@ async function fit(body: string, autofit: AutofitOptions) {
 const scaleOf = ({ columns }: PageLayout) => (linesOf(columns[0])[0]!.pieces[0] as TextPiece).look.fontSize / 10;
 
 test.each<[string, string, AutofitOptions, scales: number[]]>([
-  ["shrinks to one page", lines(13), { mode: "shrink" }, [0.5]],
-  ["doesn't grow where it only may shrink", lines(2), { mode: "shrink" }, [1]],
+  ["shrinks to fit on one page", lines(13), { mode: "shrink" }, [0.5]],
+  ["isn't enlarged if it can only shrink", lines(2), { mode: "shrink" }, [1]],
   ["grows", lines(2), { mode: "fit" }, [3.3]],
-  ["grows up to its limit", lines(2), { mode: "fit", maxFontScale: 2 }, [2]],
-  ["goes on where the least is too large", lines(13), { mode: "shrink", minFontScale: 0.7 }, [0.7, 1]],
+  ["is enlarged up to its maximum scale", lines(2), { mode: "fit", maxFontScale: 2 }, [2]],
+  [
+    "continues on the next page if the minimum scale is too large",
+    lines(13),
+    { mode: "shrink", minFontScale: 0.7 },
+    [0.7, 1],
+  ],
   ["shrinks for a long word", paragraph("a".repeat(14), single), { mode: "shrink" }, [0.7]],
-  ["cuts a word that is too long anyway", paragraph("a".repeat(30), single), { mode: "shrink" }, [1]],
+  ["cuts a word that is too long at the minimum scale", paragraph("a".repeat(30), single), { mode: "shrink" }, [1]],
   ["keeps its size", lines(7), { mode: "resize" }, [1, 1]],
 ])("text %s", async (_, body, options, scales) => {
   const { pages } = await fit(body, options);
   expect(pages.map(scaleOf)).toEqual(scales.map((scale) => expect.closeTo(scale, 1)));
 });
 
-test("the scale follows edits both ways, takes the baseline grid along, and leaves other sections alone", async () => {
+test("the scale adapts to edits in both directions, also applies to the baseline grid, and doesn't affect other sections", async () => {
   const { document, update } = await fit(lines(12) + paragraph("a", single + section(10, 5)) + lines(1), {
     mode: "shrink",
   });
@@ -54,7 +59,7 @@ test("the scale follows edits both ways, takes the baseline grid along, and leav
   expect(linesOf(grid.update()[0]!.columns[0])[1]!.height).toBeCloseTo(24);
 });
 
-test("a table is laid out all the same, with one complaint", async () => {
+test("a section with a table is still laid out, with a single warning", async () => {
   const error = vi.spyOn(logger, "error").mockReturnValue();
   const { pages } = await fit(table([80], row(["a"])) + lines(9), { mode: "shrink" });
   expect(pages.map(textOfPage)).toEqual([Array(10).fill("a").join("|")]);

@@ -8,29 +8,29 @@ import type { Line } from "../paragraph/Line.ts";
 import { nextLineBreak } from "../paragraph/lineBreaks.ts";
 import { scaleText } from "./scaleText.ts";
 
-/** Scales that differ by less look alike. */
+/** Smaller differences between scales aren't visible. */
 const PRECISION = 0.005;
-/** Text that takes this share of the height is large enough. */
+/** The minimum fraction of the height that text must fill. More than that needs no larger scale. */
 const AUTOFIT_HEIGHT_SATURATION = 0.98;
 
-/** The options of the sections whose table has been complained of. */
+/** The options of sections for which the warning about tables has been logged. */
 const warned = new WeakSet<AutofitOptions>();
 
-/** The columns as they are at one scale. */
+/** The columns at a certain scale. */
 interface Attempt {
   readonly scale: number;
   readonly columns: FilledFlow[];
-  /** Whether all text has room, up to the end of the section or a page break. */
+  /** Whether all text fits, up to the end of the section or a page break. */
   readonly fits: boolean;
   readonly isSaturated: boolean;
-  /** Whether a word is cut, since it is longer than its line. */
+  /** Whether a word is longer than its line. */
   readonly isTruncated: boolean;
 }
 
 /**
- * Fills the columns of a section with the largest letters that leave nothing for the next page and cut no word, as far
- * as the options allow. Nothing when they ask for no scaling. The scale depends on the text alone, not on the one that
- * it had before an edit: text grows again when some of it is deleted.
+ * Fills the columns of a section at the largest scale at which all text fits on the page and no word is cut off, within
+ * the limits of `options`. Returns `undefined` if no scaling is requested. The result doesn't depend on the previous
+ * scale, so text is enlarged again after some of it is deleted.
  */
 export function fillToFit(
   tools: FlowTools,
@@ -71,7 +71,10 @@ function normalizeAutofitOptions({
   };
 }
 
-/** The largest attempt below a scale at which something holds, or the lowest one if it holds at none. */
+/**
+ * Returns the attempt with the highest scale below `high` for which `holds` is true, or the one with the lowest scale
+ * if there is none.
+ */
 function bisectMaxScale(
   attempt: (scale: number) => Attempt,
   low: number,
@@ -103,7 +106,7 @@ function fillAt(scale: number, tools: FlowTools, from: FlowPlace | undefined, ro
     return {
       scale,
       columns,
-      // A column takes its first line however high that is.
+      // The first line of a column is accepted regardless of its height.
       fits: (!rest || endedBy !== undefined) && blocks.every(({ y, height }) => y + height <= room.height),
       isSaturated: columns.length === room.columns.length && height >= room.height * AUTOFIT_HEIGHT_SATURATION,
       isTruncated: blocks.some(cutsWord),

@@ -2,10 +2,7 @@ import { fontStyleResolver } from "@zorvy/graphics";
 import type { FontString } from "@zorvy/zizove";
 import type { ParagraphText } from "../paragraph/ParagraphText.ts";
 
-/**
- * A paragraph with larger or smaller letters. Its indents, its spaces above and below, and its pictures stay as they
- * are.
- */
+/** Returns a paragraph with scaled text. Indents, spacing above and below, and pictures keep their size. */
 export function scaleText(text: ParagraphText, scale: number): ParagraphText {
   const { format, inlines, markLook, label } = text;
   const { lineLayout } = format;

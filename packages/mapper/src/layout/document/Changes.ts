@@ -4,19 +4,19 @@ import { layoutExtras } from "../LayoutExtras.ts";
 import { type Compatibility, readCompatibility } from "./Compatibility.ts";
 
 /**
- * Tells when something that the layout reads of a node has changed: in the node itself, or elsewhere in the document.
- * What was laid out after that moment still holds.
+ * Determines when anything that the layout reads from a node has last changed, in the node itself or elsewhere in the
+ * document. Layout results are valid if they are more recent.
  */
 export class Changes {
-  /** The last change of what every paragraph may read: styles, lists, settings, fonts. */
+  /** The timestamp of the last change that can affect all paragraphs: styles, lists, settings or fonts. */
   everywhere = 0;
-  /** Nodes in which something changed that doesn't stand in them, such as the number of a list item. */
+  /** The timestamps of changes that affect a node from outside, such as a new number of a list item. */
   readonly #elsewhere = new WeakMap<ModelTreeNode, number>();
   readonly #joined = new WeakMap<ModelTreeNode, readonly ModelTreeNode[]>();
   readonly #labels = new Map<ParagraphNode, readonly number[] | undefined>();
-  /** What everything depends on beside the content of nodes. */
+  /** Values that affect the layout of all nodes. */
   #conditions: readonly unknown[] = [];
-  /** The moment of the last look. */
+  /** The timestamp of the last call of `look`. */
   now = 0;
   compatibility: Compatibility;
 
@@ -24,11 +24,11 @@ export class Changes {
     this.compatibility = readCompatibility(document);
   }
 
-  /** Finds what has changed since the last look. */
+  /** Detects the changes since the last call. */
   look(): void {
     const { document } = this;
     const shared = [document.styles, document.numbering, document.theme];
-    // Not the settings as a whole: whether changes are tracked is one of them.
+    // The settings are compared separately, because they also include whether changes are tracked.
     const { defaultTabStop, displayBackgroundShape, evenAndOddHeaders, unsupported } = document.settings;
     const settings = [defaultTabStop, displayBackgroundShape, evenAndOddHeaders, unsupported];
     const means = [textMeasurer.generation, ...layoutExtras.present];
@@ -45,13 +45,16 @@ export class Changes {
     this.now = lookNow();
   }
 
-  /** Ask this before reading a node for the first time, too. */
+  /**
+   * Returns the timestamp of the last change that affects a node. Must be called before the node is read, also for the
+   * first time.
+   */
   changedAt(node: ModelTreeNode): number {
     const joined = displayedTree() ? this.#joinedChangedAt(node) : 0;
     return Math.max(node.changedAt, joined, this.everywhere, this.#elsewhere.get(node) ?? 0);
   }
 
-  /** Tracked changes join paragraphs: what is stored up to the next visible node belongs to this one. */
+  /** Revisions can join paragraphs, so the hidden nodes up to the next displayed sibling belong to this one. */
   #joinedChangedAt(node: ModelTreeNode): number {
     const visible = node.effectiveNextSibling;
     const joined: ModelTreeNode[] = [];
@@ -60,7 +63,8 @@ export class Changes {
       joined.push(next);
       moment = Math.max(moment, next.changedAt);
     }
-    // One that was removed can't tell so itself, and the one that takes its place hasn't changed.
+    // Compares the list of joined nodes, because a removed node has no `changedAt` any more, and the node that takes
+    // its position hasn't changed.
     const before = this.#joined.get(node) ?? joined;
     const isSame = before.length === joined.length && before.every((other, index) => other === joined[index]);
     if (!isSame) this.#elsewhere.set(node, this.now);
@@ -68,12 +72,12 @@ export class Changes {
     return moment;
   }
 
-  /** Follows the number of a list paragraph, which changes with the paragraphs before it. */
+  /** Starts checking the number of a list paragraph, which depends on the paragraphs before it. */
   followLabel(paragraph: ParagraphNode): void {
     this.#labels.set(paragraph, this.document.paragraphs.numberingPathOf(paragraph));
   }
 
-  /** Something has changed that a node shows but doesn't hold. To be told right after a look. */
+  /** Marks a node as changed because of data outside the node. Must be called directly after `look`. */
   markElsewhere(node: ModelTreeNode): void {
     this.#markUpwards(node, this.now);
   }
@@ -90,7 +94,7 @@ export class Changes {
     }
   }
 
-  /** Says that all in a node looks different by now, because of the place where it stands. */
+  /** Marks a node and all its descendants as changed because of their new position. */
   markInside(node: ModelTreeNode): void {
     const nodes = [node];
     for (const inner of nodes) {

@@ -1,17 +1,17 @@
 import type { DocumentNode } from "@zorvy/zizove";
 
-/** What files without a word about it were written for. */
+/** The compatibility mode of files that don't specify one. */
 const OLDEST_MODE = 12;
 
-/** The rules of layout that a file's settings choose, mostly because the program that wrote it had them. */
+/** The layout rules that a file selects, usually to match the program that wrote it. */
 export interface Compatibility {
-  /** The generation of those rules: 15 in new files, 14 or less in older ones. */
+  /** The version of the layout rules: 15 in new files, 14 or less in older ones. */
   readonly mode: number;
-  /** Whether the spaces of two paragraphs add up; otherwise the larger one counts. */
+  /** Whether the spacing between two paragraphs is the sum of both values. Otherwise it is the larger one. */
   readonly addsSpaces: boolean;
-  /** Whether a line in a justified paragraph is widened in front of a line break, too. */
+  /** Whether lines before a line break are justified, too. */
   readonly justifiesBeforeBreak: boolean;
-  /** Whether the mark behind a page break goes to the next page. */
+  /** Whether the paragraph mark after a page break moves to the next page. */
   readonly movesMarkBehindBreak: boolean;
   /** Whether even pages swap their left and right margins. */
   readonly mirrorsMargins: boolean;

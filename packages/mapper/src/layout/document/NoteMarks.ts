@@ -17,36 +17,36 @@ import {
 import { firstBlock, nextBlock, nextSection } from "./blocks.ts";
 import type { Changes } from "./Changes.ts";
 
-/** A reference to a note, with its place among the others of its kind. */
+/** A reference to a footnote or endnote, with its index among all references of the same kind. */
 export interface CountedReference extends NoteReference {
   readonly node: ModelTreeNode;
   readonly index: number;
   readonly numbering: NoteNumbering;
-  /** How many references have taken a number up to this one, since the count began. */
+  /** The number of numbered references up to this one since the last restart. */
   readonly count: number;
 }
 
-/** What stands in the text for a note, and at the beginning of the note. */
+/** The mark of a note, displayed in the text and at the start of the note. */
 export interface NoteMark {
   readonly text: string;
   readonly isPerPage: boolean;
 }
 
-/** Counts the footnotes and endnotes of a document, and tells `Changes` of the marks that have become others. */
+/** Numbers the footnotes and endnotes of a document, and notifies `Changes` of changed marks. */
 export class NoteMarks {
-  /** By the reference, and by its note. */
+  /** By the reference node, and by its note. */
   #counted = new Map<ModelTreeNode, CountedReference>();
-  /** The references in each block and in each table row, as long as it doesn't change. */
+  /** The references in each block and table row, cached until it changes. */
   readonly #references = new WeakMap<ModelTreeNode, { seen: number; nodes: readonly ModelTreeNode[] }>();
-  /** The marks that stand in lines, as `#signatureOf` had them. */
+  /** The marks that have been used in lines, in the form that `#signatureOf` returns. */
   readonly #given = new Map<ModelTreeNode, string | undefined>();
-  /** Whether the document had any at the last look. */
+  /** Whether the document had notes at the last call of `look`. */
   hasNotes = false;
-  /** In the order of their references. */
+  /** The endnotes in the order of their references. */
   endnotes: readonly NoteNode[] = [];
-  /** Counts as changed when others are the endnotes, or stand in another order. */
+  /** Marked as changed if the list or the order of endnotes changes. */
   readonly allEndnotes = new NotesNode();
-  /** The last reference to a footnote before the page that is being filled. */
+  /** The last footnote reference before the page that is being laid out. */
   lastBeforePage: ModelTreeNode | undefined;
 
   constructor(
@@ -54,7 +54,7 @@ export class NoteMarks {
     private readonly changes: Changes,
   ) {}
 
-  /** Counts anew. Comes after the look of `Changes`. */
+  /** Numbers the notes again. Must be called after `look` of `Changes`. */
   look(): void {
     const hadNotes = this.hasNotes;
     this.hasNotes = [...this.document.localRoots].some((story) => NotesNode.is(story));
@@ -74,12 +74,15 @@ export class NoteMarks {
     this.endnotes = endnote.map(({ note }) => note);
   }
 
-  /** Nothing for other nodes than the references in the body. */
+  /** Returns `undefined` for all nodes except note references in the body. */
   referenceAt(node: ModelTreeNode): CountedReference | undefined {
     return this.#counted.get(node);
   }
 
-  /** The mark that a node stands for. A custom one is ordinary text behind the node, which itself shows nothing. */
+  /**
+   * Returns the mark that a node represents. A custom mark is ordinary text after the node, whose own text is then
+   * empty.
+   */
   markOf(node: ModelTreeNode): NoteMark | undefined {
     const counted = this.#find(node);
     if (!counted) return undefined;
@@ -96,7 +99,7 @@ export class NoteMarks {
     return key && this.#counted.get(key);
   }
 
-  /** All that a mark is made of, apart from its page. */
+  /** Returns everything that determines a mark except its page. */
   #signatureOf(node: ModelTreeNode): string | undefined {
     const counted = this.#find(node);
     return counted && `${counted.count} ${Object.values(counted.numbering)}`;

@@ -8,7 +8,7 @@ import {
   type TableNode,
 } from "@zorvy/zizove";
 
-/** What takes room in a flow of text. Between them stand ends of ranges, and elements that the program doesn't know. */
+/** The nodes that a flow of text consists of. Other siblings are markers and unsupported elements. */
 export type Block = ParagraphNode | TableNode;
 
 export function firstBlock(parent: ModelTreeNode): Block | undefined {

@@ -4,11 +4,11 @@ import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import type { FigureLayout, ShapeLayout } from "../PageLayout.ts";
 
-/** The lines of a text box that doesn't break them are measured in this width. */
+/** The width for measuring the text of a box without line breaks. */
 const WIDEST = 2000;
 
 /**
- * Puts the text of a figure into its shapes. A shape that is alone in its figure takes the frame along when it grows.
+ * Lays out the text of a figure in its shapes. If a figure consists of a single shape, its size adapts to the shape.
  */
 export function layOutFigure(tools: FlowTools, node: FigureNode): FigureLayout {
   const shapes = node.shapes.map((shape) => layOutShape(tools, shape));
@@ -25,7 +25,7 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
 
   const { turn, anchor, grows, breaksLines } = textBox;
   const { isAcross } = textDirectionIn(node.shape);
-  // Along the lines and across them.
+  // The size of the shape along the lines and across them.
   let [width, height] = isAcross ? [place.height, place.width] : [place.width, place.height];
   const margin = geometry?.textMargin ?? 0;
   const { l, t, r, b } = turnedInsets(textBox);
@@ -53,7 +53,7 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
   };
 }
 
-/** The insets as the lines see them. */
+/** Returns the insets relative to the direction of the lines. */
 function turnedInsets({ turn, insets }: TextBox): TextBox["insets"] {
   const { l, t, r, b } = insets;
   return turn > 0 ? { l: t, t: r, r: b, b: l } : turn < 0 ? { l: b, t: l, r: t, b: r } : insets;

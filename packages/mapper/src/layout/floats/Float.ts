@@ -2,31 +2,31 @@ import type { Box } from "@zorvy/graphics";
 import type { AnchorPosition, ModelTreeNode } from "@zorvy/zizove";
 import type { FigureLayout, FloatLayout, FlowLayout, Obstacle, Point, WrapSides } from "../PageLayout.ts";
 
-/** What stands beside the flow of the text, before it has a place: a drawing, a frame or a table. */
+/** A drawing, frame or table outside the flow of the text, before it is positioned. */
 export interface Float {
   readonly node: ModelTreeNode;
   readonly width: number;
   readonly height: number;
-  /** Clockwise around the middle, in degrees. */
+  /** Clockwise around the centre, in degrees. */
   readonly rotation?: number;
-  /** Without anything to count from, they count from the column and from the paragraph. */
+  /** Without `relativeFrom`, positions are relative to the column and to the paragraph. */
   readonly horizontal: AnchorPosition;
   readonly vertical: AnchorPosition;
-  /** Nothing when the text runs over it or under it. */
+  /** `undefined` if text doesn't flow around it. */
   readonly wrap: Wrap | undefined;
-  /** The greater covers the smaller. */
+  /** Floats with a higher value are in front. */
   readonly depth: number;
   readonly isBehindText?: boolean;
-  /** Whether it keeps off the floats before it. */
+  /** Whether it is moved to avoid overlapping previous floats. */
   readonly avoidsOthers?: boolean;
-  /** Whether it asks to count from the page even though its text stands in a cell. */
+  /** Whether its position is relative to the page even if its anchor is in a cell. */
   readonly leavesCell?: boolean;
-  /** The text in it, from its own corner. */
+  /** The text of the float, relative to its top left corner. */
   readonly content?: FlowLayout;
   readonly figure?: FigureLayout;
 }
 
-/** How text makes way for a float. */
+/** How text flows around a float. */
 export interface Wrap {
   readonly sides: WrapSides;
   /** The distances to the text. */
@@ -34,41 +34,42 @@ export interface Wrap {
   readonly top: number;
   readonly right: number;
   readonly bottom: number;
-  /** What the text follows in place of the frame, in shares of the frame's width and height. */
+  /** An outline that replaces the frame, as fractions of the frame's width and height. */
   readonly outline?: readonly Point[];
 }
 
-/** A float where it stands on the page. */
+/** A float with its position on the page. */
 export interface PlacedFloat {
   readonly layout: FloatLayout;
   readonly depth: number;
-  /** Where no text stands because of it. */
+  /** The area that text avoids, or `undefined` if text doesn't flow around the float. */
   readonly obstacle: Obstacle | undefined;
-  /** Whether it goes up and down with its text. */
+  /** Whether it moves vertically with its text. */
   readonly followsText: boolean;
-  /** Whether it stands where there is text from before its own paragraph. */
+  /** Whether it overlaps text from before its own paragraph. */
   readonly reachesBack: boolean;
 }
 
-/** The page that a flow of text stands on, as far as floats are concerned. */
+/** The data of the page that is needed to position the floats of a flow. */
 export interface Surroundings {
   readonly page: Box;
-  /** What lies between the margins. */
+  /** The area between the margins. */
   readonly body: Box;
-  /** Even pages have their inner side at the right. */
+  /** On even pages, the inner side is the right one. */
   readonly isEvenPage: boolean;
-  /** The corner of the flow. */
+  /** The top left corner of the flow. */
   readonly x: number;
   readonly y: number;
   /**
-   * The floats that have their places already. One that reaches back stays where it is when the flow meets its anchor.
+   * The floats that are already positioned. One with `reachesBack` keeps this position when the flow reaches its
+   * anchor.
    */
   readonly floats: readonly PlacedFloat[];
-  /** The floats that push their own anchor off the page. The text goes on elsewhere before them. */
+  /** The floats that would move their own anchor to the next page. The text continues there before their anchor. */
   readonly deferred?: ReadonlySet<ModelTreeNode>;
 }
 
-/** Text that stands on no page of its own has itself for a page. */
+/** Returns surroundings for text that isn't on a page: its own region is used as the page. */
 export function ownSurroundings(width: number): Surroundings {
   const page = { x: 0, y: 0, width, height: Number.POSITIVE_INFINITY };
   return { page, body: page, isEvenPage: false, x: 0, y: 0, floats: [] };
@@ -89,7 +90,7 @@ export function moveFloat(float: PlacedFloat, x: number, y: number): PlacedFloat
   };
 }
 
-/** The floats of a text that has been moved down as a whole. */
+/** Returns the floats after their text was moved down by a distance. */
 export function lowerFloats(floats: readonly PlacedFloat[], distance: number): readonly PlacedFloat[] {
   return distance ? floats.map((float) => (float.followsText ? moveFloat(float, 0, distance) : float)) : floats;
 }

@@ -3,19 +3,18 @@ import type { Obstacle, Point } from "../PageLayout.ts";
 import type { Span } from "../paragraph/fitLine.ts";
 
 /**
- * Text needs this much room beside a float, in pixels. In a centimetre, single words would stand apart from their
- * lines.
+ * Minimum width of text next to a float, in pixels. In less space, single words would be separated from their lines.
  */
 const LEAST_WIDTH = 40;
 
-/** What reaches less far into a line doesn't narrow it. */
+/** Obstacles that overlap a line by less than this don't affect it. */
 const TOLERANCE = 1;
 
-/** The rectangles that a flow of text goes around. All places count from the flow's corner. */
+/** The obstacles that a flow of text avoids. All positions are relative to the top left corner of the flow. */
 export class Obstacles {
   readonly #list: Obstacle[] = [];
 
-  /** Takes those of the floats that lie in the way of a flow with this corner and width. */
+  /** Selects the obstacles that horizontally overlap a flow with this position and width. */
   constructor({ floats, x, y }: Point & { readonly floats: readonly { obstacle?: Obstacle }[] }, width: number) {
     for (const { obstacle } of floats) {
       if (!obstacle || obstacle.right <= x || obstacle.left >= x + width) continue;
@@ -24,12 +23,12 @@ export class Obstacles {
     }
   }
 
-  /** Whether any of them reaches into a stretch of the flow. */
+  /** Whether any obstacle overlaps this vertical range of the flow. */
   touch(top: number, height: number): boolean {
     return this.#across(top, height).length > 0;
   }
 
-  /** What is free of a line between two places, from left to right. */
+  /** Returns the free parts of a line between `left` and `right`, from left to right. */
   freeSpans(top: number, height: number, left: number, right: number): readonly Span[] {
     let spans: Span[] = [{ x: left, width: right - left }];
     for (const obstacle of this.#across(top, height)) {
@@ -45,7 +44,7 @@ export class Obstacles {
     return spans;
   }
 
-  /** The next place further down where a line that had no room may find some. Nothing where nothing is in its way. */
+  /** Returns the next position further down where a line could fit, or `undefined` if there are no obstacles here. */
   nextChance(top: number, height: number): number | undefined {
     const places = this.#across(top, height).map(({ bottom, outline }) =>
       outline ? Math.min(bottom, top + Math.max(height, TOLERANCE)) : bottom,
@@ -53,7 +52,7 @@ export class Obstacles {
     return places.length ? Math.min(...places) : undefined;
   }
 
-  /** Where the floats end that stand at the "left" of a flow's middle, at its "right", or on "all" sides. */
+  /** Returns the bottom of the floats at "left" or "right" of the middle of a flow, or of "all" floats. */
   clearedOf(side: string, top: number, middle: number): number {
     const beside = this.#across(top, 3 * TOLERANCE).filter(
       ({ left, right }) => side === "all" || side === (left + right < 2 * middle ? "left" : "right"),
@@ -61,7 +60,10 @@ export class Obstacles {
     return Math.max(top, ...beside.map(({ bottom }) => bottom));
   }
 
-  /** Where a row of a table can stand. Pictures that leave room beside them only narrow the lines in its cells. */
+  /**
+   * Returns the first position where a table row can be. Pictures with space next to them don't move the row, but only
+   * shorten the lines in its cells.
+   */
   placeForRow(top: number, height: number, from: number, to: number): number {
     const blocking = this.#across(top, height).filter(({ left, right, sides, isSolid }) => {
       if (sides === "none") return true;
@@ -77,7 +79,7 @@ export class Obstacles {
   }
 }
 
-/** How far an obstacle reaches to the left and to the right at the height of a line. */
+/** Returns the horizontal extent of an obstacle at the height of a line. */
 function reachWithin({ left, right, top, outline }: Obstacle, lineTop: number, height: number): [number, number] {
   if (!outline) return [left, right];
   const { points } = outline;

@@ -5,7 +5,7 @@ import { lookHeights } from "../paragraph/lookHeights.ts";
 import type { ParagraphText } from "../paragraph/ParagraphText.ts";
 import type { Obstacles } from "./Obstacles.ts";
 
-/** Makes a line that stands beside floating pictures, lowered to where there is room for it. */
+/** Creates a line next to floats, and moves it down to where there is enough space. */
 export function breakAround(
   paragraph: ParagraphText,
   from: number,
@@ -17,7 +17,7 @@ export function breakAround(
   for (let top = obstacles.clearedOf(sideToClear(paragraph, from), y, width / 2); ; ) {
     const line = breakLine(paragraph, from, width, (left, right) => obstacles.freeSpans(top, height, left, right));
     if (line && line.height - line.leading > height + 0.5) {
-      // The line is higher than was thought, and may reach down to another picture.
+      // The line is higher than assumed, so it may overlap another float further down.
       height = line.height - line.leading;
       continue;
     }
@@ -27,13 +27,13 @@ export function breakAround(
       continue;
     }
     const placed = line ?? breakLine(paragraph, from, width)!;
-    // An empty paragraph that only holds the picture above it adds no line to it.
+    // An empty paragraph with only an anchor adds no line below its picture.
     const isHolder = top > y && !paragraph.text && !paragraph.label && paragraph.anchors.length > 0;
     return lower(isHolder ? { ...placed, height: 0, leading: 0 } : placed, top - y);
   }
 }
 
-/** A break may say on which side no float stands beside the line behind it. */
+/** Returns the side on which the line after a break must avoid floats. */
 function sideToClear({ inlines }: ParagraphText, from: number): string {
   const before = inlines.find(({ kind, to }) => kind === "break" && to === from);
   return (before?.node as BreakNode | undefined)?.clear ?? "none";

@@ -9,7 +9,7 @@ import type { FlowLayout, PageLayout } from "../PageLayout.ts";
 
 const header = "<w:tblHeader/>";
 
-/** A document of tables, frames and pictures that are in each other's way. Its words are numbers, each another. */
+/** Creates a document with tables, frames and pictures that compete for space. Its words are consecutive numbers. */
 function makeDocument(seed: number): { body: string; words: number; pictures: number } {
   let words = 0;
   let pictures = 0;
@@ -37,7 +37,7 @@ function makeDocument(seed: number): { body: string; words: number; pictures: nu
     }
     const rows = several(5, (index) => {
       const properties = pick("", "", "<w:cantSplit/>", header, `<w:trHeight w:val="${below(3000)}"/>`);
-      // A table that floats in a header is repeated with it, and its words would count twice.
+      // A float in a header row would be repeated with the row, and its words would be counted twice.
       const content = () => several(2, () => block(properties === header ? 2 : depth + 1)).join("") + paragraph();
       const first = index && !below(3) ? cell("", "<w:vMerge/>") : cell(content(), '<w:vMerge w:val="restart"/>');
       return row([first, content()], properties);
@@ -49,7 +49,7 @@ function makeDocument(seed: number): { body: string; words: number; pictures: nu
   return { body: body + section(36, 8, pick("", "", '<w:cols w:num="2" w:space="150"/>')), words, pictures };
 }
 
-/** The texts of a flow, without the rows that only repeat a header. */
+/** Returns the text of a flow, without repeated header rows. */
 function wordsOf(flow: FlowLayout | undefined): string[] {
   return (flow?.blocks ?? []).flatMap((block) => {
     if (block.kind === "table") {
@@ -66,7 +66,7 @@ const describePage = (page: PageLayout) => [flowsOf(page).map(textOfFlow), page.
 const digitsOf = (texts: readonly string[]) => [...texts.join("").replaceAll(" ", "")].sort().join("");
 
 it.each(Array.from({ length: 60 }, (_, index) => 7919 * (index + 1)))(
-  "loses nothing on the crowded pages of seed %d, and comes to the same after a change",
+  "the crowded pages of seed %d contain all words, and are the same after an incremental update",
   async (seed) => {
     const { body, words, pictures } = makeDocument(seed);
     const { document, layout, pages } = await layOut(body);

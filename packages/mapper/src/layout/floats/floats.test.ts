@@ -4,12 +4,15 @@ import { layOut, paragraph, run, section, textOfFlow, textOfPage, twips } from "
 import { row, table } from "../../testing/tableXml.ts";
 import type { FlowLayout, PageLayout, ParagraphLayout, TableLayout } from "../PageLayout.ts";
 
-/** Words of two characters: four of them fill a line of twelve. */
+/** Returns words of two characters. Four of them fit in a line of twelve. */
 const words = (count: number) => "ab ".repeat(count).trim();
 const withPicture = (options: PictureOptions, text = "") => paragraph(floatingPicture(options) + run(text));
 const frame = (attributes: string) => `<w:framePr ${attributes}/>`;
 
-/** A flow as it looks, with a character for every 8 by 20 pixels. Floats are "#", unless there is text in them. */
+/**
+ * Returns the columns of a page as text, with one character for every 8 by 20 pixels. Floats without text are drawn as
+ * "#".
+ */
 function draw(page: PageLayout): string[] {
   const grid: string[][] = [];
   const put = (x: number, y: number, text: string) => {
@@ -40,7 +43,7 @@ function draw(page: PageLayout): string[] {
   return Array.from(grid, (line = []) => Array.from(line, (character = " ") => character).join(""));
 }
 
-/** On pages of 20 characters and 5 lines. */
+/** Lays out text on pages for 20 characters per line and 5 lines. */
 async function drawPages(body: string, properties = ""): Promise<string[][]> {
   return (await layOut(body + section(20, 5, properties))).pages.map(draw);
 }
@@ -51,83 +54,95 @@ describe("text around a picture", () => {
   const full = "ab ab ab ab ab ab ab";
 
   it.each<[string, string, string[]]>([
-    ["flows on both sides", withPicture({ x: 72 }, words(12)), ["ab ab ab #####ab ab", "ab ab ab #####ab ab", "ab ab"]],
-    ["on the left", withPicture({ x: 48, wrap: square("left") }, words(5)), ["ab ab #####", "ab ab #####", "ab"]],
     [
-      "on the right",
+      "flows on both sides of the picture",
+      withPicture({ x: 72 }, words(12)),
+      ["ab ab ab #####ab ab", "ab ab ab #####ab ab", "ab ab"],
+    ],
+    [
+      "flows on the left side",
+      withPicture({ x: 48, wrap: square("left") }, words(5)),
+      ["ab ab #####", "ab ab #####", "ab"],
+    ],
+    [
+      "flows on the right side",
       withPicture({ x: 72, wrap: square("right") }, words(5)),
       ["         #####ab ab", "         #####ab ab", "ab"],
     ],
     [
-      "on the larger side",
+      "flows on the larger side",
       withPicture({ x: 48, wrap: square("largest") }, words(7)),
       ["      #####ab ab ab", "      #####ab ab ab", "ab"],
     ],
     [
-      "keeps its distances",
+      "keeps the distances to the picture",
       withPicture({ height: 20, attributes: `distR="${emus(16)}" distB="${emus(10)}"` }, words(9)),
       ["#####  ab ab ab ab", "       ab ab ab ab", "ab"],
     ],
     [
-      "stands only above and below it",
+      "only flows above and below the picture",
       withPicture({ x: 48, y: 20, wrap: topAndBottom }, words(8)),
       [full, "      #####", "      #####", "ab"],
     ],
-    ["runs over it", withPicture({ height: 20, wrap: "<wp:wrapNone/>" }, "ab"), ["ab###"]],
+    ["overlaps a picture without wrapping", withPicture({ height: 20, wrap: "<wp:wrapNone/>" }, "ab"), ["ab###"]],
     [
       "follows an outline",
       withPicture({ width: 96, wrap: triangle }, "abcdefghijklm nopqrst"),
       ["######abcdefghijklm", "############nopqrst"],
     ],
     [
-      "goes below it where no word fits",
+      "continues below the picture where no word fits next to it",
       withPicture({ width: 128 }, "abcdef"),
       [...Array(2).fill("#".repeat(16)), "abcdef"],
     ],
     [
-      "makes room for a turned one",
+      "avoids the corners of a rotated picture",
       withPicture({ x: -8, y: 20, width: 56, height: 20, degrees: 90 }, "a\nb\nc\nd"),
       ["    a", "####b#", "    c", "d"],
     ],
     [
-      "clears it behind a break that says so",
+      "continues below the picture after a break with clearing",
       paragraph(`${floatingPicture() + run("a")}<w:r><w:br w:clear="all"/></w:r>${run("b")}`),
       ["#####a", "#####", "b"],
     ],
     [
-      "has no line for a paragraph that only holds it",
+      "has no line for a paragraph with only the picture",
       withPicture({ wrap: topAndBottom }) + paragraph("a"),
       ["#####", "#####", "a"],
     ],
     [
-      "makes way before its anchor too",
+      "also flows around the picture before its anchor",
       paragraph(words(7)) + withPicture({ yFrom: "margin", height: 20 }, "cd"),
       ["#####ab ab ab ab ab", "ab ab", "cd"],
     ],
-    ["ignores one without a size", withPicture({ width: 0, wrap: topAndBottom }, "a"), ["a", ""]],
-    ["ignores one beside the page", withPicture({ x: -300, wrap: topAndBottom }, "a"), ["a", ""]],
+    ["ignores a picture without a size", withPicture({ width: 0, wrap: topAndBottom }, "a"), ["a", ""]],
+    ["ignores a picture outside the page", withPicture({ x: -300, wrap: topAndBottom }, "a"), ["a", ""]],
     [
-      "stays in its cell, which grows around the picture",
+      "stays in its cell, which adapts to the height of the picture",
       table([40, 120], row(["a", withPicture({}, "b")]) + row(["c", "d"])),
       ["a    #####b", "     #####", "c    d"],
     ],
     [
-      "has rows below a picture that leaves no room",
+      "has table rows below a picture that leaves no space",
       withPicture({ y: 20, wrap: topAndBottom }, "a") + table([160], row(["b"])),
       ["a", "#####", "#####", "b"],
     ],
-    ["has rows beside one that does", withPicture({}, "a") + table([160], row(["b"])), ["#####a", "#####b"]],
+    [
+      "has table rows next to a picture that leaves enough space",
+      withPicture({}, "a") + table([160], row(["b"])),
+      ["#####a", "#####b"],
+    ],
   ])("%s", async (_name, body, expected) => {
     expect(await drawPages(body)).toEqual([expected]);
   });
 
-  it("flows only in the columns that the picture stands in", async () => {
+  it("only flows in the columns that contain the picture", async () => {
     const picture = { xFrom: "margin", x: 88, yFrom: "margin", wrap: topAndBottom };
     const pages = await drawPages(withPicture(picture, "a\nb\nc\nd\ne\nf\ng"), '<w:cols w:num="2" w:space="255"/>');
     expect(pages).toEqual([["a          #####", "b          #####", "c          f", "d          g", "e"]]);
   });
 
-  it("flows around the picture of a header on every page, which lies below those of the text", async () => {
+  it("flows around a header picture on every page, which is behind the pictures of the text", async () => {
     const header = `<w:hdr>${withPicture({ yFrom: "margin", height: 20, attributes: 'relativeHeight="9"' })}</w:hdr>`;
     const inText = (x: number, depth: number) =>
       floatingPicture({ x, y: 80, wrap: "<wp:wrapNone/>", attributes: `relativeHeight="${depth}"` });
@@ -142,14 +157,14 @@ describe("text around a picture", () => {
   it.each([
     ["header", "margin", 70],
     ["footer", "bottomMargin", 110],
-  ])("counts from the text that a high %s moves, also for its own pictures", async (kind, yFrom, y) => {
+  ])("is moved by a high %s, whose pictures are relative to the moved text", async (kind, yFrom, y) => {
     const lines = paragraph(run("a\nb\nc") + floatingPicture({ yFrom, y: 0, wrap: "<wp:wrapNone/>" }));
     const reference = `<w:${kind}Reference w:type="default" r:id="${kind}"/>`;
     const { pages } = await layOut(paragraph("a") + section(20, 5, reference), { [kind]: `<w:hdr>${lines}</w:hdr>` });
     expect(pages[0]!.floats).toMatchObject([{ y }]);
   });
 
-  it("runs over the picture of a header that would leave it no room on any page", async () => {
+  it("overlaps a header picture that would leave no space on any page", async () => {
     const header = `<w:hdr>${withPicture({ xFrom: "page", yFrom: "page", width: 241, height: 180 })}</w:hdr>`;
     const reference = '<w:headerReference w:type="default" r:id="header"/>';
     const { pages } = await layOut(paragraph("a\nb\nc") + section(20, 5, reference), { header });
@@ -157,7 +172,7 @@ describe("text around a picture", () => {
   });
 });
 
-describe("the place of a picture", () => {
+describe("the position of a picture", () => {
   it.each<[PictureOptions, number, number]>([
     [{ x: 5, y: 7 }, 45, 67],
     [{ xFrom: "character", yFrom: "line" }, 56, 80],
@@ -166,7 +181,7 @@ describe("the place of a picture", () => {
     [{ xFrom: "rightMargin", x: 0, yFrom: "bottomMargin", y: 0 }, 201, 140],
     [{ xFrom: "margin", x: "outside", yFrom: "topMargin", y: "top" }, 161, 0],
     [{ xFrom: "page", x: 230, yFrom: "page", y: -10, wrap: square() }, 201, 0],
-  ])("%j is %d, %d", async (options, x, y) => {
+  ])("for %j is %d, %d", async (options, x, y) => {
     const anchor = floatingPicture({ wrap: "<wp:wrapNone/>", ...options });
     const { pages } = await layOut(paragraph("a") + paragraph(run("b\ncd") + anchor + run("e")) + section(20, 5));
     expect(pages[0]!.floats).toMatchObject([{ x: expect.closeTo(x, 1), y: expect.closeTo(y, 1) }]);
@@ -178,15 +193,19 @@ describe("a picture at the end of a page", () => {
   const cover = { yFrom: "page", height: 180, wrap: topAndBottom };
 
   it.each<[string, string, string[]]>([
-    ["takes its paragraph along", three + withPicture({ y: 20, wrap: topAndBottom }, "d"), ["a|b|c:0", "d:1"]],
-    ["may hang into the margin beside text", three + withPicture({ height: 60 }, "d"), ["a|b|c|d:1"]],
     [
-      "goes on to the next when it pushes its own anchor there",
+      "moves to the next page with its paragraph",
+      three + withPicture({ y: 20, wrap: topAndBottom }, "d"),
+      ["a|b|c:0", "d:1"],
+    ],
+    ["can extend into the margin next to text", three + withPicture({ height: 60 }, "d"), ["a|b|c|d:1"]],
+    [
+      "moves to the next page if it pushes its own anchor there",
       three + withPicture({ yFrom: "margin", height: 60, wrap: topAndBottom }, "d"),
       ["a|b|c:0", "d:1"],
     ],
-    ["stays with its anchor behind a break", paragraph(run("a\f") + floatingPicture() + run("b")), ["a:0", "b:1"]],
-    ["hides no text by covering all of it", withPicture(cover, "a") + paragraph("b"), ["a:1", "b:0"]],
+    ["stays with its anchor after a break", paragraph(run("a\f") + floatingPicture() + run("b")), ["a:0", "b:1"]],
+    ["never hides text by covering the whole page", withPicture(cover, "a") + paragraph("b"), ["a:1", "b:0"]],
   ])("%s", async (_name, body, expected) => {
     const { pages } = await layOut(body + section(20, 5));
     expect(pages.map((page) => `${textOfPage(page)}:${page.floats.length}`)).toEqual(expected);
@@ -200,38 +219,46 @@ describe("frames and floating tables", () => {
 
   it.each<[string, string, string[]]>([
     [
-      "paragraphs share a frame, whose offset counts before its alignment",
+      "share a frame between paragraphs, with its offset taking precedence over its alignment",
       paragraph("f", wide) + paragraph("g", wide) + paragraph(words(11)),
       ["ab ab f     ab ab ab", "ab ab g     ab ab ab", "ab"],
     ],
     [
-      "a frame without a width is as wide as its text",
+      "adapt to the width of their text without an explicit width",
       paragraph("12", frame('w:xAlign="right" w:hAnchor="margin" w:vAnchor="text"')) + paragraph(words(7)),
       ["ab ab ab ab ab ab 12", "ab"],
     ],
     [
-      "a frame may have no text beside it",
+      "can have no text next to them",
       paragraph("f", frame(`w:w="600" w:h="${twips(40)}" w:wrap="notBeside"`)) + paragraph("a"),
       ["f", "", "a"],
     ],
     [
-      "a frame at the bottom of the margins",
+      "can be at the bottom margin",
       paragraph("f", frame('w:vAnchor="margin" w:yAlign="bottom"')) + paragraph("a"),
       ["a", "", "", "", "f"],
     ],
-    ["a frame that says nothing is none", paragraph("f", frame('w:wrap="auto"')) + paragraph("a"), ["f", "a"]],
-    ["a dropped letter", paragraph("D", frame('w:dropCap="drop" w:wrap="around"')) + paragraph("rop"), ["Drop"]],
     [
-      "text flows beside a table",
+      "are ordinary paragraphs if the frame has no settings",
+      paragraph("f", frame('w:wrap="auto"')) + paragraph("a"),
+      ["f", "a"],
+    ],
+    ["include drop caps", paragraph("D", frame('w:dropCap="drop" w:wrap="around"')) + paragraph("rop"), ["Drop"]],
+    [
+      "have text next to a floating table",
       paragraph("a") + floating('w:vertAnchor="text" w:tblpXSpec="right"') + paragraph(words(11)),
       ["a", "ab ab ab ab ab t", "ab ab ab ab ab u", "ab"],
     ],
-    ["other tables go below it", floating('w:vertAnchor="text"') + table([160], row(["a"])), ["t", "u", "a"]],
+    [
+      "move other tables below a floating one",
+      floating('w:vertAnchor="text"') + table([160], row(["a"])),
+      ["t", "u", "a"],
+    ],
   ])("%s", async (_name, body, expected) => {
     expect(await drawPages(body)).toEqual([expected]);
   });
 
-  it("a frame may leave its place to a style, and is framed as a whole", async () => {
+  it("can inherit their position from a style, and have borders around the whole frame", async () => {
     const place = frame('w:vAnchor="page" w:hAnchor="page" w:x="900" w:y="1500" w:w="9000"');
     const styles = `<w:styles><w:style w:type="paragraph" w:styleId="F"><w:pPr>${place}</w:pPr></w:style></w:styles>`;
     const own = frame(`w:w="600" w:h="${twips(50)}"`);
@@ -243,12 +270,12 @@ describe("frames and floating tables", () => {
     expect(text!.decoration!.y + text!.decoration!.height).toBeCloseTo(50);
   });
 
-  it("a table that fills its page sends the text behind it to the next", async () => {
+  it("that fill a page move the following text to the next page", async () => {
     const full = table([160], row(["1\n2\n3\n4\n5"]), '<w:tblpPr w:vertAnchor="text"/>');
     expect(await drawPages(full + paragraph("a"))).toEqual([["1", "2", "3", "4", "5"], ["a"]]);
   });
 
-  it("go on over pages when they are too long for one", async () => {
+  it("are divided if they are too long for one page", async () => {
     const long = floating(
       'w:vertAnchor="text" w:tblpXSpec="right"',
       [..."1234567"].map((text) => row([text])).join(""),

@@ -3,28 +3,28 @@ import type { AnchorPosition } from "@zorvy/zizove";
 import type { Obstacle, Point } from "../PageLayout.ts";
 import type { Float, PlacedFloat, Surroundings, Wrap } from "./Float.ts";
 
-/** Where the text has brought the anchor of a float, from the corner of its column or cell. */
+/** The position of a float's anchor, relative to the top left corner of its column or cell. */
 export interface AnchorPlace {
-  /** The width of the column or the cell. */
+  /** The width of the column or cell. */
   readonly width: number;
   readonly isInCell: boolean;
-  /** Whether the float has that cell for its page. */
+  /** Whether the float is positioned relative to the cell instead of the page. */
   readonly staysInCell: boolean;
   readonly paragraphY: number;
   readonly line: AnchorLine;
 }
 
-/** The line with an anchor, and where in it the anchor stands. */
+/** The line with an anchor, and the horizontal position of the anchor in the line. */
 export interface AnchorLine {
   readonly y: number;
   readonly height: number;
   readonly characterX: number;
 }
 
-/** A stretch that positions count from. */
+/** The range that a position is relative to. */
 type Stretch = readonly [start: number, length: number];
 
-/** Finds the place of a float on the page. */
+/** Calculates the position of a float on the page. */
 export function placeFloat(stored: Float, anchor: AnchorPlace, around: Surroundings): PlacedFloat {
   const cell = { x: around.x, y: around.y, width: anchor.width, height: Number.POSITIVE_INFINITY };
   const area = anchor.staysInCell ? { ...around, page: cell, body: cell } : around;
@@ -37,7 +37,7 @@ export function placeFloat(stored: Float, anchor: AnchorPlace, around: Surroundi
 
   let obstacle: Obstacle | undefined;
   const { page } = area;
-  // What lies wholly beside the page stays there, and what lies partly on it is pulled in.
+  // A float outside the page stays there. One that partly overlaps the page is moved inside.
   if (wrap && width > 0 && height > 0 && x + width > page.x && x < page.x + page.width) {
     x = keepWithin(x + outer.x, outer.width, page.x, page.width) - outer.x;
     y = keepWithin(y + outer.y, outer.height, page.y, page.height) - outer.y;
@@ -54,7 +54,10 @@ export function placeFloat(stored: Float, anchor: AnchorPlace, around: Surroundi
   };
 }
 
-/** Stretches a figure whose size is a share of the page. One with text keeps the size in which that was laid out. */
+/**
+ * Scales a figure whose size is relative to the page. A figure with text keeps the size that its text was laid out
+ * with.
+ */
 function withRelativeSize(float: Float, anchor: AnchorPlace, area: Surroundings): Float {
   const { figure } = float;
   const { width: wide, height: high } = figure?.node.relativeSize ?? {};
@@ -72,12 +75,16 @@ function withRelativeSize(float: Float, anchor: AnchorPlace, area: Surroundings)
 }
 
 function reachesBack({ left, top, sides }: Obstacle, y: number, paragraphY: number, around: Surroundings) {
-  // The mere distance to a float that leaves no room beside it throws no line from above it to below it.
+  // For a float without text on either side, only the float itself counts, and not its distance to the text. Otherwise
+  // that distance could move a line from above the float to below it.
   const isAbove = (sides === "none" ? y : top) < paragraphY - 1 && paragraphY > around.body.y + 1;
   return isAbove || (left < around.x - 1 && around.x > around.body.x + 1);
 }
 
-/** An alignment is that of the turned float, which is `size` long and begins `offset` from its frame. */
+/**
+ * Returns the start of a float. Alignment applies to the rotated float, whose length is `size`, and which starts at
+ * `offset` from its frame.
+ */
 function findStart(position: AnchorPosition, [start, length]: Stretch, size: number, offset: number, isEven: boolean) {
   const { align, posOffset = 0 } = position;
   if (!align || !Number.isFinite(length)) return start + posOffset;
@@ -164,7 +171,10 @@ const corners: readonly Point[] = [
   { x: 0, y: 1 },
 ];
 
-/** Where shares of a float's frame lie when it is turned, from the corner that it had before. */
+/**
+ * Returns points of a float's frame after rotation, relative to its original corner. `shares` are fractions of its
+ * width and height.
+ */
 function turn(shares: readonly Point[], { width, height, rotation = 0 }: Float): Point[] {
   const sin = Math.sin((rotation * Math.PI) / 180);
   const cos = Math.cos((rotation * Math.PI) / 180);

@@ -8,10 +8,10 @@ import type { WrapSides } from "../PageLayout.ts";
 import type { Anchor } from "../paragraph/ParagraphText.ts";
 import type { Float, Wrap } from "./Float.ts";
 
-/** Files count angles in these parts of a degree. */
+/** The number of units per degree in files. */
 const ANGLE_UNITS = 60_000;
 
-/** Reads a picture or a figure that floats as its `drawing` says. */
+/** Reads the position and wrapping of a floating picture or figure. */
 export function readDrawingFloat({ node, figure }: Anchor): Float | undefined {
   const { drawing, rot = 0 } = (figure?.node ?? node) as TreePictureNode;
   if (!AnchorDrawingNode.is(drawing) || !drawing.extent) return undefined;
@@ -39,7 +39,7 @@ function readWrap({ wrap, outlineWrap, effectExtent }: AnchorDrawingNode, isTurn
   }
   const isSquare = AnchorWrapSquareSettings.is(wrap);
   if (!isSquare && !AnchorWrapTopAndBottomSettings.is(wrap)) return undefined;
-  // What a turn adds to the frame stands in files as an effect too. It must not count twice.
+  // Files store the space that rotation adds to the frame as an effect. It must not be counted twice.
   const { l = 0, t = 0, r = 0, b = 0 } = isTurned ? {} : (wrap.effectExtent ?? effectExtent);
   const above = { top: wrap.distT + t, bottom: wrap.distB + b };
   if (!isSquare) return { ...above, sides: "none", left: 0, right: 0 };

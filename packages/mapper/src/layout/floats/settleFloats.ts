@@ -1,13 +1,13 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
 import type { PlacedFloat } from "./Float.ts";
 
-/** So often a page is filled anew at most. After that it stays as it is. */
+/** Maximum number of times that a page is filled. The last result is kept. */
 const MOST_ATTEMPTS = 12;
 
 /**
- * Fills a page until the text goes around those floats too that are anchored further down than they stand. Such a float
- * keeps the place that it got first, so that nothing swings back and forth. `fill` gets what `Surroundings` have of
- * that, and returns the floats of the text. Those of its last call hold.
+ * Fills a page repeatedly until text also flows around floats whose anchor is further down. Such a float keeps its
+ * first position, to avoid oscillation. `fill` receives the values for `Surroundings`, and returns the floats of the
+ * text. The result of its last call is the final one.
  */
 export function settleFloats(
   fill: (pinned: readonly PlacedFloat[], deferred: ReadonlySet<ModelTreeNode>) => readonly PlacedFloat[],
@@ -26,7 +26,7 @@ export function settleFloats(
       (float) => float.reachesBack && !pinned.includes(float) && !deferred.has(float.layout.node),
     );
     if (!open.length) return;
-    // Floats that follow the text have their true places only when all before them have theirs.
+    // The position of floats that move with their text is only known after all previous floats are positioned.
     const fixed = open.filter(({ followsText }) => !followsText);
     pinned = [...pinned, ...(fixed.length ? fixed : open.slice(0, 1))];
   }

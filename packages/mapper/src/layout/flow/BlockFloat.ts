@@ -2,19 +2,17 @@ import type { AnchorPosition } from "@zorvy/zizove";
 import type { Block } from "../document/blocks.ts";
 import type { Float, PlacedFloat } from "../floats/Float.ts";
 
-/**
- * Blocks that have left the flow of the text: a frame or a floating table. The paragraph behind them is their anchor.
- */
+/** Blocks outside the flow of the text: a frame or a floating table. They are anchored at the next paragraph. */
 export interface BlockFloat extends Float {
   readonly last: Block;
-  /** What floats in their text, from their own corner. */
+  /** The floats in their text, relative to their top left corner. */
   readonly inner: readonly PlacedFloat[];
 }
 
-/** They are text, and so lie below every drawing that is in front of the text. */
+/** Frames and tables are text, so they are behind all drawings in front of the text. */
 export const TEXT_DEPTH = Number.MIN_SAFE_INTEGER;
 
-/** The position of such blocks on one axis. They count from the "page", the "margin" or the "text". */
+/** Returns the position on one axis. `anchor` is "page", "margin" or "text". */
 export function blockPosition(anchor: string, offset: number | undefined, align: string | undefined): AnchorPosition {
   if (align === "inline") return {};
   return { relativeFrom: anchor === "text" ? undefined : anchor, align, posOffset: align ? 0 : offset };

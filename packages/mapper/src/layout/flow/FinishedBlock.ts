@@ -2,11 +2,11 @@ import type { PlacedFloat } from "../floats/Float.ts";
 import type { BlockLayout } from "../PageLayout.ts";
 import type { FlowPlace } from "./FlowPlace.ts";
 
-/** The part of a block that stands in one place. */
+/** The part of a block in one region. */
 export interface FinishedBlock<Layout extends BlockLayout> {
   readonly block: Layout;
-  /** Where the block goes on; nothing when it ends here. */
+  /** The position where the block continues, or `undefined` if it ends here. */
   readonly rest: FlowPlace | undefined;
-  /** What floats in the cells of a table. */
+  /** The floats in the cells of a table. */
   readonly floats?: readonly PlacedFloat[];
 }

@@ -9,22 +9,25 @@ import type { FilledFlow, FlowRoom, FlowTools } from "./FlowTools.ts";
 import { ParagraphFiller } from "./ParagraphFiller.ts";
 import { type PendingRow, TableFiller } from "./TableFiller.ts";
 
-/** Lengths that differ by less are equal. */
+/** Smaller differences between lengths are ignored. */
 const TOLERANCE = 0.05;
 
-/** A line, a row or a floating table: the least that text is divided into. */
+/** A line, a row or a floating table: the smallest unit that text is divided into. */
 interface Strip {
   readonly filler: ParagraphFiller | TableFiller | { readonly node: Block };
   readonly content?: Line | PendingRow;
   readonly bottom: number;
-  /** Whether the text may go on elsewhere behind it. */
+  /** Whether the region can end after this strip. */
   mayEnd: boolean;
 }
 
-/** Why a block was the last one. */
+/** Why no further block was added. */
 type Ending = "full" | "page" | "column" | undefined;
 
-/** Puts paragraphs and tables below each other until the room is full, then looks for the best place to divide them. */
+/**
+ * Arranges paragraphs and tables from top to bottom until a region is full, then finds the best position to divide
+ * them.
+ */
 export class FlowFiller {
   readonly #strips: Strip[] = [];
   readonly #floats: FlowFloats;
@@ -60,7 +63,8 @@ export class FlowFiller {
     if (last === "full") return last;
     if (!last) return TableIdentity.is(block) ? this.#addTable(place) : this.#addParagraph(place);
     this.#lastRead = last;
-    // A frame goes with the paragraph behind it. A table stays on its page even if it leaves no room for that.
+    // A frame stays with the following paragraph. A table stays on its page even if there is no space for that
+    // paragraph.
     if (this.room.isColumn && TableIdentity.is(last)) {
       this.#strips.push({ filler: { node: last }, bottom: this.#y, mayEnd: true });
     }
@@ -96,12 +100,14 @@ export class FlowFiller {
     }
   }
 
-  /** Whether the next line or row stays here whatever its height, since it would find no more room elsewhere. */
+  /**
+   * Whether the next line or row must be added regardless of its height, because it would have no more space elsewhere.
+   */
   get #mustTake(): boolean {
     return !this.#strips.length && !this.room.mayStayEmpty;
   }
 
-  /** The space above a paragraph that follows no other one. */
+  /** Returns the space above a paragraph that doesn't follow another one. */
   #spaceBefore({ before, isBeforeAutomatic, pageBreakBefore }: ParagraphFormat): number {
     const fallsAway = (this.room.isContinued && !pageBreakBefore) || isBeforeAutomatic;
     return fallsAway && !this.#strips.length ? 0 : before;
@@ -154,7 +160,7 @@ export class FlowFiller {
       rest = finished?.rest;
       from = to;
     }
-    // A table that is divided may have grown around a merged cell.
+    // The height of a divided table can increase because of a merged cell.
     const end = blocks.at(-1);
     const bottom = Math.max(this.#strips[count - 1]?.bottom ?? 0, end ? end.y + end.height : 0);
     const isWhole = ending === undefined;
@@ -168,7 +174,7 @@ export class FlowFiller {
     };
   }
 
-  /** Where the text goes on behind a number of strips, the last of which ends its block. */
+  /** Returns the position after the first `count` strips, the last of which ends its block. */
   #behind(count: number): FlowPlace | undefined {
     const node: ModelTreeNode = this.#strips[count - 1]!.filler.node;
     const next = nextBlock(node);

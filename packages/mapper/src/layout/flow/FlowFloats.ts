@@ -11,7 +11,7 @@ import type { FlowRoom, FlowTools } from "./FlowTools.ts";
 import { layOutFloatingTable } from "./layOutFloatingTable.ts";
 import { layOutFrame } from "./layOutFrame.ts";
 
-/** Where a paragraph, or the rest of one, begins in a flow. */
+/** The start of a paragraph, or of the rest of one, in a flow. */
 interface ParagraphStart {
   readonly node: ParagraphNode;
   readonly at: number;
@@ -20,15 +20,15 @@ interface ParagraphStart {
 }
 
 /**
- * The floats of one flow of text. Each gets its place when the text comes to its paragraph, and the text goes around it
- * from there on. `strip` is always the number of lines and rows that the flow has so far.
+ * The floats of a flow. Each is positioned when the flow reaches its paragraph, and the following text flows around it.
+ * `strip` is always the number of lines and rows in the flow so far.
  */
 export class FlowFloats {
-  /** The room's surroundings, with what has been placed in them meanwhile. */
+  /** The surroundings of the region, including the floats that have been positioned since then. */
   surroundings: Surroundings;
-  /** The flow's own floats, each with the strip that it is anchored in. */
+  /** The flow's own floats, with the strip that contains their anchor. */
   readonly #own: { readonly float: PlacedFloat; readonly strip: number }[] = [];
-  /** The paragraph that is being laid out, and those of its anchors whose lines are still to come. */
+  /** The current paragraph, and its anchors whose lines haven't been added yet. */
   #start: ParagraphStart | undefined;
   #awaited: Map<Anchor, PlacedFloat | "refused" | undefined> | undefined;
 
@@ -39,14 +39,14 @@ export class FlowFloats {
     this.surroundings = room.surroundings ?? ownSurroundings(room.width);
   }
 
-  /** The floats that belong to the first strips. */
+  /** Returns the floats that are anchored in the first `count` strips. */
   ofStrips(count: number): PlacedFloat[] {
     return this.#own.filter(({ strip }) => strip < count).map(({ float }) => float);
   }
 
   /**
-   * Takes the frame or the floating table that begins with a block, and returns its last block. "full" when it belongs
-   * on the next page; nothing when the block stands in the text.
+   * Positions the frame or floating table that starts with a block, and returns its last block. Returns "full" if it
+   * belongs on the next page, and `undefined` if the block is part of the text.
    */
   takeBlock(block: Block, y: number, strip: number): Block | "full" | undefined {
     const { tools, room } = this;
@@ -61,14 +61,14 @@ export class FlowFloats {
     this.surroundings = this.#with(placed);
     this.#own.push({ float: placed, strip });
     for (const held of float.inner) {
-      // Only the text in the same frame goes around what floats in a frame.
+      // Only the text in the frame flows around the floats in it.
       const moved = { ...moveFloat(held, layout.x, layout.y), obstacle: undefined, reachesBack: false, followsText };
       this.#own.push({ float: moved, strip });
     }
     return float.last;
   }
 
-  /** Places the floats of a paragraph ahead of its lines, as far as their anchors will have room. */
+  /** Positions the floats of a paragraph before its lines are added, as long as there is space for their anchors. */
   enterParagraph(start: ParagraphStart): void {
     const { anchors } = this.tools.paragraphs.read(start.node);
     this.#start = start;
@@ -93,14 +93,16 @@ export class FlowFloats {
   }
 
   /**
-   * Takes the floats that are anchored in a line of that paragraph. False when one of them belongs on the next page.
+   * Adds the floats that are anchored in a line of the current paragraph. Returns false if one of them belongs on the
+   * next page.
    */
   takeLine(line: Line, y: number, strip: number): boolean {
     for (const [anchor, known] of this.#awaited ?? []) {
       if (!holds(line, anchor)) break;
       if (known === "refused" && !this.#mustTake(strip)) return false;
       this.#awaited!.delete(anchor);
-      // The line may have found room against all expectation. Its floats must not get lost then.
+      // A line can have space although the position of its floats wasn't determined in advance. They must be positioned
+      // now.
       const float = typeof known === "object" ? known : this.#placeLate(anchor, line, y);
       if (float) this.#own.push({ float, strip });
     }
@@ -112,12 +114,12 @@ export class FlowFloats {
     return float && this.#place(float, this.#start!.y, toAnchorLine(line, anchor, y));
   }
 
-  /** The line that begins at a place in a paragraph's text, beside the floats or below them. */
+  /** Returns the line that starts at `at` in a paragraph, next to or below the floats. */
   lineAt(node: ParagraphNode, at: number, y: number, strip: number): Line {
     const line = this.#lineAmong(this.surroundings, node, at, y);
     if (!this.#mustTake(strip) || y + line.height <= this.room.height || !this.surroundings.floats.length) return line;
-    // The floats leave no room for a single line. This one runs over them, and all others over those that aren't the
-    // text's own, since a header's would do the same on every page.
+    // The floats leave no space for even a single line. This line overlaps them. The following lines overlap only
+    // floats from outside the text, because those of a header would cause the same problem on every page.
     const given = this.room.surroundings?.floats ?? [];
     const floats = this.surroundings.floats.filter((float) => float.reachesBack || !given.includes(float));
     this.surroundings = { ...this.surroundings, floats };
@@ -133,7 +135,7 @@ export class FlowFloats {
     return obstacles.touch(y, line.height) ? breakAround(paragraphs.read(node), at, y, width, obstacles) : line;
   }
 
-  /** The line that an anchor comes to stand in. Nothing when that is beyond the room. */
+  /** Returns the line with an anchor, or `undefined` if it doesn't fit in the region. */
   #findAnchor(
     anchor: Anchor,
     start: ParagraphStart,
@@ -156,7 +158,7 @@ export class FlowFloats {
 
   #place(float: Float, paragraphY: number, line: AnchorLine): PlacedFloat {
     const { width, cellDepth, surroundings } = this.room;
-    // Only in older files may a float leave its cell.
+    // Floats can only be outside their cell in older files.
     const isInCell = cellDepth !== undefined;
     const staysInCell = isInCell && !(float.leavesCell && this.tools.changes.compatibility.mode < 15);
     return (
@@ -165,7 +167,10 @@ export class FlowFloats {
     );
   }
 
-  /** A float that goes with the text may hang into the bottom margin only if it is a picture with text beside it. */
+  /**
+   * Whether a float fits. If it moves with its text, it can extend into the bottom margin only if it is a picture with
+   * text next to it.
+   */
   #hasRoom({ layout, obstacle, followsText }: PlacedFloat): boolean {
     const { y, page, deferred } = this.surroundings;
     if (deferred?.has(layout.node)) return false;
@@ -180,7 +185,7 @@ export class FlowFloats {
   }
 }
 
-/** Whether an anchor stands in a line, given that it stands in none before. */
+/** Whether an anchor is in a line, assuming that it isn't in any previous line. */
 function holds({ to, isLast }: Line, { at }: Anchor): boolean {
   return at < to || isLast;
 }

@@ -1,18 +1,18 @@
 import type { ModelTreeNode, ParagraphNode, TableCellNode, TableNode } from "@zorvy/zizove";
 
-/** Where text goes on that had no room in one place. */
+/** The position where text continues that didn't fit in a region. */
 export type FlowPlace = ParagraphPlace | TablePlace;
 
 export interface ParagraphPlace {
   readonly block: ParagraphNode;
-  /** The place in the paragraph's text. */
+  /** The index in the text of the paragraph. */
   readonly at: number;
 }
 
 export interface TablePlace {
   readonly block: TableNode;
   readonly row: number;
-  /** The cells that have begun before. Those without a place have no text left. */
+  /** The cells whose text has started before this position. `undefined` for cells without any further text. */
   readonly cells: ReadonlyMap<TableCellNode, FlowPlace | undefined>;
 }
 
@@ -20,7 +20,7 @@ export function isTablePlace(place: FlowPlace): place is TablePlace {
   return "row" in place;
 }
 
-/** The place where a paragraph or a table begins. */
+/** Returns the start of a paragraph or table. */
 export function beginningOf(block: ModelTreeNode): FlowPlace {
   return { block: block as ParagraphNode, at: 0 };
 }

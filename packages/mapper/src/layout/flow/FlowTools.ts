@@ -7,47 +7,48 @@ import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import type { TableStore } from "../table/TableStore.ts";
 import type { FlowPlace } from "./FlowPlace.ts";
 
-/** The room that a flow of text has. */
+/** The region that text is laid out in. */
 export interface FlowRoom {
   readonly width: number;
-  /** What doesn't fit into the height goes on elsewhere. It may be infinite. */
+  /** Text that doesn't fit continues elsewhere. Can be infinite. */
   readonly height: number;
-  /** Whether the room is a column of a page: only there do breaks of pages and columns count. */
+  /** Whether the region is a column of a page. Page and column breaks only apply in columns. */
   readonly isColumn?: boolean;
-  /** Whether a column goes on with the text of another, so that the space above its first paragraph falls away. */
+  /** Whether the column continues the text of a previous one. The space above its first paragraph is then omitted. */
   readonly isContinued?: boolean;
-  /** Whether a column has text before it on its page. */
+  /** Whether the page has other text before this column. */
   readonly followsText?: boolean;
   /**
-   * Whether the text may begin elsewhere. Otherwise the room takes a line or a row at least, and divides what it must.
+   * Whether all text can be moved elsewhere. Otherwise the region takes at least one line or row, which is divided if
+   * necessary.
    */
   readonly mayStayEmpty?: boolean;
-  /** How many cells of tables the room lies in, if any. */
+  /** The number of nested table cells around the region, or `undefined`. */
   readonly cellDepth?: number;
-  /** For a frame or a floating table: the block that it ends with. Its blocks don't float once more. */
+  /** For a frame or floating table: its last block. The blocks up to this one are treated as ordinary text. */
   readonly lastBlock?: Block;
-  /** Whether the text runs over its own drawings, whatever they say. */
+  /** Whether text ignores its own drawings and overlaps them. */
   readonly overrunsDrawings?: boolean;
-  /** The page around the room. Without one, floats count from the room itself. */
+  /** The page around the region. By default, floats are relative to the region. */
   readonly surroundings?: Surroundings;
 }
 
-/** The text that a room has taken. */
+/** The text that was laid out in a region. */
 export interface FilledFlow {
   readonly blocks: readonly BlockLayout[];
   readonly height: number;
-  /** Where the text goes on. */
+  /** The position where the text continues, or `undefined` if it has ended. */
   readonly rest: FlowPlace | undefined;
   /** The break that ended the column before it was full. */
   readonly endedBy: "page" | "column" | undefined;
-  /** The floats that belong to the text, where they stand on the page. */
+  /** The floats of the text, with their positions on the page. */
   readonly floats: readonly PlacedFloat[];
-  /** The last block that was read, whether it found room or not. */
+  /** The last block that was read, whether or not it fitted. */
   readonly lastRead: Block | undefined;
 }
 
 /**
- * What the parts of the layout share. Cells are flows in a flow, so that whoever lays out a table fills them with this.
+ * The objects that all parts of the layout share. `fill` lays out text in a region, and is also used for table cells.
  */
 export interface FlowTools {
   readonly changes: Changes;

@@ -7,16 +7,16 @@ import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
 import type { ParagraphText } from "../paragraph/ParagraphText.ts";
 import type { FinishedBlock } from "./FinishedBlock.ts";
 
-/** Gathers the lines of a paragraph that stand in one place. */
+/** Collects the lines of a paragraph in one region. */
 export class ParagraphFiller {
   readonly format: ParagraphFormat;
   /** The top of the first line. */
   readonly y: number;
   readonly #topBorder: BorderStyle | undefined;
-  /** The paragraph below, where that stands in the same box. */
+  /** The next paragraph if both share borders. */
   #joined: ParagraphFiller | undefined;
 
-  /** The paragraph begins at `y`, or by their spaces and borders below the paragraph `above` that ends there. */
+  /** `y` is the top of the paragraph or, if `above` is given, the bottom of that paragraph. */
   constructor(
     readonly node: ParagraphNode,
     readonly text: ParagraphText,
@@ -29,24 +29,24 @@ export class ParagraphFiller {
     if (isJoined) above.#joined = this;
     if (above) y += (isJoined ? 0 : above.borderBelow) + spaceBetween(above.format, format);
     this.#topBorder = isJoined ? format.borders?.between : format.borders?.top;
-    // A line between two paragraphs keeps its distance from both.
+    // A border between two paragraphs keeps its distance from both.
     if (isJoined) y += pointsToPixels(this.#topBorder?.space ?? 0);
     this.y = y + reachOf(this.#topBorder);
   }
 
-  /** The room of the border below the last line, unless the box goes on there. */
+  /** The space for the border below the last line, which isn't needed if the next paragraph shares the borders. */
   get borderBelow(): number {
     return reachOf(this.format.borders?.bottom);
   }
 
-  /** Whether the text may be divided in front of a line, behind a number of the paragraph's lines in this place. */
+  /** Whether the text can be divided before a line, after `count` lines of the paragraph in this region. */
   mayEndBefore(line: Line, count: number, hasBegunBefore: boolean): boolean {
     const { keepLines, widowControl } = this.format;
-    // Neither the first line of a paragraph nor its last one stands alone.
+    // Neither the first nor the last line of a paragraph can be alone on a page.
     return !keepLines && !(widowControl && (line.isLast || (count === 1 && !hasBegunBefore)));
   }
 
-  /** `isAtEnd` says that nothing follows in this place. */
+  /** `isAtEnd` must be true if no text follows in this region. */
   finish(lines: readonly Line[], isAtEnd: boolean): FinishedBlock<ParagraphLayout> {
     const { node, y, width } = this;
     let height = 0;
@@ -64,7 +64,7 @@ export class ParagraphFiller {
     if (!borders && !fill) return undefined;
     const x = boxStart(this.format) - reachOf(left);
     const y = 0 - reachOf(this.#topBorder);
-    // The space between two paragraphs in one box belongs to the upper one.
+    // The space between two paragraphs with shared borders belongs to the upper one.
     const reachesDown = joined && (borders || joined.format.fill === fill);
     const lowest = reachesDown ? joined.y - reachOf(joined.#topBorder) - this.y : textHeight + this.borderBelow;
     return {
@@ -78,15 +78,13 @@ export class ParagraphFiller {
   }
 }
 
-/**
- * The space between a paragraph and the one before it: the larger of the two that they ask for, or in some files their
- * sum.
- */
+/** Returns the space between two paragraphs: the larger of the two values or, if the file requires it, their sum. */
 function spaceBetween(above: ParagraphFormat, below: ParagraphFormat): number {
   const isSameStyle = above.styleId === below.styleId;
   const isSameList = above.listId !== undefined && above.listId === below.listId;
   const after = (isSameStyle && above.contextualSpacing) || (isSameList && above.isAfterAutomatic) ? 0 : above.after;
-  // A heading keeps its automatic space from the numbered clause above it, an item from its like doesn't.
+  // Within a list, automatic space before a paragraph is dropped only if the paragraph above has it as well: a heading
+  // below a numbered clause keeps it.
   const isAmongLikes = isSameList && below.isBeforeAutomatic && above.isBeforeAutomatic;
   const before = (isSameStyle && below.contextualSpacing) || isAmongLikes ? 0 : below.before;
   return below.compatibility.addsSpaces ? after + before : Math.max(after, before);

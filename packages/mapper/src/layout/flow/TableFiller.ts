@@ -12,35 +12,35 @@ import type { FlowPlace, TablePlace } from "./FlowPlace.ts";
 import type { FlowRoom, FlowTools } from "./FlowTools.ts";
 import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
 
-/** Lengths that differ by less are equal. */
+/** Smaller differences between lengths are ignored. */
 const TOLERANCE = 0.05;
 
-/** Tables in more cells than this have long had no width left. They stay empty, before the stack runs out. */
+/** Maximum nesting depth of tables. Deeper tables have no width left, and remain empty to avoid a stack overflow. */
 const DEEPEST = 100;
 
-/** A row that has found room, or the part of it that has. Its places count from the top of the flow. */
+/** A row, or a part of one, that fits in the region. Its positions are relative to the top of the flow. */
 export interface PendingRow {
   readonly node: TableRowNode;
   readonly index: number;
   readonly top: number;
   readonly bottom: number;
-  /** What lies between the bottom of its cells and its own. */
+  /** The distance between the bottom of its cells and the bottom of the row. */
   readonly gap: number;
   readonly padding: number;
-  /** Whether the table may be divided below the row. */
+  /** Whether the table can be divided below the row. */
   readonly mayEnd: boolean;
   readonly isRepeated: boolean;
-  /** Whether the row goes on elsewhere. */
+  /** Whether the row continues elsewhere. */
   readonly isSplit: boolean;
   readonly isWhole: boolean;
-  /** The cells that begin here, and the merged ones that reach into the next row. */
+  /** The cells that start here, and the merged cells that extend into the next row. */
   readonly cells: readonly FilledCell[];
   readonly open: readonly FilledCell[];
 }
 
 /**
- * Lays out the rows of a table that stand in one place. Each cell is filled once, with all that has room down to the
- * end of the place: neither long cells nor tables in tables cost more than their text.
+ * Lays out the rows of a table in one region. Each cell is filled only once, with all text that fits down to the end of
+ * the region. The time is therefore proportional to the text, even for long cells and nested tables.
  */
 export class TableFiller {
   readonly #geometry: TableGeometry;
@@ -59,8 +59,8 @@ export class TableFiller {
   }
 
   /**
-   * The rows that have room from `y` on, and why there are no more. With `mustTake` there is one at least;
-   * `followsText` says that something stands before the table on its page.
+   * Returns the rows that fit from `y` on, and why there are no more. With `mustTake`, there is at least one.
+   * `followsText` must be true if there is other text before the table on its page.
    */
   fill(y: number, mustTake: boolean, followsText: boolean): { rows: PendingRow[]; ending?: "full" | "page" } {
     const rows = this.#rows;
@@ -77,7 +77,7 @@ export class TableFiller {
       if (mayBreak && this.#firstFormat(index)?.pageBreakBefore) return { rows, ending: "page" };
       let row = this.#placeRow(index, rows.at(-1)?.bottom ?? y, mustTake && isAtTop);
       if (mustTake && !this.#fits(row) && rows.at(-1)?.isRepeated) {
-        // The header gives way to a row that has no room below it.
+        // The header rows are omitted if there is no space for a row below them.
         rows.length = 0;
         row = this.#placeRow(index, y, true);
       }
@@ -96,7 +96,7 @@ export class TableFiller {
     else rows.push(row);
   }
 
-  /** Says that a row is going to be read, and returns whether it has any cells. */
+  /** Registers a row as read, and returns whether it has any cells. */
   #readRow(index: number): boolean {
     this.tools.tables.noteRow(this.node, this.room, index);
     return this.#matrix[index]!.length > 0;
@@ -106,7 +106,7 @@ export class TableFiller {
     return bottom <= this.room.height + TOLERANCE;
   }
 
-  /** Lays out a row below the floats that leave no room for it. */
+  /** Lays out a row. Moves it down if floats leave no space for it. */
   #placeRow(index: number, y: number, mustBegin: boolean): PendingRow {
     const { surroundings, room } = this;
     if (room.cellDepth || !surroundings.floats.length) return this.#layOutRow(index, y, mustBegin);
@@ -121,7 +121,10 @@ export class TableFiller {
     }
   }
 
-  /** A row that may not stand here reaches beyond the room. One that must begin here is split whatever it says. */
+  /**
+   * Lays out a row. If it can't be placed here, its bottom is below the region. With `mustBegin`, the row is divided
+   * regardless of its settings.
+   */
   #layOutRow(index: number, top: number, mustBegin: boolean, isRepeated = false): PendingRow {
     const { tools, room, surroundings } = this;
     const node = this.#matrix[index]![0]!.positionNode.tableRow!;
@@ -138,7 +141,7 @@ export class TableFiller {
     const under = isLast || spacing ? largest(frames, ({ borders }) => thicknessOf(borders.bottom)) : 0;
     const asked = node.heightRule === "auto" ? 0 : (node.height ?? 0);
     const isExact = asked > 0 && node.heightRule === "exact";
-    // The text of all cells in a row begins at one height.
+    // The text of all cells in a row starts at the same height.
     const place = {
       top: top + 2 * spacing,
       textTop: top + 2 * spacing + above + largest(frames, ({ margins }) => margins.top),
@@ -159,11 +162,11 @@ export class TableFiller {
     const ending = all.filter(ends);
     const isSplit = !isExact && ending.some(({ rest }) => rest);
     const hasBegun = begun !== undefined && frames.some(({ node, firstRow }) => firstRow === index && begun.has(node));
-    // An exact height is that of the whole row, a least one that of its text.
+    // An exact height applies to the whole row, a minimum height to its text.
     let bottom = isExact ? place.top + asked : place.textTop + (hasBegun ? 0 : asked) + place.below;
     if (mustBegin) bottom = Math.min(bottom, place.limit);
     if (!isExact) {
-      // Not even the first line of a merged cell may stick out of the room.
+      // The first line of a merged cell must not extend beyond the region.
       const counted = all.filter((cell) => ends(cell) || cell.bottom > place.limit + TOLERANCE);
       bottom = Math.max(bottom, lowestOf(counted));
     }
@@ -185,14 +188,15 @@ export class TableFiller {
   }
 
   /**
-   * The first paragraph of a row says for all of it whether it begins a page, and whether it stays with the next one.
+   * Returns the format of the first paragraph in a row. It determines whether the row starts a page, and whether it is
+   * kept with the next row.
    */
   #firstFormat(index: number): ParagraphFormat | undefined {
     const first = firstBlock(this.#matrix[index]![0]!.positionNode);
     return ParagraphIdentity.is(first) ? this.tools.paragraphs.read(first).format : undefined;
   }
 
-  /** Makes the table of the first rows. Merged cells end with the last of them, which grows to hold their text. */
+  /** Creates the table with these rows. Merged cells end with the last row, whose height adapts to their text. */
   finish(rows: readonly PendingRow[]): FinishedBlock<TableLayout> {
     const last = rows.at(-1)!;
     const y = rows[0]!.top;

@@ -7,29 +7,29 @@ import { findCellNeed } from "../table/findCellNeed.ts";
 import { beginningOf, type FlowPlace } from "./FlowPlace.ts";
 import type { FlowTools } from "./FlowTools.ts";
 
-/** Where the text of a cell may stand, from the top of the flow that holds the table. */
+/** The position of a cell's text, relative to the top of the flow with the table. */
 export interface CellPlace {
-  /** How many cells the text stands in. */
+  /** The number of nested cells around the text. */
   readonly depth: number;
   readonly mustBegin: boolean;
-  /** The top of the cell, the top of its text, and the distance that its text keeps from its bottom. */
+  /** The top of the cell, the top of its text, and the distance between the text and the bottom of the cell. */
   readonly top: number;
   readonly textTop: number;
   readonly below: number;
-  /** Where the room ends. */
+  /** The bottom of the region. */
   readonly limit: number;
-  /** The surroundings as seen from the table's left edge and the flow's top. */
+  /** The surroundings relative to the left edge of the table and the top of the flow. */
   readonly surroundings: Surroundings;
 }
 
-/** A cell with the text that it has taken, before its height is known. */
+/** A cell with its text, before its height is known. */
 export interface FilledCell {
   readonly frame: CellFrame;
   readonly place: CellPlace;
   readonly from: FlowPlace | undefined;
   readonly blocks: readonly BlockLayout[];
   readonly floats: readonly PlacedFloat[];
-  /** How far down the cell has to reach: beyond the room when not even its first line fits. */
+  /** The minimum bottom of the cell. It is below the region if not even the first line fits. */
   readonly bottom: number;
   readonly rest: FlowPlace | undefined;
 }
@@ -39,7 +39,7 @@ export function beginningOfCell({ node }: CellFrame): FlowPlace | undefined {
   return first && beginningOf(first);
 }
 
-/** Fills a cell with its text from a place on, as far as that has room. */
+/** Fills a cell with the text from a position on, as far as it fits. */
 export function fillCell(
   tools: FlowTools,
   frame: CellFrame,
@@ -49,7 +49,7 @@ export function fillCell(
   const { textTop, below, limit, surroundings, depth, mustBegin } = place;
   const { node, x, width, margins, direction } = frame;
   if (!from || direction) {
-    // The lines of turned text are as long as the cell is high. It gets at least the room for its longest word.
+    // The length of rotated lines is the height of the cell, which must at least fit the longest word.
     const height = from && !node.tableRow?.height ? findCellNeed(node, tools.paragraphs).least : 0;
     const bottom = Math.min(textTop + height + below, Math.max(limit, textTop));
     return { frame, place, from, blocks: [], floats: [], bottom, rest: undefined };
@@ -64,7 +64,7 @@ export function fillCell(
   });
   if (rest && !blocks.length) return { frame, place, from, blocks, floats, bottom: limit + 1, rest };
   let height = (rest ? undefined : heightWithoutMark(tools, frame, blocks)) ?? text.height;
-  // The space behind a long text is no reason to move all of it to the next page.
+  // Space after the last paragraph must not move a cell with several lines to the next page.
   if (!rest && (mustBegin || hasSeveralLines(blocks))) {
     const last = blocks.at(-1);
     height = Math.min(height, Math.max(limit - textTop - below, last ? last.y + last.height : 0));
@@ -79,7 +79,10 @@ function hasSeveralLines([first, second]: readonly BlockLayout[]): boolean {
   return second !== undefined || (first?.kind === "paragraph" && first.lines.length > 1);
 }
 
-/** A cell has to end with a paragraph. An empty one takes no room behind a table, or where the cell says so. */
+/**
+ * Returns the height of the text without the last paragraph, which every cell must have. If it is empty, it takes up no
+ * space after a table, or if the cell hides its paragraph mark. Returns `undefined` in all other cases.
+ */
 function heightWithoutMark(tools: FlowTools, { node }: CellFrame, blocks: readonly BlockLayout[]): number | undefined {
   const last = blocks.at(-1);
   if (!last || !ParagraphIdentity.is(last.node) || tools.paragraphs.read(last.node).text) return undefined;
@@ -88,7 +91,10 @@ function heightWithoutMark(tools: FlowTools, { node }: CellFrame, blocks: readon
   return before ? before.y + before.height : 0;
 }
 
-/** Gives a cell its height, and its text its place in it. `rowTop` and `bottom` count like the cell's place. */
+/**
+ * Sets the height of a cell, and aligns its text vertically. `rowTop` and `bottom` are relative to the same origin as
+ * the position of the cell.
+ */
 export function finishCell(
   tools: FlowTools,
   cell: FilledCell,

@@ -4,12 +4,15 @@ import { type BlockFloat, blockPosition, TEXT_DEPTH } from "./BlockFloat.ts";
 import { beginningOf } from "./FlowPlace.ts";
 import type { FlowRoom, FlowTools } from "./FlowTools.ts";
 
-/** A table that is too long to float is laid out twice, and so is each one in it. Those further inside never float. */
+/**
+ * Maximum nesting depth of floating tables. A table that is too long to float is laid out twice, as are all floating
+ * tables in it.
+ */
 const DEEPEST = 2;
 
 /**
- * Lays out a table that floats, `y` below the top of its room. Nothing when it doesn't, or when it has to be divided:
- * then it stands in the text, where it can go on over pages.
+ * Lays out a floating table at `y` in its region. Returns `undefined` if the table doesn't float, or if it must be
+ * divided. It is then part of the text, so that it can continue on the next page.
  */
 export function layOutFloatingTable(
   tools: FlowTools,

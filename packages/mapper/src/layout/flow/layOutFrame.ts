@@ -5,8 +5,9 @@ import { beginningOf } from "./FlowPlace.ts";
 import type { FilledFlow, FlowTools } from "./FlowTools.ts";
 
 /**
- * Lays out the frame that a paragraph begins, with the neighbours that share it. Nothing when there is none, or when it
- * is higher than the page: then its paragraphs stand in the text, where they can go on over pages.
+ * Lays out the frame that starts with a paragraph, including the following paragraphs in the same frame. Returns
+ * `undefined` if there is none, or if it is higher than the page. Its paragraphs are then part of the text, so that
+ * they can continue on the next page.
  */
 export function layOutFrame(
   tools: FlowTools,
@@ -46,7 +47,7 @@ export function layOutFrame(
   };
 }
 
-/** The background and the borders of the last paragraph reach to the end of its frame. */
+/** Extends the background and borders of the last paragraph to the bottom of the frame. */
 function fillBelow(blocks: readonly BlockLayout[], free: number): readonly BlockLayout[] {
   const last = blocks.at(-1);
   if (free <= 0 || last?.kind !== "paragraph" || !last.decoration) return blocks;
@@ -54,7 +55,9 @@ function fillBelow(blocks: readonly BlockLayout[], free: number): readonly Block
   return blocks.with(-1, { ...last, decoration: { ...decoration, height: decoration.height + free } });
 }
 
-/** Styles take back the frame of the style that they are based on by one that says nothing. */
+/**
+ * Whether the frame has a position or size. A style can remove an inherited frame by setting one without any values.
+ */
 function isPositioned(frame: ParagraphFrameProps): boolean {
   const { x, y, xAlign, yAlign, w, h, hAnchor, vAnchor, wrap, dropCap = "none" } = frame;
   const isAligned = xAlign !== undefined || (yAlign !== undefined && yAlign !== "inline");
@@ -63,7 +66,7 @@ function isPositioned(frame: ParagraphFrameProps): boolean {
   );
 }
 
-/** The width in which the lines stay as they are. */
+/** Returns the minimum width that doesn't change the line breaks. */
 function neededWidth({ paragraphs }: FlowTools, { blocks }: FilledFlow): number {
   let width = 0;
   for (const block of blocks) {

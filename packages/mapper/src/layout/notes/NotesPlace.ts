@@ -2,11 +2,11 @@ import type { ModelTreeNode } from "@zorvy/zizove";
 import { isSamePlace } from "../flow/FlowPlace.ts";
 import type { NoteQueue } from "./fillNotes.ts";
 
-/** What a page takes over of notes from the pages before it. */
+/** The notes that continue from the previous pages. */
 export interface NotesPlace {
   readonly footnotes: NoteQueue;
   readonly endnotes: NoteQueue;
-  /** The last reference to a footnote so far, behind which those count anew that do so on each page. */
+  /** The last footnote reference so far. Needed if numbering restarts on each page. */
   readonly lastReference: ModelTreeNode | undefined;
 }
 

@@ -4,27 +4,30 @@ import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import type { BlockLayout, FloatLayout, NotesLayout } from "../PageLayout.ts";
 
-/** The line above notes is two inches long. Above one that has begun on the page before, it runs across the page. */
+/**
+ * The length of the line above notes: two inches. If a note continues from the previous page, the line has the full
+ * width.
+ */
 const SEPARATOR_WIDTH = 192;
-/** The room of that line, in files that have no paragraph for it. */
+/** The height of that line in files that have no paragraph for it. */
 const SEPARATOR_HEIGHT = 16;
 
-/** Notes that wait for room. */
+/** The notes that still need space. */
 export interface NoteQueue {
   readonly notes: readonly NoteNode[];
-  /** Where the first one goes on, when it has begun on the page before. */
+  /** The position where the first note continues if it started on the previous page. */
   readonly from?: FlowPlace;
 }
 
 export const noNotes: NoteQueue = { notes: [] };
 
 interface FilledNotes {
-  /** With its corner at 0. Nothing when no note has found room. */
+  /** Relative to its top left corner. `undefined` if no note fits. */
   readonly layout: NotesLayout | undefined;
   readonly rest: NoteQueue;
 }
 
-/** Puts notes below their separator and each other, as far as there is room. With `mustBegin` a line at least. */
+/** Arranges notes below their separator, as far as they fit. With `mustBegin`, adds at least one line. */
 export function fillNotes(
   tools: FlowTools,
   queue: NoteQueue,
@@ -66,7 +69,7 @@ function beginningOfNote(note: NoteNode): FlowPlace {
   return beginningOf(firstBlock(note)!);
 }
 
-/** Authors may have deleted the line from its paragraph, or put text in its place. */
+/** Whether a separator contains a line. Authors can delete it, or replace it with text. */
 function hasLine(story: NoteNode): boolean {
   return [...nodesBetween(story, story.tail!)].some(({ unsupported }) => /separator$/i.test(unsupported.__tag));
 }

@@ -14,8 +14,8 @@ import type { PageLayout } from "../PageLayout.ts";
 const loose = '<w:widowControl w:val="0"/>';
 
 /**
- * A paragraph in which "{1}" refers to the first footnote, "[1]" to the first endnote, and "{1}*" has a mark of its
- * own.
+ * Returns a paragraph in which "{1}" refers to the first footnote, "[1]" to the first endnote, and "{1}*" has a custom
+ * mark.
  */
 function text(content: string, properties = ""): string {
   const runs = content.split(/([{[]\d+[}\]](?:\*)?)/).map((part, index) => {
@@ -27,7 +27,7 @@ function text(content: string, properties = ""): string {
   return paragraph(runs.join(""), loose + properties);
 }
 
-/** A document whose footnotes and endnotes say the same. The separators are one line high. */
+/** Lays out a document whose footnotes and endnotes have the same text. The height of the separators is one line. */
 function withNotes(body: string, notes: readonly string[]) {
   const part = (kind: string) => {
     const separators = ["separator", "continuationSeparator"].map(
@@ -42,7 +42,7 @@ function withNotes(body: string, notes: readonly string[]) {
   return layOut(body, { footnotes: part("footnote"), endnotes: part("endnote") });
 }
 
-/** The text, then "_" and the endnotes, then "=" and the footnotes. */
+/** Returns the text of the page, followed by "_" and the endnotes, and by "=" and the footnotes. */
 function textWithNotes(page: PageLayout): string {
   const { endnotes, notes } = page;
   return textOfPage(page) + (endnotes ? ` _${textOfFlow(endnotes)}` : "") + (notes ? ` =${textOfFlow(notes)}` : "");
@@ -55,30 +55,45 @@ const table = (...rows: string[]) =>
   `<w:tbl><w:tblGrid><w:gridCol w:w="1500"/><w:gridCol w:w="1500"/></w:tblGrid>${rows.map((row) => `<w:tr>${row}</w:tr>`).join("")}</w:tbl>`;
 
 it.each<[string, string, string[], string[]]>([
-  ["takes the room of a note from the text", text("a{1}\nb\nc\nd") + page(4), ["x"], ["a1|b =|1x", "c|d"]],
-  ["moves a line whose note can't begin", text("a\nb\nc{1}\nd") + page(4), ["x"], ["a|b", "c1|d =|1x"]],
-  ["continues a long note", text("a\nb{1}\nc{2}") + page(5), ["x\ny\nz", "w"], ["a|b1 =|1x|y", "c2 =|z|2w"]],
-  ["gives a note pages beyond the text", text("a{1}") + page(3), ["x\ny\nz\nw"], ["a1 =|1x", " =|y|z", " =|w"]],
+  ["reduces the text by the height of a note", text("a{1}\nb\nc\nd") + page(4), ["x"], ["a1|b =|1x", "c|d"]],
   [
-    "follows the cells of a row that is divided",
+    "moves a line to the next page if its note doesn't fit",
+    text("a\nb\nc{1}\nd") + page(4),
+    ["x"],
+    ["a|b", "c1|d =|1x"],
+  ],
+  [
+    "continues a long note on the next page",
+    text("a\nb{1}\nc{2}") + page(5),
+    ["x\ny\nz", "w"],
+    ["a|b1 =|1x|y", "c2 =|z|2w"],
+  ],
+  [
+    "adds pages for a note after the end of the text",
+    text("a{1}") + page(3),
+    ["x\ny\nz\nw"],
+    ["a1 =|1x", " =|y|z", " =|w"],
+  ],
+  [
+    "assigns notes to the parts of a divided row",
     table(cell("a\nb\nc\nd{1}") + cell("e{2}")) + text("f") + page(4),
     ["x", "y"],
     ["a|b|e2 =|2y", "c|d1 =|1x", "f"],
   ],
   [
-    "shortens all columns",
+    "reduces the height of all columns",
     text("a\nb\nc\nd{1}\ne") + page(4, '<w:cols w:num="2" w:space="0"/>'),
     ["x"],
     ["a|b || c|d1 =|1x", "e"],
   ],
   [
-    "counts in the section's format, and passes over marks of their own",
+    "numbers notes in the format of the section, and skips custom marks",
     text("a{2}b{3}*c{1}d{9}") + page(9, counting('<w:numFmt w:val="upperRoman"/><w:numStart w:val="3"/>')),
     ["x", "y", "z"],
     ["aIIIb*cIVd =|IIIy|z|IVx"],
   ],
   [
-    "counts anew in a section",
+    "restarts the numbering in each section",
     text("a{1}", page(9)) +
       text("b{2}", page(9)) +
       text("c{3}") +
@@ -87,17 +102,12 @@ it.each<[string, string, string[], string[]]>([
     ["a1 =|1x", "b2 =|2y", "c1 =|1z"],
   ],
   [
-    "counts anew on each page, within a paragraph whose marks change their length",
+    "restarts the numbering on each page, even if marks in a paragraph change their length",
     text("a{1}b{2}\ncd{3}e") + page(4, counting('<w:numFmt w:val="lowerRoman"/><w:numRestart w:val="eachPage"/>')),
     ["x", "y", "z"],
     ["aibii =|ix|iiy", "cdie =|iz"],
   ],
-  [
-    "shows a note anew for each copy of its reference",
-    text("a{1}b{2}c{1}") + page(9),
-    ["x", "y"],
-    ["a1b2c3 =|1x|2y|3x"],
-  ],
+  ["repeats a note for each copy of its reference", text("a{1}b{2}c{1}") + page(9), ["x", "y"], ["a1b2c3 =|1x|2y|3x"]],
   [
     "puts endnotes between the text and its footnotes",
     text("a[2]b[1]c{3}") + page(5),
@@ -109,7 +119,7 @@ it.each<[string, string, string[], string[]]>([
   expect(pages.map(textWithNotes)).toEqual(expected);
 });
 
-it("follows references that go, and keeps the pages that they don't concern", async () => {
+it("updates notes after references were deleted, and keeps all other pages", async () => {
   const body = ["a{1}", "b", "c{2}", "d{3}[1]", "e[2]", "f"].map((line) => text(line, "<w:pageBreakBefore/>"));
   const { document, layout } = await withNotes(body.join("") + page(9), ["x", "y", "z"]);
   const remove = (kind: string, id: number) => {
@@ -125,7 +135,7 @@ it("follows references that go, and keeps the pages that they don't concern", as
   expect(layout.pages[0]).toBe(first);
 });
 
-it("shows the notes that references bring into a document without any, until these go", async () => {
+it("displays the notes of references that were pasted into a document without notes, until they are deleted", async () => {
   const body = ["a{1}[1]", "b{1}[1]"].map((line) => text(line, "<w:pageBreakBefore/>")).join("");
   const { document, layout } = await layOut(body + page(9));
   const references = [...nodesBetween(document, document.tail!)].filter(({ unsupported }) => unsupported.id === 1);

@@ -8,17 +8,17 @@ import type { PagePlace } from "./PagePlace.ts";
 import type { SectionSetup } from "./SectionSetup.ts";
 import type { SectionSetups } from "./SectionSetups.ts";
 
-/** A page with all that it was made from, by which one sees whether it still holds. */
+/** A page with everything it was created from, which determines whether it is still valid. */
 export interface FilledPage {
   readonly page: PageLayout;
   readonly start: PagePlace;
-  /** Where the next page begins. */
+  /** The position where the next page starts. */
   readonly next: PagePlace | undefined;
-  /** The moment up to which changes are seen in it. */
+  /** The timestamp of the last change that the page includes. */
   readonly seen: number;
-  /** In their order, with the one that begins on the next page. */
+  /** The sections on the page in text order, including the one that starts on the next page. */
   readonly sections: readonly ReadSection[];
-  /** The texts on the page that don't stand in its sections, such as the header. */
+  /** The roots of text on the page outside its sections, such as the header. */
   readonly stories: readonly ModelTreeNode[];
   readonly tables: ReadTables;
   readonly shown: ShownPage;
@@ -29,11 +29,14 @@ export interface ReadSection {
   readonly section: SectionNode;
   readonly setup: SectionSetup;
   readonly blocks: readonly Block[];
-  /** The block that followed them, and wasn't read. */
+  /** The next block, which wasn't read. */
   readonly behind: Block | undefined;
 }
 
-/** Notes the blocks of a section from the first to the last one that was read, if any was. */
+/**
+ * Returns the blocks of a section from the first to the last one that was read. There are none if `last` is
+ * `undefined`.
+ */
 export function readSection(
   section: SectionNode,
   setup: SectionSetup,
@@ -46,7 +49,10 @@ export function readSection(
   return { section, setup, blocks, behind };
 }
 
-/** Whether nothing has changed of what a page was made from, given that it begins where it did. */
+/**
+ * Whether a page is still valid, assuming that it starts at the same position. This is the case if nothing that it was
+ * created from has changed.
+ */
 export function isCurrent(filled: FilledPage, { changes, tables }: FlowTools, setups: SectionSetups): boolean {
   const { sections, stories, seen, start, next } = filled;
   for (const [index, { section, setup, blocks, behind }] of sections.entries()) {

@@ -6,10 +6,10 @@ import { fillNotes, type NoteQueue, noNotes } from "../notes/fillNotes.ts";
 import type { ColumnLayout, FloatLayout, FlowLayout, NotesLayout } from "../PageLayout.ts";
 import type { PagePlace } from "./PagePlace.ts";
 
-/** The end of the text is looked for to within a pixel. */
+/** The precision for finding the end of the text, in pixels. */
 const PRECISION = 1;
 
-/** The text of a page, as far as notes are concerned. */
+/** The text of a page, as needed for adding notes. */
 export interface PageText {
   readonly columns: readonly ColumnLayout[];
   readonly floats: readonly FloatLayout[];
@@ -20,13 +20,13 @@ interface TextWithNotes {
   readonly text: PageText;
   readonly footnotes?: NotesLayout;
   readonly endnotes?: NotesLayout;
-  /** Notes may need a page although the text has ended. */
+  /** Notes can require another page after the end of the text. */
   readonly next: PagePlace | undefined;
-  /** All that were read. */
+  /** The roots of all notes that were read. */
   readonly notes: readonly ModelTreeNode[];
 }
 
-/** The text that ends above a place, with the footnotes that come with it. */
+/** The text above `bottom`, with its footnotes. */
 interface Attempt {
   readonly text: PageText;
   readonly bottom: number;
@@ -34,17 +34,17 @@ interface Attempt {
   readonly queue: NoteQueue;
 }
 
-/** Shares the room of a page between its text and its notes. */
+/** Divides the height of a page between its text and its notes. */
 export class PageNotes {
   constructor(
     private readonly tools: FlowTools,
     private readonly place: PagePlace,
     private readonly body: Box,
-    /** Fills the page with text down to a place. */
+    /** Fills the page with text down to `bottom`. */
     private readonly fillText: (bottom: number) => PageText,
   ) {}
 
-  /** `whole` is the text that the page would take without notes. */
+  /** `whole` is the text that would fit on the page without notes. */
   fill(whole: PageText): TextWithNotes {
     const { tools, place, body } = this;
     if (!tools.notes.hasNotes) return { text: whole, next: whole.next, notes: [] };
@@ -75,8 +75,9 @@ export class PageNotes {
   }
 
   /**
-   * Finds the most text whose footnotes still fit below it. The next line comes too if its notes can at least begin on
-   * the page. Trying it out keeps every rule about where text may be divided, in tables and columns as well.
+   * Finds the longest text whose footnotes still fit below it. Includes the next line if its notes can at least start
+   * on the page. This tries out different heights instead of calculating the result, so that all rules for dividing
+   * text, tables and columns apply.
    */
   #makeRoom(fullest: Attempt): Attempt {
     if (!fullest.queue.notes.length) return fullest;
@@ -89,7 +90,7 @@ export class PageNotes {
       if (middle.bottom + this.#heightOf(middle) <= fullest.bottom) low = middle;
       else high = middle;
     }
-    // The search may have missed a line that fits exactly.
+    // The search can miss a line that fits exactly.
     const lowest = fullest.bottom - this.#heightOf(low);
     const exact = lowest > low.bottom && lowest < high.bottom ? attempt(lowest) : low;
     if (exact.references.length === low.references.length) low = exact;
@@ -104,7 +105,7 @@ export class PageNotes {
 
   #fillFootnotes({ text, bottom, queue }: Attempt, mustBegin: boolean) {
     const { y, width, height } = this.body;
-    // Floats that reach below the room of the text have fixed places, and take nothing from the notes.
+    // Floats that extend below the text region have a fixed position, and don't reduce the space for notes.
     const floats = text.floats.map((float) => Math.min(bottom, float.y + float.height));
     const top = Math.max(y, ...text.columns.map(bottomOfLetters), ...floats);
     return fillNotes(this.tools, queue, width, y + height - top, mustBegin);
@@ -141,7 +142,7 @@ export class PageNotes {
   }
 }
 
-/** Where a column ends without the space below its last line. */
+/** Returns the bottom of the last line in a column, without the space below it. */
 function bottomOfLetters({ y, blocks }: FlowLayout): number {
   const block = blocks.at(-1);
   const line = block?.kind === "paragraph" ? block.lines.at(-1) : undefined;

@@ -3,14 +3,14 @@ import { firstBlock } from "../document/blocks.ts";
 import { beginningOf, type FlowPlace, isSamePlace } from "../flow/FlowPlace.ts";
 import { isSameNotesPlace, type NotesPlace } from "../notes/NotesPlace.ts";
 
-/** Where a page begins, and all that it takes over from the pages before it. */
+/** The position where a page starts, with everything that continues from previous pages. */
 export interface PagePlace {
   readonly section: SectionNode;
   readonly flow: FlowPlace | undefined;
   readonly number: number;
   /**
-   * Why there is a new page: the section begins, a break asks for it, the page before is full, or it stays blank since
-   * the section begins on the other side of the sheet.
+   * Why there is a new page: a section starts, there is a page break, or the previous page is full. "blank" is for an
+   * empty page before a section that must start on an odd or even page.
    */
   readonly cause: "section" | "break" | "full" | "blank";
   readonly notes?: NotesPlace;

@@ -9,33 +9,33 @@ import {
 } from "@zorvy/zizove";
 import { readCompatibility } from "../document/Compatibility.ts";
 
-/** Broken files ask for more columns than a page can have, or for paper and margins that leave no room. */
+/** Limits for corrupt files with too many columns, or with margins that leave no space. */
 const MOST_COLUMNS = 45;
 const LEAST_WIDTH = 16;
-/** 200 inches: the longest side that a page of a PDF may have. */
+/** Maximum length of a page side in pixels: 200 inches, the limit in PDF files. */
 const LONGEST_SIDE = 19_200;
 
-/** A column of a section, from the left margin. */
+/** A column of a section, relative to the left margin. */
 export interface ColumnPlace {
   readonly x: number;
   readonly width: number;
 }
 
-/** The headers or the footers of a section, inherited ones included. */
+/** The headers or the footers of a section, including inherited ones. */
 export type Stories = { readonly [Kind in (typeof pageKinds)[number]]: ModelTreeNode | undefined };
 
-/** What the pages of a section look like: plain values, to see at once whether they have changed. */
+/** The page settings of a section as plain values, which can be compared quickly. */
 export interface SectionSetup {
   readonly width: number;
   readonly height: number;
-  /** A negative margin holds whatever the height of the header or footer. */
+  /** A negative margin doesn't adapt to the height of the header or footer. */
   readonly top: number;
   readonly bottom: number;
   readonly left: number;
   readonly right: number;
   /** Whether even pages swap `left` and `right`. */
   readonly isMirrored: boolean;
-  /** From the edges of the page to the header and the footer. */
+  /** The distances from the edges of the page to the header and the footer. */
   readonly header: number;
   readonly footer: number;
   readonly columns: readonly ColumnPlace[];
@@ -46,7 +46,7 @@ export interface SectionSetup {
   readonly verticalAlignment: string;
   readonly autofit: AutofitOptions | undefined;
   readonly numbering: PageNumbering | undefined;
-  /** What the painter reads from the section itself. A page is a new one when that changes. */
+  /** Values that painting reads directly from the section. A page is replaced if they change. */
   readonly looks: readonly unknown[];
   readonly headers: Stories;
   readonly footers: Stories;
@@ -91,7 +91,7 @@ export function isSameSetup(a: SectionSetup, b: SectionSetup): boolean {
   );
 }
 
-/** The left margin on the page with a number. */
+/** Returns the left margin of the page with this number. */
 export function leftMargin({ left, right, isMirrored }: SectionSetup, number: number): number {
   return isMirrored && number % 2 === 0 ? right : left;
 }

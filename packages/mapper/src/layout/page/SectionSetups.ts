@@ -1,17 +1,20 @@
 import type { SectionNode } from "@zorvy/zizove";
 import { isSameSetup, readSectionSetup, type SectionSetup } from "./SectionSetup.ts";
 
-/** The setups of sections. One stays the same object as long as it says the same. */
+/** The setups of sections. A setup remains the same object as long as its values are equal. */
 export class SectionSetups {
   readonly #kept = new WeakMap<SectionNode, { setup: SectionSetup; pass: number }>();
   #pass = 0;
 
-  /** Sections may have changed. */
+  /** Must be called if sections may have changed. */
   refresh(): void {
     this.#pass++;
   }
 
-  /** Sections are asked for in their order, so that the one before, from which headers are inherited, is known. */
+  /**
+   * Returns the setup of a section. Must be called for sections in document order, because headers are inherited from
+   * the previous section.
+   */
   get(section: SectionNode): SectionSetup {
     const kept = this.#kept.get(section);
     if (kept?.pass === this.#pass) return kept.setup;

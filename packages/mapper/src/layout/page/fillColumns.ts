@@ -3,28 +3,29 @@ import type { FlowPlace } from "../flow/FlowPlace.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
 import type { ColumnPlace } from "./SectionSetup.ts";
 
-/** Heights of columns that differ by less are balanced. */
+/** Smaller differences between the heights of balanced columns are accepted. */
 const PRECISION = 1;
 
-/** The room that the columns of a section have on one page. */
+/** The region for the columns of a section on one page. */
 export interface ColumnsRoom {
   readonly columns: readonly ColumnPlace[];
   readonly height: number;
   /** As in `FlowRoom`, for the first column. */
   readonly isContinued: boolean;
-  /** Whether another section stands on the page already. */
+  /** Whether there is already another section on the page. */
   readonly followsText: boolean;
-  /** Whether the columns share the text evenly where it ends on this page. */
+  /** Whether the text is distributed evenly over the columns if it ends on this page. */
   readonly isBalanced: boolean;
-  /** The page, with the corner of the first column. */
+  /** The page. `x` and `y` are the top left corner of the first column. */
   readonly surroundings: Surroundings;
 }
 
-/** Fills one column after the other, until the text or the page ends. */
+/** Fills the columns in order, until the text or the page ends. */
 export function fillColumns(tools: FlowTools, from: FlowPlace | undefined, room: ColumnsRoom): FilledFlow[] {
   let filled = fillUpTo(tools, from, room, room.height, room.followsText);
   if (!room.isBalanced || room.columns.length < 2 || !isWhole(filled)) return filled;
-  // The lowest columns that take all of the text. Trying them out keeps every rule about where text may be divided.
+  // Finds the lowest height at which all text fits. This tries out different heights instead of calculating the result,
+  // so that all rules for dividing text apply.
   let high = Math.max(...filled.map(({ height }) => height));
   for (let low = 0; high - low > PRECISION; ) {
     const middle = (low + high) / 2;

@@ -14,10 +14,10 @@ import { firstPageOf, type PagePlace } from "./PagePlace.ts";
 import { leftMargin, type SectionSetup } from "./SectionSetup.ts";
 import type { SectionSetups } from "./SectionSetups.ts";
 
-/** The share of a page's free height that stands above its text. */
+/** The fraction of the free height that is above the text, by vertical alignment. */
 const shareAbove: Record<string, number | undefined> = { center: 0.5, bottom: 1 };
 
-/** Fills the page that begins at a place. `count` is the number of all pages, as far as it is known. */
+/** Lays out the page that starts at a position. `count` is the total number of pages, if known. */
 export function fillPage(
   tools: FlowTools,
   setups: SectionSetups,
@@ -38,7 +38,7 @@ class PageFiller {
   #sections: ReadSection[] = [];
   #floats: readonly PlacedFloat[] = [];
   #surroundings: Surroundings;
-  /** Where the text has to end: above the footer, or above the footnotes. */
+  /** The bottom of the text region: above the footer, or above the footnotes. */
   #bottom = 0;
 
   constructor(
@@ -56,7 +56,7 @@ class PageFiller {
     const { width, height } = this.#setup;
     const { kind, header, footer, surroundings } = this.#edges;
     const whole = this.#fillText(this.#edges.bottom);
-    // Notes only take room from the text, so no later attempt reads more of it.
+    // Notes only reduce the height of the text, so this first attempt has read all sections.
     const sections = this.#sections;
     const shared = new PageNotes(this.tools, this.place, surroundings.body, (bottom) => this.#fillText(bottom));
     const { text, footnotes, endnotes, next, notes } = shared.fill(whole);
@@ -79,7 +79,7 @@ class PageFiller {
     return { page, next, sections, stories: [...stories, ...notes] };
   }
 
-  /** Fills the page with text down to a place. */
+  /** Fills the page with text down to `bottom`. */
   #fillText(bottom: number): PageText {
     const { surroundings } = this.#edges;
     this.#bottom = bottom;
@@ -96,7 +96,7 @@ class PageFiller {
     return { columns: this.#columns, floats: inOrderOfDepth(this.#floats), next };
   }
 
-  /** Fills the columns of one section after the other, as long as they follow on the same page. */
+  /** Fills the columns of consecutive sections, as long as they continue on the same page. */
   #fillBody(): PagePlace | undefined {
     let { place } = this;
     if (place.cause === "blank") return this.#leaveFor(place.section, place.number);
@@ -119,12 +119,12 @@ class PageFiller {
       const hasFreeColumn = firstColumn > 0 && firstColumn < columns.length && setup!.columns.length === columns.length;
       if (endedBy === "page" || !(type === "continuous" || hasFreeColumn)) return this.#leaveFor(following, number);
       if (!firstColumn) y = this.#lowest;
-      // A section that counts anew does so from this page on, though only the next one shows it.
+      // If the section sets a page number, counting continues from it, although only the next page displays it.
       place = firstPageOf(following, following.getPgNumType()?.start ?? number);
     }
   }
 
-  /** The page behind the one with a number, where a section begins on a page of its own. */
+  /** Returns the position of the next page for a section that starts on a new page. */
   #leaveFor(section: SectionNode, number: number): PagePlace {
     const setup = this.setups.get(section);
     this.#sections.push(readSection(section, setup, firstBlock(section), undefined));
@@ -169,12 +169,12 @@ class PageFiller {
     return filled;
   }
 
-  /** Where the text ends that stands on the page so far. */
+  /** The bottom of the text that is already on the page. */
   get #lowest(): number {
     return Math.max(this.#edges.top, ...this.#columns.map(({ y, height }) => y + height));
   }
 
-  /** Lowers the text of a page that it doesn't fill, where the section asks for that. */
+  /** Moves the text down according to the vertical alignment of the section. */
   #alignVertically(): void {
     const share = shareAbove[this.#setup.verticalAlignment];
     if (!share) return;
@@ -185,7 +185,10 @@ class PageFiller {
   }
 }
 
-/** Whatever floats in a header or a footer lies below the text of the page, a letterhead as large as the page too. */
+/**
+ * Returns the floats of a header or footer. All of them are behind the text of the page, including page-sized
+ * letterheads.
+ */
 function belowText(floats: readonly FloatLayout[]): FloatLayout[] {
   const inFront = floats.filter(({ isBehindText }) => !isBehindText).map((float) => ({ ...float, isBehindText: true }));
   return [...floats.filter(({ isBehindText }) => isBehindText), ...inFront];

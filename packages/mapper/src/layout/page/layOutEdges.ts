@@ -7,17 +7,20 @@ import type { StoryLayout } from "../PageLayout.ts";
 import type { PagePlace } from "./PagePlace.ts";
 import { leftMargin, type SectionSetup } from "./SectionSetup.ts";
 
-/** The share of a page that stays for its text, however long the header and the footer are. */
+/** Minimum fraction of the page height for its text, regardless of the height of the header and footer. */
 const LEAST_SHARE = 0.1;
 
-/** The header and the footer of a page. */
+/** The header and footer of a page. */
 export interface PageEdges {
   readonly kind: PageKind;
   readonly header: StoryLayout | undefined;
   readonly footer: StoryLayout | undefined;
-  /** The page as the floats of its text find it: with those of these two, and its corner where the text begins. */
+  /**
+   * The surroundings for the floats of the text: the page with the floats of its header and footer. `x` and `y` are the
+   * position where the text starts.
+   */
   readonly surroundings: Surroundings;
-  /** Where the room between the two begins and ends. */
+  /** The top and bottom of the text region. */
   readonly top: number;
   readonly bottom: number;
 }
@@ -39,7 +42,7 @@ export function layOutEdges(tools: FlowTools, setup: SectionSetup, { number, cau
       width,
       height: Number.POSITIVE_INFINITY,
       surroundings: { ...around, y },
-      // In older files only the text between header and footer goes around their drawings.
+      // In older files, drawings in headers and footers only affect the text of the page.
       overrunsDrawings: tools.changes.compatibility.mode < 15,
     });
   };
@@ -54,8 +57,8 @@ export function layOutEdges(tools: FlowTools, setup: SectionSetup, { number, cau
   const margins = between(...findRoom(undefined, undefined), []);
   let filledHeader = fill(headerNode, setup.header, margins);
   let filledFooter = fill(footerNode, findFooterY(0), margins);
-  // Only now is it known how much room the two leave, which their own floats count from, too, and where the footer
-  // begins.
+  // The text region and the position of the footer depend on the heights of both. The floats of the header and footer
+  // are relative to that region, so they must be laid out again.
   const around = between(...findRoom(filledHeader, filledFooter), []);
   const footerY = findFooterY(filledFooter?.height ?? 0);
   if (filledHeader?.floats.length) filledHeader = fill(headerNode, setup.header, around);

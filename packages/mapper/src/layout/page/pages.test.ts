@@ -13,7 +13,7 @@ import {
 import { row, table } from "../../testing/tableXml.ts";
 import type { ParagraphLayout } from "../PageLayout.ts";
 
-/** A paragraph with one line for each character. */
+/** Returns a paragraph with one line per character. */
 const lines = (text: string, properties = "") => paragraph([...text].join("\n"), properties);
 const singles = (text: string, properties = "") => [...text].map((line) => paragraph(line, properties)).join("");
 const type = (name: string) => `<w:type w:val="${name}"/>`;
@@ -21,24 +21,36 @@ const columns = (count: number) => `<w:cols w:num="${count}" w:space="150"/>`;
 const field = (instruction: string) => `<w:fldSimple w:instr="${instruction}">${run("99")}</w:fldSimple>`;
 const keepNext = "<w:keepNext/>";
 
-/** The characters on each page, with "/" between its columns. */
+/** Returns the characters on each page, with "/" between columns. */
 async function pagesOf(body: string): Promise<string[]> {
   const { pages } = await layOut(body);
   return pages.map((page) => textOfPage(page).replaceAll(" || ", "/").replaceAll("|", ""));
 }
 
-describe("a page of four lines", () => {
+describe("a page with four lines", () => {
   it.each([
-    ["leaves no first line alone", singles("абв") + lines("123"), ["абв", "123"]],
-    ["leaves no last line alone", singles("а") + lines("1234"), ["а12", "34"]],
-    ["does both where that is allowed", singles("абв") + lines("12", '<w:widowControl w:val="0"/>'), ["абв1", "2"]],
+    ["never ends with the first line of a paragraph", singles("абв") + lines("123"), ["абв", "123"]],
+    ["never starts with the last line of a paragraph", singles("а") + lines("1234"), ["а12", "34"]],
+    [
+      "allows single lines without widow control",
+      singles("абв") + lines("12", '<w:widowControl w:val="0"/>'),
+      ["абв1", "2"],
+    ],
     ["keeps lines together", singles("аб") + lines("1234", "<w:keepLines/>"), ["аб", "1234"]],
     ["keeps headings with their text", singles("а") + singles("бв", keepNext) + lines("12"), ["а", "бв12"]],
-    ["divides what no page can keep together", singles("а") + singles("123456", keepNext), ["а", "1234", "56"]],
-    ["ends before a paragraph that asks for it", singles("аб", "<w:pageBreakBefore/>"), ["а", "б"]],
-    ["ends at a break in a paragraph", paragraph("а\fб") + paragraph("в\f") + singles("1234"), ["а", "бв", "1234"]],
     [
-      "takes a line that is too high for it",
+      "divides text that is kept together but doesn't fit on any page",
+      singles("а") + singles("123456", keepNext),
+      ["а", "1234", "56"],
+    ],
+    ["ends before a paragraph with a page break", singles("аб", "<w:pageBreakBefore/>"), ["а", "б"]],
+    [
+      "ends at a page break within a paragraph",
+      paragraph("а\fб") + paragraph("в\f") + singles("1234"),
+      ["а", "бв", "1234"],
+    ],
+    [
+      "contains a line that is higher than the page",
       singles("аб", '<w:spacing w:line="3000" w:lineRule="exact"/>'),
       ["а", "б"],
     ],
@@ -55,26 +67,26 @@ describe("the space around paragraphs", () => {
   const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/><w:lvlText w:val="%1"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
 
   it.each([
-    ["is the larger of two", singles("аб", space(10, 6)), {}, [10, 40]],
-    ["is their sum where the file says so", singles("аб", space(10, 6)), adding, [10, 46]],
-    ["is none within one style, on request", singles("аб", `${space(10, 6)}<w:contextualSpacing/>`), {}, [10, 30]],
+    ["is the larger of both values", singles("аб", space(10, 6)), {}, [10, 40]],
+    ["is the sum of both values if the file requires it", singles("аб", space(10, 6)), adding, [10, 46]],
     [
-      "is none between the items of a list where it is automatic",
-      singles("аб", inList + automatic),
-      { numbering },
-      [0, 20],
+      "is omitted between paragraphs of the same style if they require it",
+      singles("аб", `${space(10, 6)}<w:contextualSpacing/>`),
+      {},
+      [10, 30],
     ],
+    ["is omitted between list items if it is automatic", singles("аб", inList + automatic), { numbering }, [0, 20]],
     [
-      "sets a heading in a list off from the clause above",
+      "separates a heading in a list from the clause above",
       singles("а", inList) + singles("б", inList + automatic) + singles("в", inList),
       { numbering },
       [0, 20 + (14 * 4) / 3, 40 + (14 * 4) / 3],
     ],
-    ["falls away behind a full page", lines("1234") + singles("а", space(10, 0)), {}, [0, 0]],
-    ["stays behind a break in older files", paragraph("а\f") + singles("б", space(10, 0)), {}, [0, 10]],
-    ["falls away there in new ones", paragraph("а\f") + singles("б", space(10, 0)), newRules, [0, 0]],
+    ["is omitted at the top after a full page", lines("1234") + singles("а", space(10, 0)), {}, [0, 0]],
+    ["is kept after a page break in older files", paragraph("а\f") + singles("б", space(10, 0)), {}, [0, 10]],
+    ["is omitted after a page break in new files", paragraph("а\f") + singles("б", space(10, 0)), newRules, [0, 0]],
     [
-      "stays where the paragraph asks for a page",
+      "is kept if the paragraph itself starts a new page",
       singles("аб", `<w:pageBreakBefore/>${space(10, 0)}`),
       newRules,
       [10, 10],
@@ -84,7 +96,7 @@ describe("the space around paragraphs", () => {
     expect(pages.flatMap(({ columns }) => columns[0]!.blocks.map(({ y }) => y))).toEqual(tops);
   });
 
-  it("has room for one box around paragraphs with the same borders", async () => {
+  it("includes shared borders around paragraphs with the same borders", async () => {
     const sides = ["top", "left", "bottom"].map((side) => `<w:${side} w:val="single" w:sz="6" w:space="3"/>`);
     const { pages } = await layOut(singles("аб", `<w:pBdr>${sides.join("")}</w:pBdr>${space(0, 10)}`) + singles("в"));
     const [first, second, third] = pages[0]!.columns[0]!.blocks as ParagraphLayout[];
@@ -101,37 +113,49 @@ describe("sections and columns", () => {
 
   it.each([
     ["fill three columns in order", singles("абвгдежзиклмн") + section(30, 4, columns(3)), ["абвг/дежз/иклм", "н"]],
-    ["leave the last page as it falls", singles("абвгд") + section(30, 4, columns(3)), ["абвг/д"]],
+    ["aren't balanced on the last page", singles("абвгд") + section(30, 4, columns(3)), ["абвг/д"]],
     [
-      "balance before a continuous break",
+      "are balanced before a continuous section break",
       ending("абвгдежз", columns(3)) + singles("12") + continuous,
       ["абв/где/жз/1", "2"],
     ],
     [
-      "balance only the last page",
+      "are balanced only on the last page",
       ending("абвгдежзиклм", columns(2)) + singles("1") + continuous,
       ["абвг/дежз", "ик/лм/1"],
     ],
     [
-      "divide no short paragraph for that",
+      "don't divide a short paragraph for balancing",
       lines("абв", section(30, 4, columns(2))) + singles("1") + continuous,
       ["абв/1"],
     ],
-    ["follow a column break", paragraph("а\vб\vв") + section(30, 4, columns(2)), ["а/б", "в"]],
+    ["continue after a column break", paragraph("а\vб\vв") + section(30, 4, columns(2)), ["а/б", "в"]],
     [
-      "go on in the next column",
+      "continue in the next column",
       ending("аб", columns(2)) + singles("1") + section(30, 4, type("nextColumn") + columns(2)),
       ["аб/1"],
     ],
-    ["begin on the next page where there is no room", ending("абв", "") + lines("12") + continuous, ["абв", "12"]],
-    ["begin a page for other paper", ending("а", "") + singles("1") + section(20, 4, type("continuous")), ["а", "1"]],
-    ["skip a page to an odd one", ending("а", "") + singles("1") + section(30, 4, type("oddPage")), ["а", "", "1"]],
-    ["skip none to an even one", ending("а", "") + singles("1") + section(30, 4, type("evenPage")), ["а", "1"]],
+    ["start on the next page if there is no space", ending("абв", "") + lines("12") + continuous, ["абв", "12"]],
+    [
+      "start a new page for another page size",
+      ending("а", "") + singles("1") + section(20, 4, type("continuous")),
+      ["а", "1"],
+    ],
+    [
+      "skip a page to start on an odd one",
+      ending("а", "") + singles("1") + section(30, 4, type("oddPage")),
+      ["а", "", "1"],
+    ],
+    [
+      "skip no page to start on an even one",
+      ending("а", "") + singles("1") + section(30, 4, type("evenPage")),
+      ["а", "1"],
+    ],
   ])("%s", async (_, body, expected) => {
     expect(await pagesOf(body)).toEqual(expected);
   });
 
-  it("swap the margins of facing pages, and centre text on its page", async () => {
+  it("swap the margins of facing pages, and centre text on the page", async () => {
     const body =
       paragraph("а\fб") + section(10, 4, '<w:vAlign w:val="center"/>').replace("w:header", 'w:gutter="150" w:header');
     const { pages } = await layOut(body, { settings: "<w:settings><w:mirrorMargins/></w:settings>" });
@@ -158,7 +182,7 @@ describe("headers and footers", () => {
     expect(pages.map((page) => textOfFlow(page.header))).toEqual(["первый", "чёт", "нечёт", "чёт", "нечёт"]);
   });
 
-  it("show each page's own number, as its section counts, and the number of all", async () => {
+  it("display the page number according to their section, and the total number of pages", async () => {
     const numbers = paragraph(field("PAGE \\* MERGEFORMAT") + run(" из ") + field("NUMPAGES"));
     const front = section(10, 4, `${reference("default", "footer")}<w:pgNumType w:fmt="lowerRoman"/>`);
     const body = paragraph("а\fб", front) + paragraph("в\fг") + section(10, 4, '<w:pgNumType w:start="7"/>');
@@ -166,7 +190,7 @@ describe("headers and footers", () => {
     expect(pages.map(({ footer }) => textOfFlow(footer))).toEqual(["i из 4", "ii из 4", "7 из 4", "8 из 4"]);
   });
 
-  it("read the format of a page number however it is spelled", async () => {
+  it("read the format of a page number regardless of case and spacing", async () => {
     const formats = [" \\* ARABIC", " \\* arabic", " \\*Arabic", " \\* ROMAN", "\\*roman\\*mergeformat"];
     const numbers = paragraph(formats.map((format) => field(`PAGE${format}`)).join(run(" ")));
     const body = paragraph("а\fб") + section(20, 4, reference("default", "footer"));
@@ -174,13 +198,13 @@ describe("headers and footers", () => {
     expect(pages.map(({ footer }) => textOfFlow(footer))).toEqual(["1 1 1 I i", "2 2 2 II ii"]);
   });
 
-  it("end with their table where the file has no paragraph behind it", async () => {
+  it("can end with a table without an additional empty paragraph", async () => {
     const body = paragraph("а") + section(10, 4, reference("default", "header"));
     const { pages } = await layOut(body, { header: `<w:hdr>${table([40], row(["1"]))}</w:hdr>` });
     expect(pages[0]!.header!.height).toBe(20);
   });
 
-  it("take from the text what they reach beyond the margin, but never all", async () => {
+  it("reduce the text region if they extend beyond the margin, but never completely", async () => {
     const body = singles("абвг") + section(10, 4, reference("default", "header"));
     const high = await layOut(body, { header: header("1\n2\n3") });
     expect(high.pages.map((page) => [page.body.y, textOfPage(page)])).toEqual([

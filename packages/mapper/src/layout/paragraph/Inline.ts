@@ -1,29 +1,32 @@
 import type { BreakType, FontString, ModelTreeNode, TabNode } from "@zorvy/zizove";
 import type { EquationLayout, FigureLayout } from "../PageLayout.ts";
 
-/** What stands in a paragraph's lines, in the order of the text. */
+/** The content of a paragraph's lines, in text order. */
 export type Inline = TextInline | TabInline | BreakInline | PictureInline | EquationInline;
 
 interface InlineBase {
-  /** The place in the paragraph's text. */
+  /** The position in the text of the paragraph. */
   readonly from: number;
   readonly to: number;
   readonly node: ModelTreeNode | undefined;
   readonly look: FontString;
 }
 
-/** Text in one formatting. */
+/** Text with uniform formatting. */
 export interface TextInline extends InlineBase {
   readonly kind: "text";
-  /** Whether the text is not the node's own value: a field's result, a hyphen. */
+  /** Whether the text differs from the value of the node, as for the result of a field or a hyphen. */
   readonly isComputed: boolean;
-  /** What shows in place of its one character. Places in the text then hold whatever number a note has on a page. */
+  /**
+   * The displayed text if it replaces a single character. This keeps positions in the paragraph the same if the number
+   * of a note depends on the page.
+   */
   readonly shown?: string;
 }
 
 export interface TabInline extends InlineBase {
   readonly kind: "tab";
-  /** Where it leads, if it says so itself. */
+  /** The tab position if it is set on the tab itself. */
   readonly stop: TabNode["stop"];
 }
 
@@ -32,7 +35,7 @@ export interface BreakInline extends InlineBase {
   readonly type: BreakType;
 }
 
-/** A picture that stands in the line like a character. */
+/** A picture that is part of a line like a character. */
 export interface PictureInline extends InlineBase {
   readonly kind: "picture";
   readonly width: number;

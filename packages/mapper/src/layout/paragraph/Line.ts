@@ -1,22 +1,22 @@
 import type { BreakType } from "@zorvy/zizove";
 import type { LineLayout } from "../PageLayout.ts";
 
-/** A line, with what the filling of pages has to know of it. */
+/** A line with the data that is needed for filling pages. */
 export interface Line extends LineLayout {
-  /** The part of the paragraph's text that stands in it. */
+  /** The range of the paragraph's text in the line. */
   readonly from: number;
   readonly to: number;
-  /** The room below the text that the last line on a page doesn't need. */
+  /** The space below the text that the last line on a page doesn't need. */
   readonly leading: number;
-  /** How far its baseline stands below that of the line above, if that is fixed. */
+  /** The distance from the baseline of the previous line, if fixed. */
   readonly step?: number;
-  /** Whether the paragraph ends with it. */
+  /** Whether this is the last line of the paragraph. */
   readonly isLast: boolean;
-  /** The break that ends it. */
+  /** The break at the end of the line. */
   readonly endedBy: BreakType | undefined;
 }
 
-/** A line as it is below another one of its paragraph. */
+/** Returns a line with its height adjusted to the previous line of the paragraph. */
 export function lineBelow(above: Line, line: Line): Line {
   if (!line.step) return line;
   const baseline = line.step - (above.height - above.baseline);

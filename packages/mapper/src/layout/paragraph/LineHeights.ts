@@ -4,21 +4,22 @@ import type { Line } from "./Line.ts";
 import { lookHeights } from "./lookHeights.ts";
 import { type ParagraphFormat, SINGLE_LINE } from "./ParagraphFormat.ts";
 
-/** A line of exact height has its baseline at this share of it. */
+/** The position of the baseline in a line of exact height, as a fraction of the height. */
 const EXACT_BASELINE = 0.8;
 
 /**
- * Word processors keep heights in whole twentieths of a point: only so do many lines add up to what they have there.
+ * The number of twips per pixel. Word processors round heights to twips, so the same rounding is needed for long texts
+ * to match.
  */
 const TWIPS = 15;
 
 type Heights = Pick<Line, "height" | "baseline" | "ascent" | "descent" | "leading" | "step">;
 
-/** Gathers how high a line is from what stands in it. */
+/** Calculates the height of a line from its content. */
 export class LineHeights {
   #ascent = 0;
   #descent = 0;
-  /** The ascent with the gap that the font wants between lines. */
+  /** The ascent including the line gap of the font. */
   #above = 0;
   #pictures = 0;
   #seen: FontString | undefined;
@@ -45,8 +46,8 @@ export class LineHeights {
   }
 
   /**
-   * The height that the paragraph gives the line, and where in it the text stands. `isBare` says that the line has no
-   * letters: a picture then reaches down to where their tails would.
+   * Returns the height and baseline of the line according to the paragraph format. `isBare` must be true for a line
+   * without text. A picture in it then extends down to the descent of the text.
    */
   apply(format: ParagraphFormat, isBare: boolean): Heights {
     const { line, lineRule, lineLayout, gridPitch } = format;
@@ -69,7 +70,7 @@ export class LineHeights {
     const added = gridPitch
       ? Math.max(0, (gridPitch * line) / SINGLE_LINE - height)
       : Math.floor((text * TWIPS * line) / SINGLE_LINE + 0.001) / TWIPS - text;
-    // Less than a whole line takes its share from above the text.
+    // Line spacing below single reduces the space above the text.
     return {
       height: height + added,
       baseline: baseline + Math.min(0, added),
@@ -85,9 +86,9 @@ export class LineHeights {
       const half = ((this.#above + this.#descent) * (layout.multiplier - 1)) / 2;
       return { ...content, height: height + 2 * half, baseline: baseline + half, leading: Math.max(0, half) };
     }
-    // A picture would cover the text above it.
+    // The picture would overlap the text above it.
     if (this.#pictures > this.#above) return content;
-    // The line stands in the middle of its step, unless it comes below another one.
+    // Centred in the step for the first line. `lineBelow` adjusts all others.
     const step = layout.baselineStep;
     const top = (step - height) / 2;
     return { ...content, height: height + top, baseline: baseline + top, step };

@@ -4,12 +4,12 @@ import { type ParagraphBorders, readBorders } from "./borders.ts";
 
 export const SINGLE_LINE = 16;
 const DEFAULT_TAB_DISTANCE = 48;
-/** What files mean by automatic space above and below a paragraph: 14 points. */
+/** Automatic spacing above and below a paragraph: 14 points. */
 const AUTO_SPACE = (14 * 4) / 3;
-/** A line, where files give the space around a paragraph in hundredths of lines: 12 points. */
+/** A hundredth of a line in pixels, for paragraph spacing in this unit. A line is 12 points. */
 const HUNDREDTH_OF_LINE = 16 / 100;
 
-/** The kinds that are missing here are ways to justify Arabic and Thai. */
+/** Missing alignments are ways of justifying Arabic and Thai. */
 const alignments: Record<string, ParagraphFormat["alignment"] | undefined> = {
   start: "start",
   left: "start",
@@ -20,31 +20,34 @@ const alignments: Record<string, ParagraphFormat["alignment"] | undefined> = {
   distribute: "distribute",
 };
 
-/** How a paragraph is set, read from its styles once. Lengths are pixels. */
+/** The resolved format of a paragraph. Lengths are in pixels. */
 export interface ParagraphFormat {
   readonly styleId: string | undefined;
   readonly listId: number | undefined;
-  /** The indents of all lines, and what the first line is indented more than the others. */
+  /** The indents of all lines, and the additional indent of the first line. */
   readonly start: number;
   readonly end: number;
   readonly firstLine: number;
   readonly before: number;
   readonly after: number;
-  /** Automatic space falls away between the items of a list, at the top of a page, and at both ends of a cell. */
+  /** Automatic spacing is omitted between items of a list, at the top of a page, and at both ends of a cell. */
   readonly isBeforeAutomatic: boolean;
   readonly isAfterAutomatic: boolean;
-  /** Sixteenths of a line with the rule "auto", otherwise pixels. */
+  /** In sixteenths of a line if the rule is "auto", otherwise in pixels. */
   readonly line: number;
   readonly lineRule: "auto" | "exact" | "atLeast";
-  /** Holds in place of `line` and `lineRule`. */
+  /** Replaces `line` and `lineRule`. */
   readonly lineLayout: ParagraphNode["spacing"]["lineLayout"];
-  /** Where the section has a grid of lines, their distance: each line takes whole steps of it. Otherwise 0. */
+  /**
+   * The distance between lines in the grid of the section, or 0 without a grid. The height of each line is rounded up
+   * to a multiple of it.
+   */
   readonly gridPitch: number;
-  /** "both" leaves the last line as it is; "distribute" widens that too. */
+  /** "both" doesn't justify the last line, "distribute" does. */
   readonly alignment: "start" | "center" | "end" | "both" | "distribute";
-  /** In the order of the line. */
+  /** The tab stops in ascending order. */
   readonly tabs: readonly TabStop[];
-  /** Between the stops that follow them. */
+  /** The distance between the default tab stops after them. */
   readonly tabDistance: number;
   readonly borders: ParagraphBorders | undefined;
   readonly fill: string | undefined;
@@ -89,13 +92,13 @@ export function readParagraphFormat(
   };
 }
 
-/** The format of a paragraph that is hidden with its mark. */
+/** Returns the format for a paragraph that is hidden, including its paragraph mark. */
 export function withoutRoom(format: ParagraphFormat): ParagraphFormat {
   const nothing = { before: 0, after: 0, line: 0, borders: undefined, fill: undefined, pageBreakBefore: false };
   return { ...format, ...nothing, lineRule: "exact", lineLayout: undefined };
 }
 
-/** Files say nothing for single lines, and older ones a negative height for an exact one. */
+/** Files omit the value for single line spacing, and older files use a negative value for an exact height. */
 function readLineRule({ line, lineRule }: ParagraphNode["spacing"]): Pick<ParagraphFormat, "line" | "lineRule"> {
   if (!line) return { line: SINGLE_LINE, lineRule: "auto" };
   return line < 0 ? { line: -line, lineRule: "exact" } : { line, lineRule };
@@ -106,10 +109,10 @@ function readGridPitch(paragraph: ParagraphNode): number {
   return pitch && paragraph.effectiveStyles.getParagraphStyle("unsupported.snapToGrid") !== false ? pitch : 0;
 }
 
-/** The distance of the lines in the grid of a paragraph's section, or 0. */
+/** Returns the distance between lines in the grid of the paragraph's section, or 0. */
 export function gridPitchAround({ effectiveParent: section }: ParagraphNode): number {
   const { type, linePitch = 0 } = (SectionIdentity.is(section) && section.unsupported?.docGrid) || {};
-  // Files give the distance in twentieths of a point.
+  // Files store the distance in twentieths of a point.
   return type === "lines" || type === "linesAndChars" ? Math.max(0, linePitch) / 15 : 0;
 }
 

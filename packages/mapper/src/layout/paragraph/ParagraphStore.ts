@@ -13,26 +13,35 @@ interface KeptParagraph {
   readonly seen: number;
   readonly page: ShownPage | undefined;
   readonly rescale: ParagraphStore["rescale"];
-  /** It takes no room then. That depends on its neighbours, which change without it. */
+  /**
+   * Whether the paragraph takes up no space because it only ends a cell. This depends on its siblings, which can change
+   * without a change of the paragraph.
+   */
   readonly isOnlyAnEnd: boolean;
-  /** That of its section, which changes without it too. */
+  /** The grid of the section, which can change without a change of the paragraph. */
   readonly gridPitch: number;
   readonly text: ParagraphText;
-  /** The lines that were asked for. */
+  /** The lines that have been laid out. */
   readonly lines: KeptLines;
 }
 
-/** Columns differ in their widths, but lines for all widths that a dragged margin went through are of no use. */
+/**
+ * Maximum number of widths for which lines are cached. Columns can have different widths, but dragging a margin would
+ * otherwise cache lines for every width.
+ */
 const MOST_WIDTHS = 4;
 
-/** Keeps what is known of paragraphs and their lines for as long as nothing that they read has changed. */
+/** Caches the text and lines of paragraphs until anything that they depend on changes. */
 export class ParagraphStore {
   readonly #kept = new WeakMap<ParagraphNode, KeptParagraph>();
-  /** The page that is being filled. */
+  /** The page that is being laid out. */
   page: ShownPage | undefined;
-  /** Gives text another size, while a section is fitted to its page. */
+  /** Scales text while a section is fitted to its page. */
   rescale: ((text: ParagraphText) => ParagraphText) | undefined;
-  /** How often text was found that is another on each page. A paragraph with such text in a text box is so too. */
+  /**
+   * The number of reads so far that returned text that differs on each page. Used to detect such text in the text boxes
+   * of a paragraph.
+   */
   #perPageCount = 0;
 
   constructor(
@@ -44,7 +53,7 @@ export class ParagraphStore {
     return this.#find(paragraph).text;
   }
 
-  /** The line that begins at a place in the paragraph's text, as it is where nothing stands beside it. */
+  /** Returns the line that starts at a position in the paragraph, ignoring floats. */
   lineAt(paragraph: ParagraphNode, from: number, width: number): Line {
     const kept = this.#find(paragraph);
     let lines = kept.lines.get(width);

@@ -3,20 +3,20 @@ import type { FigureLayout } from "../PageLayout.ts";
 import type { Inline } from "./Inline.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
-/** What the layout knows of a paragraph, whatever its width and its place: read once. */
+/** The data of a paragraph that layout needs, independent of its width and position. */
 export interface ParagraphText {
   readonly format: ParagraphFormat;
-  /** One character for everything that stands in the lines; tabs, breaks and pictures have characters of their own. */
+  /** Contains one character for each position in the lines, including tabs, breaks and pictures. */
   readonly text: string;
   readonly inlines: readonly Inline[];
   readonly mark: ModelTreeNode;
-  /** How the mark is formatted, which decides the height of an empty line. */
+  /** The formatting of the paragraph mark, which determines the height of an empty line. */
   readonly markLook: FontString;
   /** The label of a list paragraph. */
   readonly label: LabelText | undefined;
-  /** Floating pictures with their places in the text. */
+  /** Floating pictures with their positions in the text. */
   readonly anchors: readonly Anchor[];
-  /** Whether the text is another on each page. */
+  /** Whether the text differs on each page. */
   readonly isPerPage: boolean;
 }
 
@@ -25,7 +25,7 @@ export interface LabelText {
   readonly look: FontString;
   readonly width: number;
   readonly spaceWidth: number;
-  /** What stands between the label and the text: "tab", "space" or "nothing". */
+  /** The separator between the label and the text: "tab", "space" or "nothing". */
   readonly suffix: string;
   readonly alignment: string;
 }

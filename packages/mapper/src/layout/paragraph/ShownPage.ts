@@ -1,9 +1,9 @@
 import type { NumberedPage } from "@zorvy/zizove";
 
-/** The page that is being filled, as the fields in its header and footer see it. */
+/** The page that is being laid out, for the fields in its header and footer. */
 export interface ShownPage extends NumberedPage {
-  /** How many pages the document has; nothing until it was laid out once. */
+  /** The number of pages in the document, or `undefined` before the first complete layout. */
   readonly count: number | undefined;
-  /** Set by a field that shows the count: the page holds only as long as that does. */
+  /** Set by a field that displays the number of pages. The page is then only valid until that number changes. */
   showsCount: boolean;
 }

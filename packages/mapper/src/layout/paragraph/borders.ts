@@ -5,7 +5,7 @@ import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
 const sides = ["left", "top", "right", "bottom", "between"] as const;
 
-/** The lines that a paragraph has around it. Those that are switched off are absent. */
+/** The visible borders of a paragraph. */
 export type ParagraphBorders = { readonly [Side in (typeof sides)[number]]?: BorderStyle };
 
 export function readBorders(named: ParagraphBorders | undefined): ParagraphBorders | undefined {
@@ -13,12 +13,12 @@ export function readBorders(named: ParagraphBorders | undefined): ParagraphBorde
   return shown.length ? Object.fromEntries(shown.map((side) => [side, named![side]])) : undefined;
 }
 
-/** How far a border reaches out from the text: its distance and its line. */
+/** Returns how far a border extends from the text: its distance and its width. */
 export function reachOf(border: BorderStyle | undefined): number {
   return border ? pointsToPixels(border.space ?? 0) + thicknessOf(border) : 0;
 }
 
-/** Whether two paragraphs, one below the other, stand in one box: they have the same borders and indents. */
+/** Whether two consecutive paragraphs share borders, because their borders and indents are the same. */
 export function shareBox(a: ParagraphFormat, b: ParagraphFormat): boolean {
   return (
     boxStart(a) === boxStart(b) &&
@@ -27,7 +27,7 @@ export function shareBox(a: ParagraphFormat, b: ParagraphFormat): boolean {
   );
 }
 
-/** The box takes in a first line that hangs out to the left. */
+/** Returns the left edge of the borders, which include a hanging first line. */
 export function boxStart({ start, firstLine }: ParagraphFormat): number {
   return start + Math.min(0, firstLine);
 }

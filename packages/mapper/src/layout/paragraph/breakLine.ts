@@ -4,12 +4,10 @@ import type { Line } from "./Line.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 import { findTabTarget } from "./tabStops.ts";
 
-/** The free parts of a line that is narrowed from the left and the right; nothing where no line can stand. */
+/** Returns the free parts of a line between two positions. Empty if there can't be a line. */
 export type FindSpans = (left: number, right: number) => readonly Span[];
 
-/**
- * Makes the line that begins at a place in the paragraph's text. Where there are several free parts, it fills them all.
- */
+/** Creates the line that starts at a position in the paragraph. If it has several free parts, fills all of them. */
 export function breakLine(
   paragraph: ParagraphText,
   from: number,
@@ -42,7 +40,7 @@ function behindLabel({ x, width }: Span, taken: number): Span {
   return { x: x + taken, width: width - taken };
 }
 
-/** The label, and how much of the line it takes from the text behind it. */
+/** Returns the label, and the width that it takes up in the line. */
 function placeLabel(
   { label, format }: ParagraphText,
   left: number,

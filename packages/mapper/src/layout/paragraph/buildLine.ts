@@ -11,18 +11,18 @@ import { lookHeights } from "./lookHeights.ts";
 import type { LabelText, ParagraphText } from "./ParagraphText.ts";
 import { inlineAt, inlineIndexAt, widthBetween } from "./words.ts";
 
-/** A list's label, and how far in front of the first line's text it begins. */
+/** The label of a list paragraph, and its distance from the text of the first line. */
 export interface PlacedLabel {
   readonly label: LabelText;
   readonly distance: number;
 }
 
-/** Puts the text of a line in its place: each part that fitted into a span, aligned as the paragraph says. */
+/** Creates a line from the text that fits in each of its free parts, aligned according to the paragraph format. */
 export function buildLine(paragraph: ParagraphText, parts: readonly FittedText[], label?: PlacedLabel): Line {
   return new LineBuilder(paragraph, parts).build(label);
 }
 
-/** Pieces get their final place only when the line is complete. */
+/** A piece of the line whose position can still change. */
 type Movable<Piece> = Piece extends unknown ? { -readonly [Key in keyof Piece]: Piece[Key] } : never;
 
 class LineBuilder {
@@ -37,7 +37,7 @@ class LineBuilder {
     private readonly parts: readonly FittedText[],
   ) {
     const { to, endedBy } = parts.at(-1)!;
-    // The mark stays behind a page break, and begins a line of its own behind any other.
+    // The paragraph mark remains in the line after a page break. After other breaks, it starts a new line.
     const keepsMark = !endedBy || (endedBy.type === "page" && !paragraph.format.compatibility.movesMarkBehindBreak);
     this.#isLast = to === paragraph.text.length && keepsMark;
   }
@@ -52,7 +52,7 @@ class LineBuilder {
     }
     const { from } = this.parts[0]!;
     const { to, endedBy } = this.parts.at(-1)!;
-    // Spaces, tabs and marks make no line higher that has letters in it.
+    // The font size of spaces, tabs and marks only affects the height of a line without other text.
     if (!this.#hasLetters) this.#heights.addText(this.#isLast ? markLook : inlineAt(this.paragraph, to - 1).look);
     const x = this.#pieces[0]?.x ?? end;
     for (const piece of this.#pieces) piece.x -= x;
@@ -75,7 +75,7 @@ class LineBuilder {
     this.#heights.addText(look);
   }
 
-  /** Returns where the content of the part ends, the spaces behind it left out. */
+  /** Returns the end of the part's content, without trailing spaces. */
   #addPart(part: FittedText): number {
     const { from, to, span, tabs } = part;
     const { text, inlines } = this.paragraph;
@@ -146,10 +146,10 @@ class LineBuilder {
     this.#hasLetters = true;
   }
 
-  /** Distributes the room that a part leaves free, and returns how far its end moves. */
+  /** Distributes the free space of a part, and returns how far its end moves. */
   #align(part: FittedText, first: number, contentEnd: number, free: number): number {
     const { alignment, compatibility } = this.paragraph.format;
-    // The label goes with the text.
+    // The label moves with the text of the first part.
     const start = part === this.parts[0] ? 0 : first;
     if (alignment === "center") return this.#shift(start, free / 2);
     if (alignment === "end") return this.#shift(start, Math.max(0, free));
@@ -166,7 +166,7 @@ class LineBuilder {
     return shift;
   }
 
-  /** Widens the spaces between the words. Text in front of a tab stays where the tab found it. */
+  /** Justifies the text by widening its spaces. Text before a tab stays at its position. */
   #justify({ from, tabs }: FittedText, first: number, contentEnd: number, free: number): number {
     const { text } = this.paragraph;
     let spaces = 0;
@@ -193,7 +193,7 @@ class LineBuilder {
   }
 }
 
-/** Whether a word is divided at a soft hyphen, and there is room to show that. */
+/** Whether a word is divided at a soft hyphen, and there is space to display the hyphen. */
 function endsAtHyphen(paragraph: ParagraphText, { from, to, span }: FittedText): boolean {
   if (paragraph.text[to - 1] !== SOFT_HYPHEN) return false;
   const hyphen = textMeasurer.widthOf("-", inlineAt(paragraph, to - 1).look);

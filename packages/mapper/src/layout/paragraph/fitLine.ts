@@ -8,10 +8,10 @@ const TAB_UNIT = 9;
 const BREAK_UNIT = 10;
 const SOFT_HYPHEN_UNIT = 0xad;
 
-/** What rounding may add to the width of a text that its author's program fitted into the line. */
+/** Tolerance for rounding errors, so that text that fitted in a line in the author's program still fits. */
 export const TOLERANCE = 0.01;
 
-/** A stretch of a line that is free for text, from the start of the column. */
+/** A free part of a line, relative to the start of the column. */
 export interface Span {
   readonly x: number;
   readonly width: number;
@@ -19,24 +19,24 @@ export interface Span {
 
 export interface FittedTab {
   readonly at: number;
-  /** Where the way of the tab begins. */
+  /** The start of the tab. */
   readonly x: number;
   readonly target: TabTarget;
 }
 
-/** The text that a span takes. */
+/** The text that fits in a free part of a line. */
 export interface FittedText {
   readonly span: Span;
   readonly from: number;
   readonly to: number;
   readonly tabs: readonly FittedTab[];
-  /** The break that ends the line. */
+  /** The break at the end of the line. */
   readonly endedBy: BreakInline | undefined;
 }
 
 /**
- * Finds how much of the paragraph, from a place in its text, goes into a span. A word that is too long for the whole
- * span is cut between two letters, unless the line can go on elsewhere (`mayStayEmpty`): then the span takes nothing.
+ * Determines how much of the paragraph's text fits in a free part of a line. If a word is too long, it is divided
+ * between two characters, unless the line can continue elsewhere (`mayStayEmpty`). In that case, the result is empty.
  */
 export function fitLine(
   paragraph: ParagraphText,
@@ -50,7 +50,7 @@ export function fitLine(
   let limit = span.x + span.width + TOLERANCE;
   let x = span.x;
   let at = from;
-  // Where the line ends if it can't end at the soft hyphen that it has come to.
+  // The end of the line if there is no space for the current soft hyphen.
   let safe = from;
   let safeTabs = 0;
 
@@ -90,7 +90,7 @@ export function fitLine(
   return { span, from, to: at, tabs, endedBy: undefined };
 }
 
-/** The width of the way that a tab fills when text up to a place follows it. */
+/** Returns the width of a tab, given the text from the tab up to `to`. */
 export function tabWidth(paragraph: ParagraphText, { at, x, target }: FittedTab, to: number): number {
   const way = target.position - x;
   if (target.kind === "left") return Math.max(0, way);
@@ -101,7 +101,10 @@ export function tabWidth(paragraph: ParagraphText, { at, x, target }: FittedTab,
   return Math.max(0, way - (point < 0 ? width : widthBetween(paragraph, at + 1, at + 1 + point)));
 }
 
-/** The last point or comma of the first number, whichever a language takes; or the end of a whole number. */
+/**
+ * Returns the index of the decimal separator in the first number, either a point or a comma. For an integer, returns
+ * the index after its last digit.
+ */
 function findDecimalPoint(text: string): number {
   const number = /\d+(?:[ \u00A0.,]\d+)*/.exec(text);
   if (!number) return -1;
@@ -113,7 +116,7 @@ function endBehindTab(paragraph: ParagraphText, tab: FittedTab, to: number): num
   return tab.x + tabWidth(paragraph, tab, to) + widthBetween(paragraph, tab.at + 1, to);
 }
 
-/** The place after as many whole characters as fit, of which there is at least one. */
+/** Returns the position after the last whole character that fits. Includes at least one character. */
 function cutWord(paragraph: ParagraphText, { from, to, spaceFrom }: Word, width: number): number {
   let end = from;
   let used = 0;

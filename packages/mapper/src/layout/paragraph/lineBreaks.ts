@@ -1,6 +1,6 @@
 import { layoutExtras } from "../LayoutExtras.ts";
 
-/** The characters that stand in a paragraph's text for what is no text. */
+/** The characters that represent non-text content in the text of a paragraph. */
 export const TAB = "\t";
 export const BREAK = "\n";
 export const PICTURE = "\uFFFC";
@@ -9,19 +9,19 @@ export const SOFT_HYPHEN = "\u00AD";
 
 const SPACE = 32;
 
-/** No line is so long. Looking further for the end of an endless word, line after line, would take quadratic time. */
+/** Maximum length of a word. Searching for the end of longer ones in each line would take quadratic time. */
 const LONGEST_WORD = 2000;
 
-/** From here on come the scripts that are written without spaces. */
+/** The first character of the scripts that are written without spaces. */
 const FIRST_IDEOGRAPH = 0x2e80;
 
 const dividing = /[-?!|\u00AD\u2000-\u2006\u2008-\u200B\u2010\u2012-\u2014\u2026\uFFFC]/;
 const clinging = /[-,.:;!?/)\]}"'\p{M}\u00A0«»\u2010-\u2014‘’“”\u2026\u202F\u2060]/u;
 
 /**
- * The next place where a line may end, behind any spaces. These are the rules of word processors, which differ from
- * those of the web: a line may end behind any space and any hyphen, also in "1941-1945", but not behind the slash of
- * "п/п".
+ * Returns the next position where a line can end, after any spaces. Follows the rules of word processors, which differ
+ * from those of browsers: a line can end after any space and hyphen, including in "1941-1945", but not after the slash
+ * in "п/п".
  */
 export function nextLineBreak(text: string, from: number): number {
   const end = Math.min(text.length, from + LONGEST_WORD);
@@ -53,7 +53,7 @@ function mayBreakWithinWord(text: string, at: number): boolean {
   return new lineBreaking.LineBreaker(text.slice(start, at + 2)).nextBreak()?.position === at - start;
 }
 
-/** Latin and Cyrillic letters, between which most places lie. */
+/** Fast check for Latin and Cyrillic letters, between which there is never a line break. */
 function isLetter(unit: number): boolean {
   return unit > 0xbf ? unit < 0x530 : (unit | 32) >= 97 && (unit | 32) <= 122;
 }

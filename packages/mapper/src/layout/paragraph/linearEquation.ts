@@ -1,6 +1,6 @@
 import type { Snapshot } from "@zorvy/zizove";
 
-/** A piece of an equation that is written in one line. */
+/** A part of an equation that is written in a single line. */
 export interface EquationPiece {
   readonly text: string;
   readonly vertAlign: "baseline" | "subscript" | "superscript";
@@ -9,8 +9,8 @@ export interface EquationPiece {
 type Level = EquationPiece["vertAlign"];
 
 /**
- * Writes an equation of a file in one line, as people do in plain text: "(a+b)/2", "√(x+1)", with indices raised or
- * lowered.
+ * Converts an equation from a file to a single line, as in plain text: "(a+b)/2", "√(x+1)". Subscripts and superscripts
+ * are lowered or raised.
  */
 export function linearEquation(equation: Snapshot): EquationPiece[] {
   return write(equation, "baseline");
@@ -25,7 +25,7 @@ function write(element: Snapshot | undefined, level: Level): EquationPiece[] {
   const grouped = (pieces: EquationPiece[]) => (isOneTerm(pieces) ? pieces : [...sign("("), ...pieces, ...sign(")")]);
   const script = (name: string, own: Level) => {
     if (level === "baseline") return write(element[name], own);
-    // Text is raised or lowered only once.
+    // Nested scripts can't be raised or lowered further.
     const pieces = part(name);
     return pieces.length ? [...sign(own === "subscript" ? "_" : "^"), ...grouped(pieces)] : [];
   };
@@ -79,7 +79,7 @@ function write(element: Snapshot | undefined, level: Level): EquationPiece[] {
   }
 }
 
-/** Whether it needs no brackets: a name or a number, or something that has its own. */
+/** Whether an operand needs no brackets, because it is a name or number, or already has brackets. */
 function isOneTerm(pieces: readonly EquationPiece[]): boolean {
   const text = pieces.map(({ text, vertAlign }) => (vertAlign === pieces[0]!.vertAlign ? text : "")).join("");
   return /^(?:[\p{L}\p{M}]|[\d.,]*|\([^()]*\))$/u.test(text);

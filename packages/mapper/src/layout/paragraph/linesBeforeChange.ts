@@ -4,30 +4,31 @@ import type { Inline } from "./Inline.ts";
 import type { Line } from "./Line.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 
-/** Lines by the width of their column and the place in the text where they begin. */
+/** Lines by the width of their column, and by the start of the line in the text. */
 export type KeptLines = Map<number, Map<number, Line>>;
 
 /**
- * Of the lines of a paragraph that has changed, those that still hold: a keystroke far down in a paragraph of many
- * pages makes none of the lines above it anew.
+ * Returns the lines of a changed paragraph that are still valid. An edit near the end of a long paragraph then only
+ * lays out the following lines again.
  */
 export function linesBeforeChange(before: ParagraphText, now: ParagraphText, kept: KeptLines): KeptLines {
   const same = findSameLength(before, now);
   const holding: KeptLines = new Map();
   for (const [width, lines] of same ? kept : []) {
-    // A line has looked at the word that didn't fit, which stands in the next one.
+    // The end of a line also depends on the first word of the next line.
     const holds = ({ to }: Line) => (lines.get(to)?.to ?? same) + 1 < same;
     holding.set(width, new Map([...lines].filter(([, line]) => holds(line))));
   }
   return holding;
 }
 
-/** How far from its beginning the paragraph is as it was. */
+/** Returns the number of unchanged characters from the start of the paragraph. */
 function findSameLength(before: ParagraphText, now: ParagraphText): number {
-  // Borders stand around the lines, not in them.
+  // Borders don't affect the lines.
   const surroundings = ({ format, label, markLook }: ParagraphText) => [{ ...format, borders: 0 }, label, markLook];
   if (!compareStructural(surroundings(before), surroundings(now))) return 0;
-  // The model makes its looks anew after every change. Many inlines share each of them.
+  // After each change, the model creates new objects for resolved formatting. Each is shared by many inlines, so
+  // comparisons are cached.
   const sameLooks = new Map<FontString, FontString>();
   for (const [index, old] of before.inlines.entries()) {
     const inline = now.inlines[index];

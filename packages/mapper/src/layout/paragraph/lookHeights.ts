@@ -4,7 +4,7 @@ import type { FontString } from "@zorvy/zizove";
 let heights = new WeakMap<FontString, TextMeasure>();
 let generation = 0;
 
-/** How much room a look takes from top to bottom. All text with the look asks, so each is measured once. */
+/** Returns the heights of text with this formatting. Each formatting is measured only once. */
 export function lookHeights(look: FontString): TextMeasure {
   if (generation !== textMeasurer.generation) {
     generation = textMeasurer.generation;

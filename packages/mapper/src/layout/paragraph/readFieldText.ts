@@ -9,14 +9,14 @@ import {
 } from "@zorvy/zizove";
 import type { ShownPage } from "./ShownPage.ts";
 
-/** What a field shows in place of the nodes up to its end. */
+/** The text that a field displays instead of the nodes up to its end marker. */
 export interface FieldText {
   readonly text: string;
-  /** Whether it is another on each page. */
+  /** Whether the text differs on each page. */
   readonly isPerPage: boolean;
 }
 
-/** Nothing for the many fields that show the nodes which follow them. */
+/** Returns `undefined` for most fields, which display the nodes of their result. */
 export function readFieldText(field: FieldLockNode, page: ShownPage | undefined): FieldText | undefined {
   if (field instanceof ComputedField) {
     if (!field.isAtomic) return undefined;
@@ -29,7 +29,7 @@ export function readFieldText(field: FieldLockNode, page: ShownPage | undefined)
   const format = pageCountFormat(field);
   if (format === undefined || !page) return undefined;
   page.showsCount = true;
-  // The count is written as the number of the last page would be.
+  // The number of pages is formatted like the page number of the last page.
   const context = { ...defaultFieldContext, getPageNumber: () => page.count ?? page.number };
   return { text: textOf(evaluateInstruction(`PAGE${format}`, context)) ?? "", isPerPage: true };
 }

@@ -43,7 +43,7 @@ import type { ShownPage } from "./ShownPage.ts";
 
 const NO_BREAK_HYPHEN = "\u2011";
 
-/** Reads a paragraph as it stands on a page, which fields in headers and footers show. */
+/** Reads the text of a paragraph. `page` is needed for fields in headers and footers. */
 export function readParagraphText(
   paragraph: ParagraphNode,
   page: ShownPage | undefined,
@@ -94,13 +94,13 @@ class ParagraphReader {
     };
   }
 
-  /** Whether the paragraph can end a page or a column. Where it can't, its text goes on in the line. */
+  /** Whether page and column breaks apply in the paragraph. Otherwise they are ignored. */
   get #hasPages(): boolean {
     const { parent } = this.paragraph;
     return !TableCellIdentity.is(parent) && !isHeaderFooterNode(parent);
   }
 
-  /** Whether the paragraph holds nothing but an equation that is set off from the text. */
+  /** Whether the paragraph contains only an equation in display style. */
   get #isDisplayedEquation(): boolean {
     const node = this.#inlines[0]?.node;
     const isAlone = node instanceof UnsupportedTreeNode && node === this.#inlines.at(-1)!.node;
@@ -156,7 +156,7 @@ class ParagraphReader {
     this.#add(NOTE_MARK, { kind: "text", from, to: from + 1, node, look, isComputed: true, shown: mark.text });
   }
 
-  /** Returns the last node that it stands for. */
+  /** Returns the last node that the displayed text replaces. */
   #addField(field: FieldLockNode): ModelTreeNode {
     const shown = field.end.effectiveParent === this.paragraph ? readFieldText(field, this.page) : undefined;
     if (!shown) return field;
@@ -188,7 +188,7 @@ class ParagraphReader {
   }
 }
 
-/** Whether the model has added the paragraph behind a table or an equation, where the file has none. */
+/** Whether the paragraph was added by the model after a table or equation, because the file has none there. */
 export function isOnlyAnEnd(paragraph: ParagraphNode): boolean {
   return isAddedParagraph(paragraph) && firstBlock(paragraph.parent!) !== paragraph;
 }

@@ -1,16 +1,19 @@
 import type { TabInline } from "./Inline.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
-/** Where a tab leads, from the start of the column. */
+/** The position that a tab moves to, relative to the start of the column. */
 export interface TabTarget {
   readonly position: number;
   readonly kind: "left" | "right" | "center" | "decimal";
   readonly leader: string | undefined;
-  /** Whether the document has set the stop. Text may follow such a one beyond the paragraph's right indent. */
+  /**
+   * Whether the position is set in the document. Text after such a tab can extend beyond the right indent of the
+   * paragraph.
+   */
   readonly isOwn: boolean;
 }
 
-/** Less than this is no way for a tab to go. */
+/** Minimum width of a tab, to ignore rounding errors. */
 const LEAST_WAY = 0.05;
 
 const kinds: Record<string, TabTarget["kind"] | undefined> = {
@@ -21,8 +24,8 @@ const kinds: Record<string, TabTarget["kind"] | undefined> = {
 };
 
 /**
- * The stop after `x` in a column of a width: one of the paragraph's own, the place where its other lines begin when its
- * first line hangs out to the left of them, or the next of the evenly spaced ones.
+ * Returns the next tab position after `x`: a tab stop of the paragraph, the indent of its other lines if the first line
+ * has a hanging indent, or the next default tab stop.
  */
 export function findTabTarget(format: ParagraphFormat, x: number, width: number): TabTarget {
   const own = format.tabs.find((stop) => stop.pos > x + LEAST_WAY && stop.val !== "bar");
@@ -30,14 +33,14 @@ export function findTabTarget(format: ParagraphFormat, x: number, width: number)
   if (hangsBehind && !(own && own.pos <= format.start)) return leftStop(format.start);
   if (!own) return leftStop((Math.floor((x + LEAST_WAY) / format.tabDistance) + 1) * format.tabDistance);
   const kind = kinds[own.val ?? "left"] ?? "left";
-  // Only older files reach into the margin with their stops.
+  // Tab stops can be in the right margin only in older files.
   const position = kind !== "left" && format.compatibility.mode >= 15 ? Math.min(own.pos, width) : own.pos;
   return { position, kind, leader: own.leader, isOwn: true };
 }
 
 /**
- * The target of a tab that names it itself: the beginning, middle or end of the column, or of the room between the
- * indents.
+ * Returns the position for a tab with its own alignment: the start, centre or end of the column, or of the area between
+ * the indents.
  */
 export function findPositionalTarget(
   format: ParagraphFormat,

@@ -3,17 +3,19 @@ import type { Inline } from "./Inline.ts";
 import { nextLineBreak, SOFT_HYPHEN } from "./lineBreaks.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 
-/** A stretch of text that stays on one line, with the spaces behind it, which may hang over the line's end. */
+/**
+ * Text that isn't divided between lines, including the following spaces, which can extend beyond the end of the line.
+ */
 export interface Word {
   readonly from: number;
   readonly to: number;
   readonly width: number;
-  /** Where the spaces begin, and how wide they are. */
+  /** The start and width of the spaces. */
   readonly spaceFrom: number;
   readonly space: number;
 }
 
-/** The word that begins at a place in the paragraph's text. A tab or a break is a word of its own, without a width. */
+/** Returns the word at a position in the paragraph. A tab or break is a separate word with a width of 0. */
 export function wordAt(paragraph: ParagraphText, from: number): Word {
   const { text } = paragraph;
   const to = nextLineBreak(text, from);
@@ -23,7 +25,7 @@ export function wordAt(paragraph: ParagraphText, from: number): Word {
   return { from, to, width, spaceFrom, space: widthBetween(paragraph, spaceFrom, to) };
 }
 
-/** The width of a part of the text as it stands in a line. Tabs in it have none. */
+/** Returns the width of a part of the text. Tabs have a width of 0. */
 export function widthBetween(paragraph: ParagraphText, from: number, to: number): number {
   const { text, inlines } = paragraph;
   let width = 0;
@@ -38,7 +40,7 @@ export function widthBetween(paragraph: ParagraphText, from: number, to: number)
   return width;
 }
 
-/** Which of the inlines holds a place in the text. */
+/** Returns the index of the inline that contains a position in the text. */
 export function inlineIndexAt({ inlines }: ParagraphText, at: number): number {
   let low = 0;
   let high = inlines.length;

@@ -4,21 +4,22 @@ import type { TableLayout } from "../PageLayout.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import { findColumnWidths, SAMPLED_ROWS } from "./columnWidths.ts";
 
-/** What all rows of a table have in common: plain values, to see at once whether they have changed. */
+/** The data that all rows of a table share, as plain values that can be compared quickly. */
 export interface TableGeometry {
-  /** Where the table begins, from the left of the text around it. */
+  /** The left edge of the table, relative to the surrounding text. */
   readonly x: number;
   readonly alignment: TableLayout["alignment"];
-  /** Where each column begins, from the left of the table, and where the last one ends. */
+  /** The positions of the column boundaries, relative to the left edge of the table. */
   readonly edges: readonly number[];
-  /** How far the table stands left of its indent. */
+  /** How far the table extends to the left of its indent. */
   readonly overhang: number;
-  /** The rows at the top that head each of the table's pages. */
+  /** The number of header rows, which are repeated on each page. */
   readonly headerCount: number;
 }
 
 /**
- * From this generation of files on, the edge of a table stands at its indent. Before, the text of its first cell did.
+ * From this compatibility mode on, the indent determines the left edge of the table. In older files, it determines the
+ * start of the text in the first cell.
  */
 const EDGE_AT_INDENT = 15;
 
@@ -45,7 +46,7 @@ export function findTableGeometry(
   return { x, alignment, edges, overhang, headerCount: isNested ? 0 : countHeaders(matrix) };
 }
 
-/** A table that is all header has none. */
+/** Returns 0 if all rows are header rows. */
 function countHeaders(matrix: readonly (readonly EffectiveCellMeta[])[]): number {
   const count = matrix
     .slice(0, SAMPLED_ROWS)

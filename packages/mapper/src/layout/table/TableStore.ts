@@ -5,21 +5,21 @@ import { type CellFrame, findCellFrames } from "./cellFrame.ts";
 import { SAMPLED_ROWS } from "./columnWidths.ts";
 import { findTableGeometry, type TableGeometry } from "./TableGeometry.ts";
 
-/** What of a room decides how wide a table is. */
+/** The properties of a region that determine the width of a table. */
 interface TableRoom {
   readonly width: number;
-  /** How many cells of other tables the room lies in, if any. */
+  /** The number of nested cells around the region, or `undefined`. */
   readonly cellDepth?: number;
 }
 
-/** What one page has read of a table. A change in the table's other rows doesn't concern it. */
+/** The parts of a table that a page has read. Changes in other rows don't affect the page. */
 interface ReadTable {
   readonly table: TableNode;
   readonly style: object;
   readonly matrix: TableNode["effectiveMatrix"];
   /** By the width of the column. */
   readonly geometries: Map<number, TableGeometry>;
-  /** By their places in the table; nothing where the table has ended. */
+  /** By their index in the table; `undefined` after the last row. */
   readonly rows: Map<number, TableRowNode | undefined>;
 }
 
@@ -27,17 +27,17 @@ export type ReadTables = ReadonlyMap<ModelTreeNode, ReadTable>;
 
 interface KeptTable {
   readonly seen: number;
-  /** Stands for the table's own properties: it is another object whenever they have changed. */
+  /** Represents the table's own properties. Replaced whenever they change. */
   readonly style: { readonly node: object; readonly changedAt: number };
   readonly matrix: TableNode["effectiveMatrix"];
   readonly grid: readonly number[] | undefined;
-  /** Each is another object whenever the style, the cells or the grid have changed. */
+  /** Each is replaced whenever the style, the cells or the grid change. */
   readonly geometries: Map<number, TableGeometry>;
 }
 
-/** The cells of a row before anything stands in them. */
+/** The cells of a row without their content. */
 interface RowFrames {
-  /** Half the gap between two cells. */
+  /** Half the distance between two cells. */
   readonly spacing: number;
   readonly frames: readonly CellFrame[];
 }
@@ -45,17 +45,17 @@ interface RowFrames {
 interface KeptRow extends RowFrames {
   readonly seen: number;
   /**
-   * Where its cells begin and end: in other rows where they are merged. These and their neighbours have a say in the
-   * borders.
+   * The first and last rows of its cells, which can be other rows for merged cells. These rows and the adjacent ones
+   * determine the borders.
    */
   readonly ends: ReadonlySet<number>;
   readonly geometry: TableGeometry;
 }
 
-/** Keeps what is known of whole tables, and tells which of their pages a change concerns. */
+/** Caches data about whole tables, and determines which pages a change affects. */
 export class TableStore {
   readonly #kept = new WeakMap<TableNode, KeptTable>();
-  /** What the table's style gave to the text of a row when that was read last. */
+  /** The formatting that the text of a row inherited from the table when it was last read. */
   readonly #rowLooks = new WeakMap<TableRowNode, { style: object; parts: number; cells: number }>();
   readonly #rows = new WeakMap<TableRowNode, KeptRow>();
   #read = new Map<ModelTreeNode, ReadTable>();
@@ -74,13 +74,15 @@ export class TableStore {
     return geometry;
   }
 
-  /** The widths that the columns had when the table was laid out last. */
+  /** Returns the widths of the columns in the last layout of the table. */
   columnWidthsOf(table: TableNode): readonly number[] | undefined {
     const edges = [...(this.#kept.get(table)?.geometries.values() ?? [])].at(-1)?.edges;
     return edges?.slice(1).map((edge, index) => edge - edges[index]!);
   }
 
-  /** They hold while the rows that they were made from stay as they are in the same geometry. */
+  /**
+   * Returns the cells of a row. They are cached as long as the geometry and all rows that they depend on are unchanged.
+   */
   framesOf(matrix: TableNode["effectiveMatrix"], index: number, geometry: TableGeometry): RowFrames {
     const row = rowAt(matrix, index)!;
     const kept = this.#rows.get(row);
@@ -94,13 +96,14 @@ export class TableStore {
     return fresh;
   }
 
-  /** Returns the record in which rows are noted that are read from now on. */
+  /** Starts recording the rows that are read, and returns the record. */
   beginPage(): ReadTables {
     return (this.#read = new Map());
   }
 
   /**
-   * Says that the page reads a row. Its neighbours have a say in its borders, and merged cells bring text from above.
+   * Records that the page reads a row. This includes the adjacent rows, which affect its borders, and the rows of
+   * merged cells.
    */
   noteRow(table: TableNode, room: TableRoom, index: number): void {
     const { style } = this.#find(table);
@@ -120,7 +123,7 @@ export class TableStore {
     }
   }
 
-  /** Whether all that a page has read of a table is as it was at a moment. */
+  /** Whether everything that a page has read of a table is unchanged since the timestamp `seen`. */
   areRowsCurrent(read: ReadTable | undefined, seen: number): boolean {
     if (!read || this.#find(read.table).style !== read.style) return false;
     const { table, geometries, rows } = read;
@@ -143,7 +146,7 @@ export class TableStore {
     const style = isSameStyle ? kept!.style : { node: styles, changedAt: styles.changedAt };
     const [matrix, grid] = [table.effectiveMatrix, table.getGrid()];
     const isSameFrame = isSameStyle && kept!.matrix === matrix && kept!.grid === grid;
-    // A key further down can't change the widths. The row below the sampled ones has a say in their borders.
+    // Only the sampled rows affect the column widths. The row below them affects their borders.
     const holds = isSameFrame && this.#areRowsUnchanged(matrix, 0, SAMPLED_ROWS, kept!.seen);
     const geometries = holds ? kept!.geometries : new Map();
     this.#kept.set(table, (kept = { seen: this.changes.now, style, matrix, grid, geometries }));
@@ -158,7 +161,10 @@ export class TableStore {
     return true;
   }
 
-  /** Text changes without being touched when its row becomes the first one, or the table gets another style. */
+  /**
+   * Marks the text of a row as changed if the formatting that it inherits from the table has changed, for example
+   * because the row has become the first one.
+   */
   #followLook(matrix: TableNode["effectiveMatrix"], index: number, style: object): void {
     const row = rowAt(matrix, index);
     if (!row) return;

@@ -2,20 +2,20 @@ import type { CellBorders, CellMargins, EffectiveCellMeta, TableCellNode, TableN
 import { thicknessOf } from "../document/thicknessOf.ts";
 import type { CellLayout } from "../PageLayout.ts";
 
-/** A cell before anything stands in it. */
+/** A cell without its content. */
 export interface CellFrame {
   readonly node: TableCellNode;
-  /** From the left of the table. */
+  /** Relative to the left edge of the table. */
   readonly x: number;
   readonly width: number;
   readonly firstRow: number;
   readonly lastRow: number;
   readonly borders: CellBorders;
-  /** The distances between its edges and its text. */
+  /** The distances between the edges of the cell and its text. */
   readonly margins: CellMargins;
   readonly direction: CellLayout["direction"];
   readonly fill: CellLayout["fill"];
-  /** How much of the room that its text leaves free lies above that. */
+  /** The fraction of the free height that is above the text. */
   readonly shareAbove: number;
 }
 
@@ -29,7 +29,8 @@ const directions: Readonly<Record<string, CellLayout["direction"]>> = {
 };
 
 /**
- * The cells that are seen in a row, merged ones that begin above it among them. `spacing` is half the gap between two.
+ * Returns the displayed cells of a row, including merged ones that start above it. `spacing` is half the distance
+ * between two cells.
  */
 export function findCellFrames(
   row: readonly EffectiveCellMeta[],
@@ -65,12 +66,15 @@ export function findCellFrames(
   return frames;
 }
 
-/** The columns that a row leaves empty before its first cell, of as many as the table has. */
+/**
+ * Returns the number of columns that a row leaves empty before its first cell. `count` is the number of columns of the
+ * table.
+ */
 export function columnsBefore(row: readonly EffectiveCellMeta[], count: number): number {
   return Math.max(0, Math.min(row[0]?.gridColumn ?? 0, count - row.length));
 }
 
-/** The borders at the sides lie half in the cell, and text keeps off them. */
+/** Returns the margins of a cell, which include half the width of its left and right borders. */
 export function marginsOf(cell: TableCellNode, { left, right }: CellBorders): CellMargins {
   const { start, end, top, bottom } = cell.tcMar;
   return { start: Math.max(start, thicknessOf(left) / 2), end: Math.max(end, thicknessOf(right) / 2), top, bottom };
@@ -80,7 +84,10 @@ export function directionOf(cell: TableCellNode): CellLayout["direction"] {
   return directions[cell.styles.getTableCellStyle("textDirection") ?? ""];
 }
 
-/** A merged cell has the borders of the cells at its edges. Cells that stand apart share none with their neighbours. */
+/**
+ * Returns the borders of a cell. A merged cell has those of the cells at its edges. Cells with space between them don't
+ * share borders with adjacent cells.
+ */
 function findBorders(origin: EffectiveCellMeta, standsApart: boolean): CellBorders {
   const { rows, columns } = origin;
   const at = (down: number, across: number) => {

@@ -4,27 +4,36 @@ import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import { columnsBefore, directionOf, marginsOf } from "./cellFrame.ts";
 import { findCellNeed, type Need } from "./findCellNeed.ts";
 
-/** So many rows have a say in the widths of a table. Its first page doesn't wait for thousands more. */
+/**
+ * Maximum number of rows that determine the column widths. The first page then doesn't have to wait for thousands of
+ * rows.
+ */
 export const SAMPLED_ROWS = 50;
 
-/** Programs that leave the widths to the reader write grids of columns narrower than this. */
+/**
+ * Minimum average column width of a valid grid, in pixels. Programs that leave the widths to the reader write narrower
+ * columns.
+ */
 const LEAST_COLUMN = 8;
 
 /**
- * Other programs measure words a little wider, and would break off the last letter where a column has just their width.
+ * Additional width for words in pixels. Other programs measure words slightly wider, and would otherwise break off the
+ * last letter.
  */
 const SPARE_ROOM = 1;
 
-/** What a cell with turned text asks for: room for a line or two. */
+/** The preferred width of a cell with rotated text, enough for one or two lines. */
 const TURNED_COLUMN = 32;
 
-/** Files count shares in 5,000ths, and these are read like any length, 15 to a pixel. */
+/**
+ * The value for 100 %. Files store percentages in 5,000ths, which are read like other lengths, at 15 units per pixel.
+ */
 const WHOLE = 5000 / 15;
 
 /**
- * The widths of a table's columns. Files name them in a grid, as the last program fitted them to the content. Unless
- * they are fixed, they still give way to words that would have to be cut. Only without a grid are they made from the
- * content.
+ * Returns the widths of a table's columns. Files store them in a grid, as calculated by the last program. Unless the
+ * widths are fixed, columns are widened for words that would be cut off. Without a valid grid, the widths are
+ * calculated from the content.
  */
 export function findColumnWidths(table: TableNode, available: number, paragraphs: ParagraphStore): readonly number[] {
   const asked = table.styles.getTableStyle("tblW");
@@ -43,7 +52,7 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
       return { least, most: Math.max(least, widths[column]!) };
     });
     const total = Math.max(sum(widths), width ?? Math.min(available, mostOf(wanted)));
-    // Where no division holds all words, the author's is as good as any.
+    // If no widths fit all words, the author's widths are kept.
     return leastOf(wanted) > total ? widths : divide(Math.min(total, mostOf(wanted)), wanted);
   }
   const needs = findColumnNeeds(table, count, (cell) => {
@@ -57,7 +66,7 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
   return divide(width ?? Math.min(mostOf(needs), available), needs);
 }
 
-/** Whether a grid says how wide so many columns are. */
+/** Whether a grid has valid widths for a number of columns. */
 export function isSoundGrid(grid: readonly number[], count: number): boolean {
   return grid.length >= count && sum(grid) >= count * LEAST_COLUMN;
 }
@@ -86,7 +95,7 @@ function findColumnNeeds(
     const before = columnsBefore(row, count);
     for (const place of row) if (place.isVisible) places.push({ place, column: before + place.colIndex });
   }
-  // A merged cell only adds what its columns lack after those that have one to themselves.
+  // A merged cell only adds the width that its columns lack after all narrower cells.
   for (const { place, column } of places.sort((a, b) => a.place.columns - b.place.columns)) {
     const need = findNeed(place.positionNode, place.columns);
     if (!need) continue;
@@ -99,7 +108,10 @@ function findColumnNeeds(
   return needs.map(({ least, most }) => ({ least, most: Math.max(least, most) }));
 }
 
-/** Each column gets the least that it needs, and of what is left a share by how much more it could use. */
+/**
+ * Gives each column its minimum width, and distributes the rest in proportion to the additional width that it could
+ * use.
+ */
 function divide(total: number, needs: readonly Need[]): number[] {
   const least = leastOf(needs);
   const most = mostOf(needs);

@@ -4,18 +4,16 @@ import { firstBlock, nextBlock } from "../document/blocks.ts";
 import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
 import { wordAt } from "../paragraph/words.ts";
 
-/** A cell may hold a whole document. Its beginning speaks for it. */
+/** Maximum number of words that determine the width of a cell, because a cell can contain a whole document. */
 const SAMPLED_WORDS = 200;
 
-/**
- * The widths between which content is worth laying out: that of its longest word, and that of its longest paragraph.
- */
+/** The range of useful widths for some content: from its longest word to its longest paragraph. */
 export interface Need {
   least: number;
   most: number;
 }
 
-/** The room that the content of a cell asks for along its lines, without the cell's margins. */
+/** Returns the widths for the content of a cell, without the margins of the cell. */
 export function findCellNeed(cell: TableCellNode, paragraphs: ParagraphStore): Need {
   const need = { least: 0, most: 0 };
   let left = SAMPLED_WORDS;

@@ -14,7 +14,7 @@ const header = "<w:tblHeader/>";
 const whole = "<w:cantSplit/>";
 const merged = (text: string) => cell(text, '<w:vMerge w:val="restart"/>');
 const covered = cell("", "<w:vMerge/>");
-/** Lines that may be divided anywhere. */
+/** Returns a paragraph for each word, so that the text can be divided anywhere. */
 const lines = (text: string) =>
   text
     .split(" ")
@@ -23,12 +23,12 @@ const lines = (text: string) =>
 
 const tableOf = ({ columns }: PageLayout) => columns[0]!.blocks.find(({ kind }) => kind === "table") as TableLayout;
 
-/** The text is 241 pixels wide. */
+/** Lays out the body on a page with a text width of 241 pixels, and returns its first table. */
 async function firstTable(body: string, parts: object = newRules): Promise<TableLayout> {
   return tableOf((await layOut(body + section(30, 20), parts)).pages[0]!);
 }
 
-/** Paragraphs as they stand, and each row as "[cell, cell]". */
+/** Returns the text of a page, with each table row as "[cell, cell]". */
 function describePage({ columns }: PageLayout): string {
   const parts = columns[0]!.blocks.flatMap((block) =>
     block.kind === "table"
@@ -38,7 +38,7 @@ function describePage({ columns }: PageLayout): string {
   return parts.join(" ").trim();
 }
 
-it("pairs the cells of rows that begin in different columns by the grid", async () => {
+it("cells of rows that start in different columns are aligned by the grid", async () => {
   const underlined = cell("c", '<w:tcBorders><w:bottom w:val="double" w:sz="6"/></w:tcBorders>');
   const indented = row([covered, "d"], '<w:gridBefore w:val="1"/>');
   const { rows } = await firstTable(table([40, 40, 40], row(["a", merged("b"), underlined]) + indented));
@@ -56,32 +56,40 @@ describe("the columns of a table", () => {
   const share = (tag: string, percent: number) => `<w:${tag} w:w="${percent * 50}" w:type="pct"/>`;
 
   it.each<[string, string, number[], object?]>([
-    ["are those of the grid", table([40, 80], two, length("tblInd", 10)), [10, 50, 50, 130]],
-    ["stand in the middle", table([41, 80], two, '<w:jc w:val="center"/>'), [60, 101, 101, 181]],
-    ["stand at the right", table([41, 80], two, '<w:jc w:val="right"/>'), [120, 161, 161, 241]],
-    ["begin at the indent in new files", table([40, 80], two, margins), [0, 40, 40, 120]],
+    ["have the widths of the grid", table([40, 80], two, length("tblInd", 10)), [10, 50, 50, 130]],
+    ["can be centred", table([41, 80], two, '<w:jc w:val="center"/>'), [60, 101, 101, 181]],
+    ["can be right-aligned", table([41, 80], two, '<w:jc w:val="right"/>'), [120, 161, 161, 241]],
+    ["start at the indent in new files", table([40, 80], two, margins), [0, 40, 40, 120]],
     ["have their text at the indent in older ones", table([40, 80], two, margins), [-8, 32, 32, 112], {}],
     [
-      "keep text off their borders where no style does",
+      "keep a distance between text and borders without a style",
       table([40, 80], two),
       [-7, 33, 33, 113],
       { styles: "<w:styles/>" },
     ],
-    ["fill a share of the text", table([30, 90], two, share("tblW", 100)), [0, 60, 60, 241]],
+    ["can have a percentage of the text width", table([30, 90], two, share("tblW", 100)), [0, 60, 60, 241]],
     [
-      "leave out some before a row",
+      "can be empty at the start of a row",
       table([40, 80, 30], row(["a", "b"], '<w:gridBefore w:val="1"/>')),
       [40, 120, 120, 150],
     ],
-    ["are joined", table([40, 80, 30], row([cell("a", '<w:gridSpan w:val="2"/>'), "b"])), [0, 120, 120, 150]],
-    ["stand apart", table([40, 80], two, length("tblCellSpacing", 2)), [4, 38, 42, 116]],
-    ["grow for a long word, with a little room", table([40, 80], row(["abcdefghij", "b"])), [0, 81, 81, 161]],
-    ["take its room from others", table([41, 200], row(["abcdefghij", "b"])), [0, 81, 81, 241]],
-    ["cut it where they are fixed", table([40, 80], row(["abcdefghij", "b"]), fixed), [0, 40, 40, 120]],
-    ["follow short texts without a grid", table([], row(["abc", "ab cd"])), [0, 25, 25, 66]],
-    ["share the width of long ones", table([], row(["abc", "ab ".repeat(30)])), [0, 25, 25, 241]],
+    ["can be merged", table([40, 80, 30], row([cell("a", '<w:gridSpan w:val="2"/>'), "b"])), [0, 120, 120, 150]],
+    ["can have space between them", table([40, 80], two, length("tblCellSpacing", 2)), [4, 38, 42, 116]],
     [
-      "are what the cells ask for without a grid",
+      "are widened for a long word with some additional width",
+      table([40, 80], row(["abcdefghij", "b"])),
+      [0, 81, 81, 161],
+    ],
+    ["are narrowed for a wider column", table([41, 200], row(["abcdefghij", "b"])), [0, 81, 81, 241]],
+    [
+      "cut off a long word if their widths are fixed",
+      table([40, 80], row(["abcdefghij", "b"]), fixed),
+      [0, 40, 40, 120],
+    ],
+    ["adapt to short text without a grid", table([], row(["abc", "ab cd"])), [0, 25, 25, 66]],
+    ["share the width for long text without a grid", table([], row(["abc", "ab ".repeat(30)])), [0, 25, 25, 241]],
+    [
+      "have the preferred widths of their cells without a grid",
       table([], row([cell("a", share("tcW", 25)), cell("b", length("tcW", 150))]), length("tblW", 200)),
       [0, 50, 50, 200],
     ],
@@ -100,20 +108,20 @@ describe("the rows of a table", () => {
 
   it.each<[string, string, string, number[]]>([
     ["are as high as their highest cell", row(["a", "b\nc"]), margins, [48]],
-    ["have room for the borders", row(["a"]) + row(["b"]), borders, [22, 24]],
-    ["have a least height", row(["a"], height(30)) + row(["a\nb"], height(30)), margins, [38, 48]],
-    ["or an exact one", row(["a\nb\nc"], height(30, "exact")), margins, [30]],
-    ["may have margins of their own", exceptions + row(["b"]), "", [28, 20]],
-    ["leave what a merged cell lacks to the last", row([merged("a\nb\nc"), "x"]) + row([covered, "y"]), "", [20, 40]],
-    ["go on behind the end of a page", row(["a\fb"]), "", [20]],
-    ["have no line behind a table in a cell", row([table([40], row(["a"])) + paragraph()]), "", [20]],
-    ["hold the longest word of turned text", row([cell("abcde ab", '<w:textDirection w:val="btLr"/>')]), "", [40]],
+    ["have space for their borders", row(["a"]) + row(["b"]), borders, [22, 24]],
+    ["can have a minimum height", row(["a"], height(30)) + row(["a\nb"], height(30)), margins, [38, 48]],
+    ["can have an exact height", row(["a\nb\nc"], height(30, "exact")), margins, [30]],
+    ["can have their own margins", exceptions + row(["b"]), "", [28, 20]],
+    ["adapt to a merged cell in its last row", row([merged("a\nb\nc"), "x"]) + row([covered, "y"]), "", [20, 40]],
+    ["continue on the next page", row(["a\fb"]), "", [20]],
+    ["have no empty line after a nested table", row([table([40], row(["a"])) + paragraph()]), "", [20]],
+    ["fit the longest word of rotated text", row([cell("abcde ab", '<w:textDirection w:val="btLr"/>')]), "", [40]],
   ])("%s", async (_name, rows, properties, heights) => {
     const { rows: laidOut } = await firstTable(table([80, 80], rows, properties));
     expect(laidOut.map(({ height }) => Math.round(height))).toEqual(heights);
   });
 
-  it("align and turn the text of their cells", async () => {
+  it("align and rotate the text of their cells", async () => {
     const aligned = (side: string) => cell("a", `<w:vAlign w:val="${side}"/>`);
     const turned = cell("abc def ghi", '<w:textDirection w:val="tbRl"/>');
     const { rows } = await firstTable(
@@ -124,35 +132,43 @@ describe("the rows of a table", () => {
     expect([down!.direction, textOfFlow(down!.content)]).toEqual(["down", "abc def|ghi"]);
   });
 
-  it("give a merged cell the borders of the edges that it reaches", async () => {
+  it("give a merged cell the borders of all edges that it touches", async () => {
     const { rows } = await firstTable(table([40, 40], row([merged("a"), "x"]) + row([covered, "y"]), borders));
     const { height, borders: own } = rows[0]!.cells[0]!;
     expect([height, own.top?.sz, own.bottom?.sz].map((value) => Math.round(value!))).toEqual([46, 2, 3]);
   });
 });
 
-describe("a table over pages of four lines", () => {
+describe("a table on pages of four lines", () => {
   const plain = (...rows: string[]) => table([80, 80], rows.join(""));
   const starting = (text: string, properties: string) => row([paragraph(text, properties)]);
 
   it.each<[string, string, string[]]>([
     [
-      "goes on with a row that is taller than the rest of the page",
+      "continues with the rest of a row that doesn't fit on the page",
       lines("p q") + plain(row([lines("1 2 3 4 5 6 7"), "x"]), row(["a", "b"])),
       ["p q [1|2, x]", "[3|4|5|6, ]", "[7, ] [a, b]"],
     ],
-    ["moves a row that may not be split", lines("p q") + plain(row([lines("1 2 3")], whole)), ["p q", "[1|2|3]"]],
-    ["splits it if no page holds it", lines("p") + plain(row([lines("1 2 3 4 5")], whole)), ["p", "[1|2|3|4]", "[5]"]],
-    ["moves a row whose least height has no room", lines("p q") + plain(row(["a"], height(50))), ["p q", "[a]"]],
+    ["moves a row that must not be divided", lines("p q") + plain(row([lines("1 2 3")], whole)), ["p q", "[1|2|3]"]],
+    [
+      "divides a row that doesn't fit on any page",
+      lines("p") + plain(row([lines("1 2 3 4 5")], whole)),
+      ["p", "[1|2|3|4]", "[5]"],
+    ],
+    ["moves a row if its minimum height doesn't fit", lines("p q") + plain(row(["a"], height(50))), ["p q", "[a]"]],
     ["ends with a row higher than the page", plain(row(["a"], height(900, "exact")), row(["b"])), ["[a]", "[b]"]],
     [
-      "repeats its header, also above the rest of a row",
+      "repeats its header rows, also above the rest of a divided row",
       plain(row(["H"], header), row(["a"]), row([lines("1 2 3")]), row(["b"])),
       ["[H] [a] [1|2]", "[H] [3] [b]"],
     ],
-    ["leaves no header alone", lines("p q r") + plain(row(["H"], header), row(["a"])), ["p q r", "[H] [a]"]],
     [
-      "does without a header that leaves no room",
+      "never leaves header rows alone on a page",
+      lines("p q r") + plain(row(["H"], header), row(["a"])),
+      ["p q r", "[H] [a]"],
+    ],
+    [
+      "omits header rows that leave no space",
       plain(row([lines("G H I J")], header), row(["a"]), row(["b"])),
       ["[G|H|I|J]", "[a] [b]"],
     ],
@@ -161,9 +177,13 @@ describe("a table over pages of four lines", () => {
       lines("p q") + plain(row(["a"]), starting("b", "<w:keepNext/>"), row(["c"])),
       ["p q [a]", "[b] [c]"],
     ],
-    ["begins a page with a row", plain(row(["a"]), starting("b", "<w:pageBreakBefore/>")), ["[a]", "[b]"]],
     [
-      "carries a merged cell on, below the header",
+      "starts a new page with a row that requires it",
+      plain(row(["a"]), starting("b", "<w:pageBreakBefore/>")),
+      ["[a]", "[b]"],
+    ],
+    [
+      "continues a merged cell below the header rows",
       plain(
         row(["H", "I"], header),
         row([merged(lines("1 2 3 4")), "a"]),
@@ -173,12 +193,12 @@ describe("a table over pages of four lines", () => {
       ["[H, I] [1|2|3, a] [b]", "[H, I] [4, c|d]"],
     ],
     [
-      "divides a table in a cell",
+      "divides a nested table",
       lines("p q") + plain(row([table([60], row(["1"]) + row([lines("2 3")])) + paragraph("4"), "x"])),
       ["p q [1|2, x]", "[3|4, ]"],
     ],
     [
-      "moves the row around an inner one that may not be split",
+      "moves a row with a nested row that must not be divided",
       lines("p q") + plain(row([table([60], row([lines("1 2 3")], whole)) + paragraph("4")])),
       ["p q", "[1|2|3|4]"],
     ],
@@ -188,7 +208,7 @@ describe("a table over pages of four lines", () => {
     expect(described.filter(Boolean)).toEqual(expected);
   });
 
-  it("shows all of a merged cell that is nested thirty deep", async () => {
+  it("displays the whole text of a merged cell that is nested thirty levels deep", async () => {
     let content = lines("1 2 3 4 5 6 7 8 9");
     for (let depth = 0; depth < 30; depth++) {
       content = table([100, 20], row([merged(content + paragraph()), ""]) + row([covered, ""], whole));
@@ -199,15 +219,15 @@ describe("a table over pages of four lines", () => {
   });
 });
 
-describe("a table that changes", () => {
+describe("a changed table", () => {
   const rows = Array.from({ length: 40 }, (_, index) => row([`r${index}`, "x"], index ? "" : header)).join("");
   const find = (root: ModelTreeNode, value: string) =>
     forwardWalker(root, (node) => node instanceof TextNode && node.value === value) as TextNode;
 
   it.each([
     ["a cell", "r20", [2]],
-    ["the header", "r0", [0, 1, 2, 3, 4]],
-  ])("lays out again only the pages that show %s", async (_name, value, changed) => {
+    ["the header row", "r0", [0, 1, 2, 3, 4]],
+  ])("is only laid out again on the pages that display %s", async (_name, value, changed) => {
     const { document, layout, pages } = await layOut(table([80, 80], rows) + section(30, 9));
     find(document, value).setValue("new");
     runToEnd(layout.update());
@@ -221,11 +241,11 @@ describe("a table that changes", () => {
     });
 
   it.each<[string, string, (text: TextNode) => unknown]>([
-    ["a long word widens its column", "r3", (text) => text.setValue("w".repeat(12))],
-    ["a row far down grows", "r70", (text) => text.setValue("some more words in it")],
-    ["a row far down gets a border, which the next one shares", "r70", underline],
-    ["a row far down goes", "r70", (text) => text.parent!.parent!.parent!.removeSelf()],
-  ])("has the pages of a fresh layout when %s", async (_name, value, change) => {
+    ["a long word has widened its column", "r3", (text) => text.setValue("w".repeat(12))],
+    ["a row far down has become higher", "r70", (text) => text.setValue("some more words in it")],
+    ["a row far down has got a border that it shares with the next one", "r70", underline],
+    ["a row far down was deleted", "r70", (text) => text.parent!.parent!.parent!.removeSelf()],
+  ])("has the same pages as in a new layout after %s", async (_name, value, change) => {
     const many = Array.from({ length: 80 }, (_, index) => row([`r${index}`, "x"])).join("");
     const { document, layout, pages } = await layOut(table([80, 80], many) + section(30, 9));
     const describeCells = (pages: readonly PageLayout[]) =>
@@ -241,14 +261,14 @@ describe("a table that changes", () => {
     expect(describeCells(layout.pages)).not.toEqual(describeCells(pages));
   });
 
-  it("follows its grid on all pages", async () => {
+  it("adapts to a new grid on all pages", async () => {
     const { document, layout } = await layOut(table([80, 80], rows) + section(30, 9));
     (forwardWalker(document, (node) => node instanceof TableNode) as TableNode).grid = [50, 80];
     runToEnd(layout.update());
     expect(new Set(layout.pages.map((page) => tableOf(page).width))).toEqual(new Set([130]));
   });
 
-  it("gives the look of the first row to the one that takes its place", async () => {
+  it("formats its new first row as a first row after the previous one was deleted", async () => {
     const styles = `<w:styles><w:style w:type="table" w:styleId="T">
       <w:tblStylePr w:type="firstRow"><w:rPr><w:b/></w:rPr></w:tblStylePr></w:style></w:styles>`;
     const body = table([80], row(["a"]) + row(["b"]), '<w:tblStyle w:val="T"/><w:tblLook w:firstRow="1"/>');
