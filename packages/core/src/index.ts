@@ -1,4 +1,4 @@
-/** What shows laid-out pages: on the screen, and in PDF files. */
+/** Displays laid-out pages on the screen and writes them to PDF files. */
 
 export { loadEquations } from "./equations/loadEquations.ts";
 export { deletedColor, insertedColor } from "./painting/textColor.ts";

@@ -1,11 +1,14 @@
-/** What is drawn in a box. The bar of a radical sign reaches beyond it, over what follows. */
+/**
+ * The mark that is drawn in a box. `bar` is the length of the bar of a radical sign, which continues to the right of
+ * the box.
+ */
 export type Glyph =
   | { readonly kind: "text"; readonly text: string; readonly fontSize: number; readonly isBold: boolean }
   | { readonly kind: "line" }
   | { readonly kind: "surd"; readonly fontSize: number; readonly bar: number }
   | { readonly kind: "delimiter"; readonly character: string; readonly fontSize: number };
 
-/** A part of an equation, in pixels: its width, its height above the baseline and its depth below it. */
+/** A part of an equation: its width, its height above the baseline and its depth below the baseline, in pixels. */
 export interface MathBox {
   readonly w: number;
   readonly h: number;
@@ -14,14 +17,16 @@ export interface MathBox {
   readonly slots?: readonly Slot[];
 }
 
-/** A box in another one. `y` counts upwards, from baseline to baseline. */
+/**
+ * A box inside another one. `y` is the distance from the baseline of the outer box up to the baseline of the inner one.
+ */
 export interface Slot {
   readonly box: MathBox;
   readonly x: number;
   readonly y: number;
 }
 
-/** The box around others. */
+/** Returns a box that encloses the boxes in `slots`. */
 export function combine(slots: readonly Slot[]): MathBox {
   const most = (reach: (slot: Slot) => number) => (slots.length ? Math.max(...slots.map(reach)) : 0);
   return {
@@ -32,7 +37,7 @@ export function combine(slots: readonly Slot[]): MathBox {
   };
 }
 
-/** Boxes behind each other on one baseline. */
+/** Places boxes next to each other on one baseline. */
 export function append(boxes: readonly MathBox[]): MathBox {
   let end = 0;
   return combine(boxes.map((box) => ({ box, x: (end += box.w) - box.w, y: 0 })));

@@ -12,11 +12,11 @@ import type {
 } from "@zorvy/zizove";
 import { append, combine, type MathBox, type Slot } from "./MathBox.ts";
 
-/** The measures of the font, in ems and by the names that TeX has for them. */
+/** The measurements of the font, in ems, with the names that TeX uses for them. */
 const fontParams = {
-  /** More than the font's own, so that the box of a text holds its capitals and digits. */
+  /** Larger than the real x-height, so that the box of a text covers capital letters and digits. */
   x_height: 0.6,
-  /** The height of a minus, on which fractions and brackets are centred. */
+  /** The height of a minus sign above the baseline. Fractions and brackets are centred on it. */
   axis_height: 0.33,
   rule_thickness: 0.06,
   surd_height: 0.15,
@@ -28,14 +28,14 @@ const fontParams = {
 };
 
 const SCRIPT_SCALE = 0.7;
-/** The room of a character, and how much more a bold one takes. */
+/** The width of a character in ems, and the factor by which a bold one is wider. */
 const ADVANCE = 0.5;
 const BOLD_FACTOR = 1.07;
 
 export interface MathContext {
-  /** Pixels to an em. */
+  /** The font size in pixels. */
   readonly fontSize: number;
-  /** Whether there is room above and below, as in an equation that has a line to itself. */
+  /** Whether the equation has more vertical space, as one on a line of its own does. */
   readonly displayStyle: boolean;
 }
 
@@ -52,7 +52,7 @@ const templates: Record<string, ((node: any, context: MathContext) => MathBox) |
   delimiter: layOutDelimiter,
 };
 
-/** The box of a part of an equation. A part that is missing takes no room. */
+/** Returns the box of a part of an equation. A missing part has an empty box. */
 export function computeLayout(node: ModelTreeNode | undefined, context: MathContext): MathBox {
   if (!node) return combine([]);
   const nodeType = (node as MathNode).type;
@@ -71,7 +71,7 @@ function layOutText(node: Pick<OMathTextNode, "value"> & Partial<OMathTextNode>,
   };
 }
 
-/** An index is made smaller here, by its font, and nowhere else. */
+/** Only this function makes subscripts and superscripts smaller. */
 function layOutScript(node: ModelTreeNode | undefined, { fontSize }: MathContext): MathBox {
   return computeLayout(node, { fontSize: fontSize * SCRIPT_SCALE, displayStyle: false });
 }
@@ -107,7 +107,7 @@ function layOutFraction(node: OMathFractionNode, context: MathContext): MathBox 
     return append([moved(above, shift), layOutText({ value: "/" }, context), moved(below, -shift)]);
   }
   const [axis, half] = [fontParams.axis_height * em, (fontParams.rule_thickness * em) / 2];
-  // The tails of letters are not in their boxes, and need room above the line.
+  // The boxes don't cover the descenders of letters, which need space above the line.
   const gap = half + em / 4;
   const w = Math.max(above.w, below.w) + em / 4;
   return combine([
@@ -127,7 +127,7 @@ function layOutRadical(node: OMathRadicalNode, context: MathContext): MathBox {
   const surd: MathBox = { w, h: height - base.d, d: base.d, glyph: { kind: "surd", fontSize: em, bar: base.w } };
   const root = { ...append([surd, base]), h: surd.h + room };
   if (node.isSquareRoot) return root;
-  // The degree stands over the hook of the sign.
+  // The degree is placed above the hook of the radical sign.
   const degree = layOutScript(node.degree, { ...context, fontSize: em * SCRIPT_SCALE });
   const start = w / 2 - degree.w;
   return combine([
@@ -164,7 +164,7 @@ function layOutDelimiter(node: OMathDelimiterNode, context: MathContext): MathBo
   return append([bracket(node.beginChar), ...separated, bracket(node.endChar)]);
 }
 
-/** Makes brackets that are as high as some boxes, and reach equally far above the axis and below it. */
+/** Returns a function that makes brackets as high as `boxes`. They extend equally far above and below the axis. */
 function delimiterFor(boxes: readonly MathBox[], { fontSize }: MathContext): (character: string) => MathBox {
   const axis = fontParams.axis_height * fontSize;
   const { h, d } = append(boxes);

@@ -4,10 +4,13 @@ import { computeLayout } from "./computeLayout.ts";
 import { paintEquation } from "./paintEquation.ts";
 
 const FONT_SIZE = 16;
-/** Boxes end where their capitals do. This keeps the lines above and below off them and off the tails of letters. */
+/**
+ * The box of a text doesn't extend beyond its capital letters. This margin separates an equation from the lines above
+ * and below, and leaves space for descenders.
+ */
 const MARGIN = FONT_SIZE / 4;
 
-/** Lays out an equation that is set off from the text. */
+/** Lays out an equation on a line of its own. */
 export function layOutEquation(equation: ModelTreeNode): EquationLayout {
   const box = computeLayout(equation, { fontSize: FONT_SIZE, displayStyle: true });
   return {

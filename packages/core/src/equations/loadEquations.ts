@@ -1,6 +1,9 @@
 import { layoutExtras } from "@zorvy/mapper";
 
-/** From now on, pages show the equations whose parts are known with fractions, roots and indices in their places. */
+/**
+ * Loads the equation layout. Afterwards, pages display equations with their fractions, roots, superscripts and
+ * subscripts.
+ */
 export async function loadEquations(): Promise<void> {
   layoutExtras.layOutEquation = (await import("./layOutEquation.ts")).layOutEquation;
 }

@@ -6,19 +6,25 @@ import { tracePath } from "./tracePath.ts";
 const FAMILY = "Arial";
 const COLOR = "#000000";
 
-/** Outlines count in thousandths of an em. */
+/** The number of outline units in an em. */
 const UNITS = 1000;
-/** The room that the outline of a radical has above its bar. */
+/** The empty space above the bar in the outline of a radical sign. */
 const PAD = 80;
 
-/** The forms of the radical sign: how high and wide each is, and where its bar begins. The last one has any height. */
+/**
+ * The variants of the radical sign: their heights and widths, and the x coordinates at which their bars start. The last
+ * one has a variable height.
+ */
 const surds = [
   { name: "sqrtMain", height: 1000, width: 950, start: 834 },
   ...[1200, 1800, 2400, 3000].map((height, at) => ({ name: `sqrtSize${at + 1}`, height, width: 1100, start: 1001 })),
   { name: "sqrtTall", height: undefined, width: 800, start: 702 },
 ];
 
-/** The opening brackets, one em high and half as wide, with what they are longer in their middle. */
+/**
+ * The outlines of the opening brackets, which are one em high and half an em wide. `extra` is the length that is added
+ * in the middle.
+ */
 const outlines: Record<string, ((extra: number) => string) | undefined> = {
   "(": (extra) =>
     `M400 0c-170 130-260 300-260 500v${extra}c0 200 90 370 260 500l25-25c-140-130-205-290-205-475v${-extra}c0-185 65-345 205-475z`,
@@ -26,10 +32,10 @@ const outlines: Record<string, ((extra: number) => string) | undefined> = {
   "|": (extra) => `M215 0h70v${UNITS + extra}h-70z`,
 };
 
-/** A closing bracket is the opening one, mirrored. */
+/** The closing brackets, which are drawn as mirrored opening brackets. */
 const openings: Record<string, string | undefined> = { ")": "(", "]": "[", "}": "{" };
 
-/** Paints a box with all that is in it, from a place on its baseline. */
+/** Paints a box and the boxes in it. `x` and `baseline` are the coordinates of the left end of its baseline. */
 export function paintEquation(context: DrawingContext, box: MathBox, x: number, baseline: number): void {
   for (const slot of box.slots ?? []) paintEquation(context, slot.box, x + slot.x, baseline - slot.y);
   const { glyph, w: width, h, d } = box;
@@ -48,7 +54,7 @@ function fontOf(size: number, isBold = false): string {
   return buildFontString(FAMILY, size, "normal", isBold ? "bold" : "normal", "normal", true, true);
 }
 
-/** Each character has the same room, whatever the font says. Text that needs more is made narrower. */
+/** The layout gives every character the same width, whatever the font is. Text that is wider is compressed. */
 function paintLetters(context: DrawingContext, text: string, font: string, frame: Box, baseline: number): void {
   const width = textMeasurer.widthInFont(text, font);
   context.translate(frame.x + frame.width / 2, baseline);
@@ -67,7 +73,8 @@ function paintSurd(context: DrawingContext, { x, y, width, height }: Box, fontSi
   const viewHeight = surd.height ? surd.height + PAD : Math.round(needed);
   const scale = width / surd.width;
   const length = Math.round((width + bar) / scale - surd.start);
-  // The library's bar has no end: it is 400000 long or reaches that far, give or take some digits.
+  // In the library's outlines, the bar is about 400000 units long. Some of them contain this number as a coordinate and
+  // others as a length, with slightly different digits.
   const path = sqrtPath(surd.name, 0, viewHeight)
     .replace(/H40000\d*/g, `H${surd.start + length}`)
     .replace(/(?<=h-?)400000/g, `${length}`);
@@ -90,13 +97,14 @@ function paintDelimiter(context: DrawingContext, character: string, frame: Box, 
     context.fill();
   } else if ((opening ?? character) === "{") paintBrace(context, width, height, fontSize);
   else {
-    // Any other character is the font's own, stretched. Brackets stand a fifth of their height below the baseline.
+    // Other characters are drawn in the font and stretched to the height. A fifth of a bracket's height is below the
+    // baseline.
     context.scale(1, height / fontSize);
     paintLetters(context, character, fontOf(fontSize), { ...frame, x: 0 }, 0.8 * fontSize);
   }
 }
 
-/** An opening brace, from the corner of its box. */
+/** Paints an opening brace, starting at the top left corner of its box. */
 function paintBrace(context: DrawingContext, width: number, height: number, fontSize: number): void {
   const curl = Math.min(height * 0.1, fontSize * 0.35);
   const [spine, middle, pull] = [width * 0.7, height / 2, curl * 0.3];

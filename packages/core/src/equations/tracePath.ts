@@ -1,12 +1,12 @@
 import type { DrawingContext } from "@zorvy/graphics";
 
-/** How many numbers one step takes, of the commands that the outlines of signs are written with. */
+/** The number of arguments that each command of an SVG path takes. */
 const counts: Record<string, number | undefined> = { M: 2, l: 2, H: 1, h: 1, v: 1, c: 6, s: 4 };
 
-/** Makes an outline in the notation of SVG the current path. The context of a PDF can't read that itself. */
+/** Makes an SVG path the current path. The context of a PDF can't parse such paths itself. */
 export function tracePath(context: DrawingContext, path: string): void {
   let [x, y] = [0, 0];
-  // From the last control point to the end of its curve. A smooth curve sets out the same way.
+  // The vector from the last control point to the end of the last curve. A smooth curve starts in the same direction.
   let heading = [0, 0];
   context.beginPath();
   for (const [, command, rest] of path.matchAll(/([a-z])([^a-z]*)/gi)) {

@@ -11,10 +11,10 @@ import {
 } from "@zorvy/graphics";
 import type { BorderLine } from "@zorvy/zizove";
 
-/** Borders without a width are drawn with this one: a quarter of a point. */
+/** The minimum width of a border: a quarter of a point. */
 const THINNEST = 1 / 3;
 
-/** How much of each border's breadth lies to the left of its side of the box, or above it. */
+/** The part of each border's width that is to the left of the box's side, or above it, from 0 to 1. */
 export interface BorderShifts {
   readonly left: number;
   readonly top: number;
@@ -25,18 +25,20 @@ export interface BorderShifts {
 export const insideBox: BorderShifts = { left: 0, top: 0, right: 1, bottom: 1 };
 export const outsideBox: BorderShifts = { left: 1, top: 1, right: 0, bottom: 0 };
 
-/** A border along one side of a box. */
+/** A border on one side of a box. */
 interface Edge {
   readonly rule: Rule;
   readonly direction: Direction;
   readonly stripes: readonly Stripe[];
-  /** Its top or left edge. */
+  /**
+   * The y coordinate of the top edge of a horizontal border, or the x coordinate of the left edge of a vertical one.
+   */
   readonly at: number;
   readonly start: Corner;
   readonly end: Corner;
 }
 
-/** A point where sides end, with the borders that leave it in each direction. */
+/** A point where sides end, with the borders that start there in each direction. */
 interface Corner {
   readonly x: number;
   readonly y: number;
@@ -47,7 +49,8 @@ interface Corner {
 }
 
 /**
- * The borders of boxes that touch each other. What two of them share is painted once, and lines join at the corners.
+ * The borders of adjacent boxes. A border that two boxes share is painted only once, and lines are joined at the
+ * corners.
  */
 export class BorderGrid {
   readonly #corners = new Map<string, Corner>();
@@ -72,7 +75,7 @@ export class BorderGrid {
     return this;
   }
 
-  /** Broad lines come last, and so cover the corners. */
+  /** Paints wide lines last, so that they cover the corners. */
   paint(): void {
     for (const edge of this.#edges.sort((a, b) => a.rule.width - b.rule.width)) {
       for (const [index, { offset, width }] of edge.stripes.entries()) {
@@ -103,8 +106,9 @@ export class BorderGrid {
   }
 
   /**
-   * Where one of an edge's lines ends. Double lines turn like two rails: the one on the side of the crossing border
-   * stops at that border's nearest line, the other one goes on to its farthest.
+   * Returns the coordinate at which a line of an edge ends. At a corner, the inner lines of two double borders meet,
+   * and so do the outer ones: the line on the side of the crossing border ends at that border's nearest line, and the
+   * other one continues to the farthest line.
    */
   #endOf(edge: Edge, index: number, side: "start" | "end"): number {
     const corner = edge[side];
@@ -120,7 +124,7 @@ export class BorderGrid {
   }
 }
 
-/** How a border is drawn; nothing for one that doesn't show. */
+/** Returns `undefined` for a border that isn't visible. */
 export function toRule(border: BorderLine | undefined): Rule | undefined {
   if (!border || border.isEmpty) return undefined;
   return { kind: border.val, color: border.value ?? "#000000", width: Math.max(border.sz, THINNEST) };

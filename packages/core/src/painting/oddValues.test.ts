@@ -12,7 +12,7 @@ const merged = (merge: string) => cell(`<w:gridSpan w:val="2"/><w:vMerge w:val="
 const wave = `<w:u w:val="wave"/>`;
 const page = section(40, 20);
 
-/** Each has `N` where the file has its odd number. */
+/** In each of these documents, `N` is replaced by an unusual number. */
 const documents = {
   "a font size": paragraph(run("a", `<w:sz w:val="N"/>`)) + page,
   "the columns of a cell": table(row(cell(`<w:gridSpan w:val="N"/>`))) + page,
@@ -34,7 +34,7 @@ const documents = {
 };
 
 test.each(Object.entries(documents))(
-  "whatever %s is, it is shown with little work and saved as read",
+  "displays an unusual value of %s without much work and saves it unchanged",
   async (_, xml) => {
     for (const value of ["-99999", "-1", "0", "0.0001", "500000", "2147483647"]) {
       const body = xml.replaceAll(`"N"`, `"${value}"`);

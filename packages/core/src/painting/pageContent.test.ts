@@ -19,7 +19,7 @@ const shape = (style: string, color: string, text: string) =>
 const notes = (kind: string, font: string) =>
   `<w:${kind}s><w:${kind} w:id="1">${paragraph(run(kind, `<w:rFonts w:ascii="${font}"/>`))}</w:${kind}></w:${kind}s>`;
 
-/** A page with each thing that isn't the body's text, in a line and floating. */
+/** Returns a page that contains pictures and shapes, both inline and floating, and notes. */
 async function fullPage(): Promise<PageLayout> {
   const pictures =
     inlinePicture +
@@ -32,7 +32,7 @@ async function fullPage(): Promise<PageLayout> {
   return pages[0]!;
 }
 
-/** What a painter draws: the widths of pictures, the colours of filled paths, and texts. */
+/** Returns what `paint` draws: the widths of pictures, the colours of filled paths, and texts. */
 function record(paint: (context: DrawingContext) => void): string[] {
   const drawn: string[] = [];
   const known: Partial<DrawingContext> = {
@@ -44,7 +44,7 @@ function record(paint: (context: DrawingContext) => void): string[] {
   return drawn;
 }
 
-test("a page shows its pictures, shapes and notes", async () => {
+test("displays the pictures, shapes and notes of a page", async () => {
   const page = await fullPage();
   const expected = ["picture 11", "picture 12", "picture 13", "#ff0000", "inline", "#0000ff", "afloat"];
   expect(record((context) => paintPage(context, page))).toEqual(
@@ -52,7 +52,7 @@ test("a page shows its pictures, shapes and notes", async () => {
   );
 });
 
-test("so does its PDF", async () => {
+test("writes the pictures, shapes and notes of a page to a PDF", async () => {
   const jpeg = new Blob([Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex")]);
   vi.spyOn(TreePictureNode.prototype, "fetchSource").mockResolvedValue(jpeg);
   const file = await renderPdf([await fullPage()], { readFont: readFontFile });
@@ -60,7 +60,7 @@ test("so does its PDF", async () => {
   const page = objects.find((object) => /TJ/.test(object))!;
   expect(page.match(/ Do\b/g)).toHaveLength(3);
   for (const fill of ["1 0 0 rg", "0 0 1 rg"]) expect(page).toContain(fill);
-  // Only the notes are set in these fonts.
+  // Only the notes use these fonts.
   for (const font of ["Tinos", "Carlito"]) expect(objects.join()).toContain(`+${font}`);
 });
 
@@ -70,13 +70,13 @@ const turnedBox = (place: string, body: string) =>
     <wps:bodyPr ${body}/></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
 
 test.each([
-  ["turned", turnedBox('rot="5400000"', ""), 90],
-  ["turned, with text that runs up", turnedBox('rot="5400000"', 'vert="vert270"'), 0],
-  ["turned, with text that stays upright", turnedBox('rot="5400000" flipV="1"', 'upright="1"'), 0],
-  ["mirrored", turnedBox('flipH="1"', ""), 0],
-  ["upside down", turnedBox('flipV="1"', ""), 180],
-  ["of an old kind, turned and mirrored", shape("rotation:180;flip:x", "red", "text"), 0],
-])("the text in a shape that is %s", async (_, content, expected) => {
+  ["rotated", turnedBox('rot="5400000"', ""), 90],
+  ["rotated, with text from bottom to top", turnedBox('rot="5400000"', 'vert="vert270"'), 0],
+  ["rotated, with upright text", turnedBox('rot="5400000" flipV="1"', 'upright="1"'), 0],
+  ["flipped horizontally", turnedBox('flipH="1"', ""), 0],
+  ["flipped vertically", turnedBox('flipV="1"', ""), 180],
+  ["in the old VML format, rotated and flipped", shape("rotation:180;flip:x", "red", "text"), 0],
+])("paints the text in a shape that is %s", async (_, content, expected) => {
   const { pages } = await layOut(paragraph(content));
   let angle = 0;
   const outer: number[] = [];
@@ -91,7 +91,7 @@ test.each([
   expect(drawn).toEqual([expected]);
 });
 
-test("the outline of a shape takes the width of the theme's line unless it has its own", async () => {
+test("uses the line width of the theme for the outline of a shape without its own width", async () => {
   const outlined = (line: string, number: number) =>
     `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(40)}"/><a:graphic><a:graphicData><wps:wsp>
       <wps:spPr>${line}</wps:spPr><wps:style><a:lnRef idx="${number}"><a:srgbClr val="FF0000"/></a:lnRef></wps:style>
@@ -106,7 +106,7 @@ test("the outline of a shape takes the width of the theme's line unless it has i
   expect(widths).toEqual([2, 4, 3, 1]);
 });
 
-test("letters that fill a shape have its colour and its outline", async () => {
+test("paints WordArt text in the fill and outline colours of its shape", async () => {
   const letters = (attributes: string) =>
     `<w:r><w:pict><v:shape type="#_x0000_t136" style="width:60px;height:20px" ${attributes}><v:textpath string="Sale"/></v:shape></w:pict></w:r>`;
   const content = letters('strokecolor="red"') + letters('fillcolor="blue" stroked="f"') + letters('filled="f"');
@@ -127,7 +127,7 @@ test("letters that fill a shape have its colour and its outline", async () => {
   ]);
 });
 
-test("non-printing marks stand for spaces, tabs, breaks and the ends of paragraphs, and are no part of a page", async () => {
+test("displays formatting marks for spaces, tabs, breaks and paragraph ends separately from the page", async () => {
   const { pages } = await layOut(paragraph("a b\u00a0b\tc\nd") + paragraph("e\ff") + section(30, 10));
   const marks = record((context) => paintMarks(context, pages[0]!));
   expect(marks).toEqual(["·", "°", "→", "↵", "¶", expect.stringMatching(/^--- .+ ---$/)]);

@@ -6,16 +6,22 @@ import { colorOf, useOutline } from "./shapeStyles.ts";
 
 const RADIANS = Math.PI / 180;
 
-/** What can't be drawn shows that something is there, and draws no attention. */
+/**
+ * The colours of the placeholder for a shape that can't be drawn. They are light, so that it doesn't distract the
+ * reader.
+ */
 const placeholder = { fill: "#F4F4F4", outline: "#D0D0D0" };
 
-/** Lettering is drawn in this size and stretched. Its letters reach this far above the baseline and below it. */
+/**
+ * WordArt text is drawn at this font size and then stretched. `above` and `below` are the distances that its letters
+ * extend from the baseline.
+ */
 const lettering = { size: 100, above: 78, below: 12 };
 
-/** Paints the text in a shape. `backdrop` is the colour that it has to stand out from. */
+/** Paints the text in a shape. `backdrop` is the colour behind the text. */
 type PaintContent = (content: InsetLayout, backdrop: string | undefined) => void;
 
-/** Paints the shapes of a figure in its frame. */
+/** Paints the shapes of a figure inside its frame. */
 export function paintFigure(
   context: DrawingContext,
   figure: FigureLayout,
@@ -46,7 +52,7 @@ export function paintFigure(
 
 function paintShape(context: DrawingContext, { node, content }: ShapeLayout, box: Box): void {
   const { geometry, fill, lettering, outline } = node.shape;
-  // Letters without a fill have the colour of their outline.
+  // Letters without a fill are painted in the colour of their outline.
   const lineWidth = lettering && outline ? useOutline(context, outline, node) : 0;
   if (fill) {
     context.fillStyle = colorOf(fill, node);
@@ -71,8 +77,8 @@ function paintBody(context: DrawingContext, node: ShapeNode, box: Box): void {
 }
 
 /**
- * Makes the outline of a shape the current path. One that isn't known is a rectangle: its text needs the colour behind
- * it.
+ * Makes the outline of a shape the current path. An unknown shape becomes a rectangle, because its text needs a
+ * background.
  */
 function trace(context: DrawingContext, geometry: Geometry | undefined, box: Box): void {
   const { x, y, width, height } = box;
@@ -92,7 +98,7 @@ function trace(context: DrawingContext, geometry: Geometry | undefined, box: Box
   }
 }
 
-/** The numbers are x and y in turn. */
+/** Converts alternating x and y shares of a box into coordinates. */
 function toPoints(shares: readonly number[], { x, y, width, height }: Box): number[] {
   return shares.map((share, at) => (at % 2 ? y + share * height : x + share * width));
 }

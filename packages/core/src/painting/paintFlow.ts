@@ -6,16 +6,16 @@ import { paintFigure } from "./paintFigure.ts";
 import { paintLine } from "./paintLine.ts";
 import { paintPicture } from "./paintPicture.ts";
 
-/** The lines between columns lie on the grid; those between rows take their room at the top of the lower one. */
+/** Vertical borders between cells are centred on the grid line. Horizontal ones are at the top of the lower row. */
 const innerCell = { left: 0.5, top: 0, right: 0.5, bottom: 0 };
 const lastCell = { ...innerCell, bottom: 1 };
 
-/** Less than this is a matter of rounding, in pixels. */
+/** Smaller differences are caused by rounding, in pixels. */
 const TOLERANCE = 0.5;
 
 /**
- * Paints paragraphs and tables. `left` and `top` are the corner of what holds them, and `backdrop` is the colour behind
- * them where that isn't the paper's.
+ * Paints paragraphs and tables. `left` and `top` are the coordinates of their container. `backdrop` is the colour
+ * behind them, or `undefined` for the colour of the paper.
  */
 export function paintFlow(
   context: DrawingContext,
@@ -25,7 +25,7 @@ export function paintFlow(
   backdrop?: string,
 ): void {
   const [x, y] = [left + flow.x, top + flow.y];
-  // Backgrounds come first: the tails of letters may reach into the next paragraph.
+  // Backgrounds are painted first, because descenders may extend into the next paragraph.
   for (const block of flow.blocks) {
     if (block.kind === "paragraph") paintDecoration(context, block, x + block.x, y + block.y);
   }
@@ -35,7 +35,7 @@ export function paintFlow(
   }
 }
 
-/** Paints text together with what floats in it. */
+/** Paints text and the floats that are anchored in it. */
 export function paintInset(context: DrawingContext, inset: InsetLayout, backdrop: string | undefined): void {
   const floats = inset.floats.map((float) => ({ ...float, x: inset.x + float.x, y: inset.y + float.y }));
   for (const float of floats) if (float.isBehindText) paintFloat(context, float, backdrop);
@@ -109,7 +109,10 @@ function paintTurned(context: DrawingContext, cell: CellLayout, backdrop: string
   paintFlow(context, cell.content, 0, 0, backdrop);
 }
 
-/** A row of a fixed height may hide text, and a narrow cell a part of a picture. */
+/**
+ * Whether the content of a cell needs to be clipped. A row with a fixed height may be too low for its text, and a
+ * narrow cell may be too narrow for a picture.
+ */
 function overflows({ width, height, content }: CellLayout): boolean {
   if (content.y + content.height > height + TOLERANCE) return true;
   return content.blocks.some(

@@ -15,19 +15,23 @@ const leaders: Record<string, string | undefined> = {
   middleDot: "·",
 };
 
-/** More than fit on any page. Broken files have tabs that are miles wide. */
+/** More characters than fit on any page. Damaged files may contain extremely wide tabs. */
 const MOST_LEADERS = 5000;
 
-/** A border takes no room in the line: it keeps off the letters at its sides, and off the lines above and below. */
+/**
+ * The border of a text doesn't change the size of its line. It is painted outside the text on the left and the right,
+ * and inside the line at the top and the bottom.
+ */
 const aroundText: BorderShifts = { left: 1, top: 0, right: 0, bottom: 1 };
 
 /**
- * Paints a line whose content begins at `x`: the backgrounds, then all of its text in one go, then the lines over it.
+ * Paints a line whose content starts at `x`: first the backgrounds, then all text without interruption, and then
+ * underlines and strikethroughs.
  */
 export function paintLine(context: DrawingContext, line: LineLayout, x: number, top: number, backdrop?: string): void {
   const { pieces, ascent, descent } = line;
   const baseline = top + line.baseline;
-  // The spaces at the end of a line hang over the margin, and nothing of them shows.
+  // The spaces at the end of a line extend into the margin and aren't displayed.
   const shownWidth = (piece: LinePiece) => Math.min(piece.width, line.width - piece.x);
   for (const piece of pieces) {
     const fill = hasText(piece) && shownWidth(piece) > 0 && piece.look.shd?.value;
@@ -53,7 +57,7 @@ export function paintLine(context: DrawingContext, line: LineLayout, x: number, 
   paintTextBorders(context, line, x, baseline);
 }
 
-/** Text that has the same border stands in one box, however else its formatting changes. */
+/** Paints one box around adjacent runs with the same border, even if their other formatting differs. */
 function paintTextBorders(context: DrawingContext, line: LineLayout, x: number, baseline: number): void {
   const { pieces, ascent, descent } = line;
   const borderOf = (piece: LinePiece | undefined) => (piece && hasText(piece) ? piece.look.border : undefined);
@@ -83,7 +87,10 @@ function paintWords(context: DrawingContext, { text, look, wordSpacing }: TextPi
   for (const word of text.split(/(?<= )/)) x += paintText(context, word, x, y, look) + wordSpacing;
 }
 
-/** Dots end where the tab ends, so those of a table of contents form columns. Underscores close up to one line. */
+/**
+ * Dots are aligned to the end of the tab, so that they form columns in a table of contents. Underscores are joined into
+ * one line.
+ */
 function paintLeader(context: DrawingContext, { leader, look, width }: TabPiece, x: number, y: number): void {
   const character = leader && leaders[leader];
   const step = character ? textMeasurer.widthOf(character, look) : 0;
@@ -96,7 +103,7 @@ function paintLeader(context: DrawingContext, { leader, look, width }: TabPiece,
   }
 }
 
-/** Where a piece leads to. A bookmark in the document is "#" and its name. */
+/** Returns the address that a piece links to. For a bookmark in the document, this is `#` followed by its name. */
 function addressOf({ node }: LinePiece): string | undefined {
   if (!node?.hasAnchorMeta) return undefined;
   const link = node.anchorMeta.findRef((anchor) => anchor instanceof ComplexFieldHyperlink);

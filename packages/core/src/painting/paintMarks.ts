@@ -12,11 +12,11 @@ import { BreakNode } from "@zorvy/zizove";
 
 const MARK_COLOR = "#7A8BA6";
 const LABEL_FONT = buildFontString(defaultFontFamily, 8);
-/** The height of a label's letters, and its distance from the lines beside it. */
+/** The height of a label's text, the position of its baseline, and its distance from the lines next to it. */
 const LABEL_HEIGHT = 12;
 const LABEL_BASELINE = 10;
 const LABEL_GAP = 5;
-/** Also those at which no line breaks, which have a sign of their own. */
+/** Includes non-breaking spaces, which have a different mark. */
 const SPACE = /[ \u00a0\u202f]/;
 
 const { t } = createMessages({
@@ -36,7 +36,7 @@ const { t } = createMessages({
   },
 });
 
-/** Paints the characters that are not printed over a page: spaces, tabs, the ends of paragraphs, and breaks. */
+/** Paints the formatting marks of a page: spaces, tabs, paragraph marks and breaks. */
 export function paintMarks(context: DrawingContext, page: PageLayout): void {
   context.save();
   context.fillStyle = context.strokeStyle = MARK_COLOR;
@@ -53,7 +53,8 @@ function paintLineMarks(context: DrawingContext, { line, x, y }: PlacedLine): vo
     const width = textMeasurer.widthInFont(mark, font);
     context.drawText(mark, x + (left + right - width) / 2, baseline, width, font);
   };
-  // The paragraph's mark may follow the label of a break, which takes no room in the line.
+  // The width of the marks painted so far. The label of a break has no width in the layout, and the paragraph mark may
+  // follow it.
   let taken = 0;
   for (const piece of line.pieces) {
     if (piece.kind === "picture" || piece.kind === "equation" || !piece.node) continue;
@@ -79,7 +80,7 @@ function labelOf({ node }: LinePiece): string | undefined {
   return type === "page" || type === "column" ? `--- ${t(`${type}_break`)} ---` : undefined;
 }
 
-/** The mark of a continuous break stands on the lower edge of the column, and that of a new page below it. */
+/** The label of a continuous break is on the lower edge of the column. The label of a next-page break is below it. */
 function paintSectionBreak(context: DrawingContext, { sectionBreak, x, y, width, height }: ColumnLayout): void {
   if (sectionBreak !== "nextPage" && sectionBreak !== "continuous") return;
   const isInside = sectionBreak === "continuous";

@@ -5,7 +5,10 @@ import { paintPage } from "./paintPage.ts";
 
 type Rect = [x: number, y: number, width: number, height: number];
 
-/** What the first page of a document paints, on a device with pixels of this size. Its text begins at 40, 40. */
+/**
+ * Returns what the first page of a document paints on a device with the given pixel size. The page's text starts at
+ * (40, 40).
+ */
 async function paint(body: string, pixelSize = 1) {
   const rects: { color: string; rect: Rect }[] = [];
   const texts: { color: string; text: string; x: number }[] = [];
@@ -33,33 +36,33 @@ test.each<[string, string, color: string, behind?: string]>([
   ["in a dark cell", table("single", 4, [[navy]]), "#FFFFFF"],
   ["on a light pattern", paragraph("a", shading('w:val="pct25" w:fill="auto"')), "#000000", "#BFBFBF"],
   ["on a solid pattern", paragraph("a", shading('w:val="solid" w:color="400000"')), "#FFFFFF", "#400000"],
-])("text %s can be read", async (_, body, color, behind) => {
+])("paints text %s in a readable colour", async (_, body, color, behind) => {
   const { texts, rects } = await paint(body);
   expect(texts.map((text) => text.color)).toEqual([color]);
   if (behind) expect(rects.at(-1)!.color).toBe(behind);
 });
 
 test.each<[string, string, stretches: string]>([
-  ["leave out the spaces at the end of a line", run("abc def   ghi", '<w:u w:val="single"/>'), "40-96 40-64"],
-  ["run under tabs", run("a\t", '<w:u w:val="single"/>'), "40-48 48-88"],
-  ["may leave out all spaces", run("ab  c", '<w:u w:val="words"/>'), "40-56 72-80"],
-  ["may be double", run("ab", "<w:dstrike/>"), "40-56 40-56"],
-  ["may be switched off", run("ab", '<w:u w:val="none"/><w:strike w:val="0"/>'), ""],
+  ["skip the spaces at the end of a line", run("abc def   ghi", '<w:u w:val="single"/>'), "40-96 40-64"],
+  ["continue under tabs", run("a\t", '<w:u w:val="single"/>'), "40-48 48-88"],
+  ["skip all spaces", run("ab  c", '<w:u w:val="words"/>'), "40-56 72-80"],
+  ["are double", run("ab", "<w:dstrike/>"), "40-56 40-56"],
+  ["are switched off", run("ab", '<w:u w:val="none"/><w:strike w:val="0"/>'), ""],
   ["are as wide as stretched text", run("ab", '<w:w w:val="150"/><w:u w:val="single"/>'), "40-64"],
   ["mark insertions", `${run("a")}<w:ins w:id="1" w:author="A">${run("b")}</w:ins>`, "48-56"],
   ["mark deletions", `<w:del w:id="1" w:author="A"><w:r><w:delText>a</w:delText></w:r></w:del>${run("b")}`, "40-48"],
-])("lines under text and through it %s", async (_, runs, stretches) => {
+])("paints underlines and strikethroughs that %s", async (_, runs, stretches) => {
   const { rects } = await paint(paragraph(runs));
   expect(rects.map(({ rect: [x, , width] }) => `${x}-${x + width}`).join(" ")).toBe(stretches);
 });
 
-test("text with the same border stands in one box", async () => {
+test("paints one box around adjacent texts with the same border", async () => {
   const boxed = '<w:bdr w:val="single" w:sz="6"/>';
   const { rects } = await paint(paragraph(run("a") + run("b", boxed) + run("c", `<w:b/>${boxed}`) + run("d")));
   expect(rects.map(({ rect: [x, , width] }) => `${x}-${x + width}`).join(" ")).toBe("47-48 64-65 47-65 47-65");
 });
 
-test("justified words reach the margin, leaders the end of their tab, and links cover their text", async () => {
+test("paints justified words up to the margin, leaders up to the end of their tab and links over their text", async () => {
   const justified = await paint(paragraph("a b cdefghijk", '<w:jc w:val="both"/>'));
   expect(justified.texts.find(({ text }) => text.startsWith("b"))!.x).toBe(113);
   const stop = `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${twips(76)}"/></w:tabs>`;
@@ -69,7 +72,10 @@ test("justified words reach the margin, leaders the end of their tab, and links 
   expect((await paint(paragraph(run("a") + field + run("d")))).links).toEqual([["https://example.com/#top", 48, 16]]);
 });
 
-/** A table with all its borders alike, whose cells have these properties. Each is 9 pixels wide and 6 high. */
+/**
+ * Returns a table in which all borders are the same. `cells` contains the properties of its cells, which are 9 pixels
+ * wide and 6 pixels high.
+ */
 function table(kind: string, eighths: number, cells: string[][]): string {
   const sides = ["top", "left", "bottom", "right", "insideH", "insideV"];
   const borders = sides.map((side) => `<w:${side} w:val="${kind}" w:sz="${eighths}"/>`).join("");
@@ -85,7 +91,7 @@ const twoByTwo = [
   ["", ""],
 ];
 
-test("double borders join at their corners and crossings", async () => {
+test("joins double borders at corners and crossings", async () => {
   const { rects } = await paint(table("double", 6, twoByTwo));
   const [left, top] = [0, 1].map((axis) => Math.min(...rects.map(({ rect }) => rect[axis]!))) as [number, number];
   const picture: string[][] = [];
@@ -109,11 +115,14 @@ test("double borders join at their corners and crossings", async () => {
 #####################`);
 });
 
-test.each([0.5, 1, 1.37, 2.5])("thin borders are one pixel each and lie on whole pixels at zoom %d", async (zoom) => {
-  const { rects } = await paint(table("single", 2, twoByTwo), 1 / zoom);
-  expect(rects).toHaveLength(12);
-  for (const { rect } of rects) {
-    for (const length of rect) expect(length * zoom).toBeCloseTo(Math.round(length * zoom));
-    expect(Math.min(rect[2], rect[3]) * zoom).toBeCloseTo(1);
-  }
-});
+test.each([0.5, 1, 1.37, 2.5])(
+  "paints thin borders one device pixel wide, aligned to device pixels, at zoom %d",
+  async (zoom) => {
+    const { rects } = await paint(table("single", 2, twoByTwo), 1 / zoom);
+    expect(rects).toHaveLength(12);
+    for (const { rect } of rects) {
+      for (const length of rect) expect(length * zoom).toBeCloseTo(Math.round(length * zoom));
+      expect(Math.min(rect[2], rect[3]) * zoom).toBeCloseTo(1);
+    }
+  },
+);

@@ -7,8 +7,10 @@ import { paintFloat, paintFlow, paintInset } from "./paintFlow.ts";
 const notesSeparator = { kind: "single", color: "#000000", width: 0.75 };
 
 /**
- * Paints a page on white paper, for the screen and for PDF files alike. What it needs and the layout doesn't hold it
- * reads in the model: an observer that paints runs again when a picture has come or a tracked change has gone.
+ * Paints a page on white paper, both for the screen and for PDF files.
+ *
+ * Some of the painted data is in the model and not in the layout. An observer that calls this function therefore runs
+ * again when a picture has loaded or a tracked change has been removed.
  */
 export function paintPage(context: DrawingContext, page: PageLayout): void {
   const { background, settings } = page.section.root as DocumentNode;
@@ -16,7 +18,7 @@ export function paintPage(context: DrawingContext, page: PageLayout): void {
   if (backdrop) fillBox(context, backdrop, 0, 0, page.width, page.height);
   paintPageBorders(context, page, "back");
   for (const float of page.floats) if (float.isBehindText) paintFloat(context, float, backdrop);
-  // This is also the order in which the text of a PDF is read.
+  // This is also the reading order of the text in a PDF.
   for (const flow of [page.header, ...page.columns]) if (flow) paintFlow(context, flow, 0, 0, backdrop);
   for (const notes of [page.endnotes, page.notes]) if (notes) paintNotes(context, notes, backdrop);
   if (page.footer) paintFlow(context, page.footer, 0, 0, backdrop);
@@ -31,7 +33,7 @@ function paintNotes(context: DrawingContext, notes: NotesLayout, backdrop: strin
   paintInset(context, notes, backdrop);
 }
 
-/** A separator stands in front of each column that has text, and is as long as the longer of its neighbours. */
+/** Paints a separator before each column with text. It is as long as the longer of the two columns next to it. */
 function paintColumnSeparators(context: DrawingContext, { columns }: PageLayout): void {
   for (const [index, column] of columns.entries()) {
     const next = columns[index + 1];
@@ -42,7 +44,7 @@ function paintColumnSeparators(context: DrawingContext, { columns }: PageLayout)
   }
 }
 
-/** Paints the border around a page, if it has one in this layer. */
+/** Paints the border around a page if it belongs to `layer`. */
 function paintPageBorders(context: DrawingContext, page: PageLayout, layer: "back" | "front"): void {
   const borders = page.section.getPgBorders();
   if (borders?.zOrder !== layer) return;

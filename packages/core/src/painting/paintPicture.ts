@@ -3,22 +3,25 @@ import { pictureOutline, type ShapeNode, type TreePictureNode } from "@zorvy/ziz
 import { useOutline } from "./shapeStyles.ts";
 import { deletedColor } from "./textColor.ts";
 
-/** The cross in the corner of a picture whose deletion is tracked, in pixels. */
+/** The cross in the corner of a picture with a tracked deletion, in pixels. */
 const cross = { size: 12, inset: 4, lineWidth: 2, outlineWidth: 0.5 };
 
-/** Paints a picture that stands in a line. Its room there includes what shadows and a rotation add to its frame. */
+/**
+ * Paints a picture in a line of text. `room` also includes the space that shadows and the rotation need around the
+ * picture's frame.
+ */
 export function paintInlinePicture(context: DrawingContext, picture: TreePictureNode, room: Box): void {
   const { l = 0, t = 0, r = 0, b = 0 } = picture.drawing?.effectExtent ?? {};
   const frame = { x: room.x + l, y: room.y + t, width: room.width - l - r, height: room.height - t - b };
   paintPicture(context, picture, frame);
 }
 
-/** Paints a picture in its frame, which is given as it lies before the rotation. */
+/** Paints a picture in its frame. `frame` is the frame before the rotation. */
 export function paintPicture(context: DrawingContext, picture: TreePictureNode | ShapeNode, frame: Box): void {
   paintFramedPicture(context, picture, frame, ({ x, y, width, height }) => {
     const outline = pictureOutline(picture);
     if (!outline) return;
-    // The line lies outside the frame, and covers nothing of the picture.
+    // The line is outside the frame, so that it doesn't cover any part of the picture.
     const line = useOutline(context, outline, picture);
     context.strokeRect(x - line / 2, y - line / 2, width + line, height + line);
   });

@@ -11,13 +11,14 @@ import type { TabPiece, TextPiece } from "@zorvy/mapper";
 import { textColor } from "./textColor.ts";
 
 /**
- * Shares of the font size: a line's width, its top below the baseline, and the middle of the small letters above it.
+ * Fractions of the font size: the width of a line, the distance from the baseline down to an underline, and the
+ * distance from the baseline up to the middle of lowercase letters.
  */
 const WIDTH = 0.055;
 const BELOW = 0.09;
 const MIDDLE = 0.27;
 
-/** The kinds of underlines that aren't one plain line, as kinds of rules and multiples of the plain width. */
+/** The underlines that aren't a single plain line, as a kind of rule and a multiple of the plain width. */
 const underlines: Record<string, readonly [kind: string, weight: number] | undefined> = {
   double: ["double", 0.7],
   thick: ["single", 2],
@@ -36,7 +37,7 @@ const underlines: Record<string, readonly [kind: string, weight: number] | undef
   wavyDouble: ["doubleWave", 0.7],
 };
 
-/** Paints the lines under a piece and through it: its own, and those that mark it as inserted or deleted. */
+/** Paints the underline and the strikethrough of a piece, including those that mark it as inserted or deleted. */
 export function paintTextRules(
   context: DrawingContext,
   piece: TextPiece | TabPiece,
@@ -55,7 +56,7 @@ export function paintTextRules(
     const size = pointsToPixels(look.fontSize);
     const [kind, weight] = underlines[underline] ?? ["single", 1];
     const rule = { kind, color: look.underline?.value ?? color, width: size * WIDTH * weight };
-    // The line runs on under a raised index, and makes way for a lowered one.
+    // The line isn't moved for superscript text, but it is moved down for subscript text.
     const y = baseline - Math.min(look.position, rise) + Math.max(size * BELOW, context.pixelSize);
     for (const [from, to] of underline === "words" ? wordsOf(piece) : [[0, width] as const]) {
       paintRule(context, rule, "horizontal", y, x + from, x + to);
@@ -73,7 +74,7 @@ function shown(kind: string | undefined): string | undefined {
   return kind === "none" ? undefined : kind;
 }
 
-/** Where each word of a piece begins and ends. */
+/** Returns the start and the end of each word in a piece. */
 function* wordsOf(piece: TextPiece | TabPiece): Iterable<readonly [from: number, to: number]> {
   if (piece.kind === "tab") return;
   const space = textMeasurer.widthOf(" ", piece.look) + piece.wordSpacing;

@@ -5,7 +5,7 @@ export function colorOf(color: ShapeColor, node: ModelTreeNode): string {
   return resolveShapeColor(color, node.root.theme?.colorScheme);
 }
 
-/** Sets the context up for the line around a shape or a picture, and returns its width. */
+/** Configures the context for the outline of a shape or a picture, and returns the width of the outline. */
 export function useOutline(context: DrawingContext, outline: Outline, node: ModelTreeNode): number {
   const themeWidth = outline.themeLine && node.root.theme?.getLineWidth(outline.themeLine);
   const width = (context.lineWidth = Math.max(themeWidth || outline.width, context.pixelSize, 1 / 3));

@@ -1,14 +1,17 @@
 import type { TabPiece, TextPiece } from "@zorvy/mapper";
 import { parseColor } from "@zorvy/utils";
 
-/** What tracked changes are shown in. */
+/** The colours of tracked changes. */
 export const insertedColor = "#0B7A3B";
 export const deletedColor = "#D02B20";
 
-/** Backgrounds that are less bright than this, of 255, get white text where the text leaves its colour open. */
+/** Text without a colour of its own is white on backgrounds with a lower brightness than this (from 0 to 255). */
 const DARK = 76;
 
-/** The colour of a piece's letters. `backdrop` is what lies behind it, where that isn't the paper. */
+/**
+ * Returns the colour of a piece's text. `backdrop` is the colour behind the piece, or `undefined` for the colour of the
+ * paper.
+ */
 export function textColor({ node, look }: TextPiece | TabPiece, backdrop: string | undefined): string {
   if (node?.effectiveDel) return deletedColor;
   if (node?.effectiveIns) return insertedColor;

@@ -1,9 +1,9 @@
 import { type PageLayout, placesOn } from "@zorvy/mapper";
 import { type DocumentNode, forwardWalker, type ModelTreeNode, ParagraphIdentity } from "@zorvy/zizove";
 
-/** Finds where links within a document lead: to the top of the paragraph with their bookmark. */
+/** Finds the targets of links within a document. Each one is the top of the paragraph that contains the bookmark. */
 export class BookmarkTargets {
-  /** The names of the bookmarks whose paragraphs have been on no page yet. */
+  /** The names of the bookmarks whose paragraphs haven't been found on a page yet. */
   readonly #awaited = new Map<ModelTreeNode, string[]>();
 
   constructor(document: DocumentNode | undefined) {
@@ -15,7 +15,7 @@ export class BookmarkTargets {
     }
   }
 
-  /** The bookmarks on a page. Ask for the pages in their order. */
+  /** Returns the bookmarks on a page. This method must be called for the pages in order. */
   *take(page: PageLayout): Iterable<{ name: string; y: number }> {
     if (!this.#awaited.size) return;
     for (const [paragraph, [line]] of placesOn(page).lines) {

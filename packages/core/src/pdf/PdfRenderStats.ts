@@ -1,10 +1,10 @@
 import type { PdfFile } from "@zorvy/graphics";
 import { action, observable } from "@zorvy/signals";
 
-/** What the latest rendering has taken, in words for the log. */
+/** The size, memory use and duration of the latest rendering, as text for the log. */
 export class PdfRenderStats {
   @observable.ref accessor pdfContentSizeString = "";
-  /** All that the heap has grown by, whatever was collected in between. */
+  /** The total growth of the heap. Memory that was freed in the meantime isn't subtracted. */
   @observable.ref accessor heapUsageString = "";
   @observable.ref accessor timeString = "";
   #lastHeapUsage = 0;
@@ -34,7 +34,7 @@ export class PdfRenderStats {
   }
 }
 
-/** Not every browser tells. */
+/** Returns `undefined` if the browser doesn't provide this value. */
 function readHeapUsage(): number | undefined {
   return (performance as { memory?: { usedJSHeapSize: number } }).memory?.usedJSHeapSize;
 }

@@ -7,21 +7,21 @@ import { paintPage } from "../painting/paintPage.ts";
 import { BookmarkTargets } from "./BookmarkTargets.ts";
 import { PdfRenderStats } from "./PdfRenderStats.ts";
 
-/** How long pages may follow each other before something else gets its turn. A frame has 16 ms. */
+/** The maximum time for which pages are painted without a pause for other tasks. A frame takes 16 ms. */
 const SLICE_MS = 12;
 
 export interface PdfRenderEvents {
   beforeRender: [];
   beforePageRender: [pdf: PdfFile, pageNumber: number];
   afterPageRender: [pdf: PdfFile, pageNumber: number];
-  /** Also after an abort. */
+  /** Also emitted after an abort. */
   afterRender: [pdf: PdfFile];
   error: [pdf: PdfFile | undefined, error: unknown];
 }
 
-/** Paints pages into PDF files, and tells how far it has come. */
+/** Paints pages into PDF files and reports the progress. */
 export class PdfRenderer extends EventEmitter<PdfRenderEvents> {
-  /** How many pages the latest rendering has begun. */
+  /** The number of pages that the latest rendering has started. */
   @observable.ref accessor pageNumber = 0;
   readonly stats = new PdfRenderStats();
 
@@ -32,7 +32,7 @@ export class PdfRenderer extends EventEmitter<PdfRenderEvents> {
     this.on("afterRender", (pdf) => this.stats.measure(pdf));
   }
 
-  /** Returns nothing when the signal has aborted it. */
+  /** Returns `undefined` if the signal aborted the rendering. */
   async toBlob(
     pages: readonly PageLayout[],
     options: PdfOptions,

@@ -4,8 +4,8 @@ import type { PageLayout } from "@zorvy/mapper";
 const loadRenderer = () => import("./PdfRenderer.ts");
 
 /**
- * Paints laid-out pages into a PDF file, which waits for their fonts and pictures. Returns nothing when the signal has
- * aborted it.
+ * Paints laid-out pages into a PDF file, after their fonts and pictures have loaded. Returns `undefined` if the signal
+ * aborted the rendering.
  */
 export async function renderPdf(
   pages: readonly PageLayout[],
@@ -17,7 +17,7 @@ export async function renderPdf(
   return pdfRenderer.toBlob(pages, options, signal, onPage);
 }
 
-/** Loads what the first PDF would wait for. A failure shows when one is made. */
+/** Loads the modules for PDF files in advance. An error is reported only when a file is created. */
 export async function preloadPdf(): Promise<void> {
   await Promise.allSettled([loadRenderer(), loadPdfWriter()]);
 }

@@ -1,9 +1,9 @@
 import { action, observable, service } from "@zorvy/signals";
 import type { HeaderFooterKind } from "@zorvy/zizove";
 
-/** The header or footer that is being edited, if any is. */
+/** The header or footer that is being edited. */
 export class ActiveHeaderFooter {
-  /** The index of its page: the page itself is another object after each edit. */
+  /** The index of the page. The page object itself is replaced after each edit. */
   @observable.ref accessor page: number | undefined;
   @observable.ref accessor kind: HeaderFooterKind | undefined;
 

@@ -3,7 +3,7 @@ import { viewport } from "@zorvy/graphics";
 import { expect, test } from "vitest";
 import { contentAlignment } from "./ContentAlignment.ts";
 
-test("pages stand in the middle as long as the room at their left is enough", () => {
+test("centres pages as long as there is enough space on their left", () => {
   viewport.viewport.setValue({ width: 1000 });
   viewport.activePane.setContentSize({ width: 800, height: 10_000 });
   contentAlignment.setDefaultLeftOffset(40);

@@ -1,15 +1,15 @@
 import { viewport } from "@zorvy/graphics";
 import { action, observable, service } from "@zorvy/signals";
 
-/** The least room at each side of the pages, in pixels of the screen. */
+/** The minimum space on each side of the pages, in screen pixels. */
 export const PAGE_PADDING = 20;
 
-/** Where the pages stand in the viewport: in the middle, or at the left when the pane is too narrow for that. */
+/** The horizontal position of the pages in the viewport: centred, or on the left if the pane is too narrow. */
 export class ContentAlignment {
   @observable.ref accessor #defaultLeftOffset = 0;
   @observable.ref accessor #minLeftOffset: number | undefined;
 
-  /** The room at the left that something else needs, such as a ruler. */
+  /** The space on the left that other elements need, such as a ruler. */
   get minLeftOffset(): number {
     return this.#minLeftOffset ?? this.#defaultLeftOffset;
   }
@@ -18,7 +18,7 @@ export class ContentAlignment {
     return this.#centered < this.minLeftOffset + PAGE_PADDING ? "left" : "center";
   }
 
-  /** Where the pages begin, from the left of all that scrolls. */
+  /** The distance from the left edge of the scrolled content to the pages. */
   get left(): number {
     return this.align === "left" ? Math.max(this.minLeftOffset, 0) + PAGE_PADDING : this.#centered;
   }

@@ -4,15 +4,18 @@ import { action, flowScheduler, Initable, logger, observable, reaction, timeMetr
 import { startTimer, type Task, VError } from "@zorvy/utils";
 import { type DocumentNode, displayedTree, showRevisedTree } from "@zorvy/zizove";
 
-/** How long the layout may hold the page before something else gets its turn. A frame has 16 ms. */
+/** The maximum time for which the layout blocks other tasks. A frame takes 16 ms. */
 const SLICE_MS = 6;
-/** Long enough for the next frame to be painted. */
+/** Long enough for the browser to paint the next frame. */
 const REST_MS = 18;
 
-/** Keeps the pages of a document laid out while it changes, in slices between which the user can go on. */
+/**
+ * Updates the pages of a document when it changes. The work is divided into short steps, so that the editor remains
+ * responsive.
+ */
 export class LayoutBuilder extends Initable {
   readonly layout: DocumentLayout;
-  /** The pages as far as they are known. */
+  /** The pages that have been laid out so far. */
   @observable.ref accessor pages: readonly PageLayout[] = [];
   @observable.ref accessor state: "building" | "complete" | "failed" = "building";
   readonly #flow = flowScheduler.createFlow(SLICE_MS, 0);
@@ -20,7 +23,7 @@ export class LayoutBuilder extends Initable {
   #isScheduled = false;
   #stopResting = () => {};
 
-  /** `findPagesInSight` returns the indexes of the first and the last. */
+  /** `findPagesInSight` returns the indexes of the first and the last visible page. */
   constructor(
     private readonly document: DocumentNode,
     private readonly findPagesInSight: () => readonly [number, number] = () => [0, 0],
@@ -36,27 +39,29 @@ export class LayoutBuilder extends Initable {
     this.onDestroy(showRevisedTree(this.document));
     textMeasurer.familyChanged(() => this.#schedule());
     reaction(
-      // A new list each time, so every change of the document counts, whatever else stays the same.
+      // The list is new each time, so that every change of the document has an effect, even if the other values stay
+      // the same.
       () => [this.document.observeChanges(), displayedTree(), this.document.revisions.mode, layoutExtras.present],
       () => this.#schedule(),
       { fireImmediately: true },
     );
   }
 
-  /** Resolves when the pages show all of the document as it is now, and rejects when they can't be made. */
+  /** Resolves when the pages match the current document. Rejects if the layout fails. */
   async whenLaidOut(): Promise<void> {
     await when(() => this.state !== "building");
     if (this.state === "failed") throw new VError("The document can't be laid out");
   }
 
   /**
-   * Lays out at once, and as far as it takes, for what can't wait: a key or a click that goes by what the pages show.
+   * Lays out pages synchronously until `isEnough` returns `true`. Used for keys and clicks whose result depends on the
+   * displayed pages.
    */
   layOutUntil(isEnough: () => boolean): void {
     while (this.state === "building" && !isEnough()) this.#step();
   }
 
-  /** Whatever one task changes is laid out together. */
+  /** All changes in one task are laid out together. */
   @action #schedule(): void {
     flowScheduler.cancel(this.#flow);
     this.#stopResting();
@@ -70,17 +75,17 @@ export class LayoutBuilder extends Initable {
     });
   }
 
-  /** What is in sight comes first, and the rest leaves the frame that shows it alone. */
+  /** Lays out the visible pages first. The other pages follow after the frame that displays the visible ones. */
   #begin(): void {
     const [first, last] = this.findPagesInSight();
     const stopAt = performance.now() + SLICE_MS;
-    // Only the first step looks at what has changed.
+    // The first step always runs, because it detects what has changed.
     if (this.state === "building") this.#step();
     this.layOutUntil(() => this.layout.isLayoutReadyThrough(last) || performance.now() > stopAt);
     if (this.state !== "building") return;
     const isReady = this.layout.isLayoutReadyThrough(last);
     if (!isReady) this.#try(() => this.layout.preview(first, last));
-    // The flow only fails by being cancelled.
+    // The flow is rejected only if it is cancelled.
     const goOn = () => void flowScheduler.add(this.#flow, this.#build()).catch(() => {});
     this.#stopResting = startTimer(goOn, isReady ? REST_MS : 0);
   }
@@ -97,7 +102,7 @@ export class LayoutBuilder extends Initable {
     this.#try(() => update.next().done && update === this.#update);
   }
 
-  /** The work returns whether the pages are complete with it. */
+  /** Runs a part of the layout. `work` returns whether the pages are complete afterwards. */
   #try(work: () => unknown): void {
     const timer = timeMetrics.time("Layout");
     try {

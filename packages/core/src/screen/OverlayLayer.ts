@@ -2,40 +2,44 @@ import type { Box } from "@zorvy/graphics";
 import type { PageLayout } from "@zorvy/mapper";
 import { observable, service } from "@zorvy/signals";
 
-/** A mark on a page, in pixels at zoom 1 from its corner. */
+/** A shape that is drawn over a page. Its coordinates are relative to the corner of the page, in pixels at zoom 1. */
 export interface Shape extends Box {
-  /** "single", "wavy" and "dotted" are lines along the foot of the box. */
+  /** "single", "wavy" and "dotted" are lines along the bottom of the box. */
   readonly kind: "fill" | "outline" | "single" | "wavy" | "dotted";
-  /** Any colour of CSS, a variable too. */
+  /** Any CSS colour, including variables. */
   readonly color: string;
-  /** Of the upper corners and of the lower ones. */
+  /** The radii of the upper and the lower corners. */
   readonly radii?: readonly [top: number, bottom: number];
 }
 
 /**
- * Marks that show the editor's state on the pages: a selection, a search's matches. Drawing them never paints the page.
+ * Shapes that display the editor's state on the pages, such as the selection or search results. Drawing them doesn't
+ * repaint the page.
  */
 export interface OverlayLayer {
-  /** Its elements carry it as `data-layer`. */
+  /** The value of the `data-layer` attribute on the layer's elements. */
   readonly name: string;
-  /** The higher lies on top. The selection has 100. */
+  /** Layers with a higher value are on top. The selection has 100. */
   readonly zIndex: number;
-  /** The letters show through its colours, as through a marker's. */
+  /** Whether text remains visible through the layer's colours, as with a highlighter. */
   readonly drawBeforeText?: boolean;
-  /** Its shapes mostly go from place to place together, as a caret does. Then the browser moves what it has painted. */
+  /**
+   * Whether the layer's shapes usually move together, as a caret does. The browser then moves the painted image and
+   * doesn't paint it again.
+   */
   readonly moves?: boolean;
   /**
-   * Called for the pages in sight, and again in the frame after observable state that it read has changed. The page may
-   * be behind the document, so its nodes may be destroyed.
+   * Called for the visible pages, and again in the next frame after the observable state that it read has changed. The
+   * page may be outdated, so its nodes may already be destroyed.
    */
   shapesOn(page: PageLayout, index: number): readonly Shape[];
 }
 
-/** The layers that lie over every page on the screen. */
+/** The layers that are displayed over each page on the screen. */
 export class OverlayLayers {
   @observable.ref accessor layers: readonly OverlayLayer[] = [];
 
-  /** Returns the function that takes the layer away. */
+  /** Adds a layer. Returns a function that removes it. */
   add(layer: OverlayLayer): () => void {
     this.layers = [...this.layers, layer];
     return () => {
@@ -46,7 +50,7 @@ export class OverlayLayers {
 
 export const overlayLayers = service(OverlayLayers);
 
-/** Shapes of one kind and colour. */
+/** Returns a shape of the given kind and colour for each box. */
 export function shapesOf(boxes: readonly Box[], kind: Shape["kind"], color: string): Shape[] {
   return boxes.map(({ x, y, width, height }) => ({ x, y, width, height, kind, color }));
 }

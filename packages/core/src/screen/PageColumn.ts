@@ -1,9 +1,9 @@
 import type { Size } from "@zorvy/graphics";
 
-/** The room above, between and below the pages, in pixels at zoom 1. */
+/** The space above, between and below the pages, in pixels at zoom 1. */
 export const PAGE_GAP = 20;
 
-/** Where pages stand when they are shown one below the other, in pixels at zoom 1. */
+/** The positions of pages that are displayed one below the other, in pixels at zoom 1. */
 export class PageColumn<Page extends Size = Size> implements Size {
   readonly width: number = 0;
   readonly height: number = PAGE_GAP;
@@ -21,12 +21,15 @@ export class PageColumn<Page extends Size = Size> implements Size {
     return this.#tops[index]!;
   }
 
-  /** A narrow page stands in the middle of the wide ones. */
+  /** Narrow pages are centred. */
   leftOf(index: number): number {
     return (this.width - this.pages[index]!.width) / 2;
   }
 
-  /** The page at a height; between two pages the upper one, and outside the column the nearest. */
+  /**
+   * Returns the index of the page at `y`. For a position between two pages, this is the upper one, and outside the
+   * column it is the nearest one.
+   */
   indexAt(y: number): number {
     let low = 0;
     for (let high = this.#tops.length - 1; low < high; ) {

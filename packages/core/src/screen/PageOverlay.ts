@@ -3,7 +3,7 @@ import { autorun, type Disposer, logger } from "@zorvy/signals";
 import { createShapeSurface, drawShapes, placeShapes } from "./drawShapes.ts";
 import { type OverlayLayer, overlayLayers, type Shape } from "./OverlayLayer.ts";
 
-/** What an overlay lies over. All but its element is observed. */
+/** The page element under an overlay. All properties except `element` are observable. */
 interface Sheet {
   readonly element: HTMLElement;
   readonly page: PageLayout | undefined;
@@ -11,7 +11,7 @@ interface Sheet {
   readonly zoom: number;
 }
 
-/** The layers over one sheet. Each is drawn again by itself, and only in `draw`. */
+/** The layers over one page element. Each layer is updated separately, and only when `draw` is called. */
 export class PageOverlay {
   readonly #shown = new Map<OverlayLayer, Disposer>();
   readonly #pendingDraws = new Set<() => void>();
@@ -25,7 +25,7 @@ export class PageOverlay {
     return this.#pendingDraws.size > 0;
   }
 
-  /** Brings the layers up to date whose state has changed. */
+  /** Draws the layers whose state has changed. */
   draw(): void {
     this.#keep(overlayLayers.layers);
     const draws = [...this.#pendingDraws];
@@ -70,7 +70,7 @@ export class PageOverlay {
     } catch (error) {
       logger.error("An overlay can't be drawn", "mapper", { error, additional: { layer: layer.name } });
     }
-    // Even an empty layer would have to be blended with the page.
+    // The browser would blend even an empty layer with the page.
     if (!page || !shapes.length) {
       surface.remove();
       return;

@@ -10,14 +10,17 @@ import { readPageText } from "./readPageText.ts";
 import { SidePictures } from "./SidePictures.ts";
 import { viewSettings } from "./ViewSettings.ts";
 
-/** A poster at the largest zoom would take a gigabyte. Beyond this many pixels a page is stretched instead. */
+/**
+ * The maximum number of pixels in a canvas. At the largest zoom, a poster would need a gigabyte. A larger page is
+ * scaled up by the browser.
+ */
 const MAX_PIXELS = 2 ** 25;
-/** After so many stripes a page is painted whole, and what was observed for them is let go. */
+/** The number of partial paintings after which a page is painted completely, so that their observers can be removed. */
 const MOST_STRIPES = 200;
 
 /**
- * One page on the screen: a sheet, the canvas on it, and the overlay above that. It never paints by itself: when a
- * picture on the page has changed, it asks for `draw`.
+ * One page on the screen: an element that contains the canvas and the overlay above it. It never paints by itself. When
+ * a picture on the page has changed, it requests a call of `draw`.
  */
 export class PagePortal extends Initable {
   readonly element = document.createElement("div");
@@ -25,18 +28,21 @@ export class PagePortal extends Initable {
   readonly overlay: PageOverlay;
   readonly #sidePictures = new SidePictures(this.element);
   @observable.ref accessor page: PageLayout | undefined;
-  /** The place of the page among the others. */
+  /** The index of the page in the document. */
   @observable.ref accessor index = 0;
   @observable.ref accessor zoom = 1;
-  /** How many pixels of the device one pixel of the layout takes. */
+  /** The number of device pixels per layout pixel. */
   #scale = 1;
-  /** What the canvas shows. Nothing when something has changed that the layout doesn't tell. */
+  /** The page that the canvas displays. This is `undefined` after a change that isn't part of the layout. */
   #painted: PageLayout | undefined;
   #hasPicture = false;
   #isNear = true;
-  /** Painting that has failed midway leaves the canvas in a state that nobody knows. */
+  /** Whether the last painting failed. The content of the canvas is then unknown. */
   #hasFailed = false;
-  /** Each observes what one painting has read in the model, from the last one of the whole page on. */
+  /**
+   * Functions that stop the observers of the model. There is one for the last complete painting of the page and one for
+   * each partial painting since then.
+   */
   readonly #watchers: Disposer[] = [];
 
   constructor(private readonly requestDraw: () => void) {
@@ -48,8 +54,10 @@ export class PagePortal extends Initable {
   }
 
   /**
-   * Whether the canvas may be seen soon. The browser copies each one with every frame, though nothing on it has
-   * changed, and keeps several copies. A transparent canvas is spared that, and screen readers still find its text.
+   * Whether the canvas may soon become visible.
+   *
+   * For each frame, the browser copies every canvas, even an unchanged one, and keeps several copies. It doesn't do
+   * this for a transparent canvas, and screen readers can still read its text.
    */
   set isNear(isNear: boolean) {
     this.#isNear = isNear;
@@ -62,18 +70,22 @@ export class PagePortal extends Initable {
 
   override init(): void {
     super.init();
-    // Letters that were painted without their font may take the same room with it, so the layout wouldn't tell.
+    // Text that was painted before its font loaded may have the same size in that font. In this case, the layout
+    // doesn't change.
     textMeasurer.familyChanged(() => this.#outdate());
     this.onDestroy(() => {
       this.#stopWatching();
       this.overlay.destroy();
       this.element.remove();
-      // Gives the memory back now, and not at the next collection.
+      // Frees the memory immediately, without waiting for the garbage collector.
       this.mainCanvas.width = 0;
     });
   }
 
-  /** Shows a page at a place of the screen. The sheet lies on whole pixels of the device, or its text would blur. */
+  /**
+   * Displays a page at the given screen position. The element is aligned to device pixels, because its text would be
+   * blurred otherwise.
+   */
   @action show(page: PageLayout, { x, y }: Pick<Box, "x" | "y">, zoom: number, pixelRatio: number): void {
     this.page = page;
     this.zoom = zoom;
@@ -84,7 +96,7 @@ export class PagePortal extends Initable {
     Object.assign(this.element.style, { translate: `${snap(x)} ${snap(y)}`, width, height });
   }
 
-  /** Takes the portal off the screen. When it is shown again, its sheet is empty until the new page is painted. */
+  /** Removes the page from the screen. When another page is displayed, it is blank until it is painted. */
   clear(): void {
     this.page = this.#painted = undefined;
     this.#stopWatching();
@@ -114,12 +126,12 @@ export class PagePortal extends Initable {
     for (const stop of this.#watchers.splice(0)) stop();
   }
 
-  /** Where the canvas shows a page already, only the stripe is painted in which the two differ. */
+  /** If the canvas already displays a page, only the area in which the two pages differ is painted. */
   #paint(page: PageLayout, before: PageLayout | undefined): void {
     const { mainCanvas } = this;
     const scale = Math.min(this.#scale, Math.sqrt(MAX_PIXELS / (page.width * page.height)));
     const [width, height] = [Math.round(page.width * scale), Math.round(page.height * scale)];
-    // Setting the size takes new memory, even if it stays the same.
+    // Setting the size allocates new memory, even if the size stays the same.
     if (mainCanvas.width !== width || mainCanvas.height !== height) Object.assign(mainCanvas, { width, height });
     const canvasContext = mainCanvas.getContext("2d", { alpha: false })!;
     const band = before ? findChangedBand(before, page) : { top: 0, bottom: Infinity };
@@ -148,7 +160,7 @@ export class PagePortal extends Initable {
     }
     context.restore();
     this.#painted = page;
-    // For screen readers.
+    // Screen readers read this text.
     mainCanvas.textContent = readPageText(page);
     this.#hasPicture = true;
     this.#showCanvas();

@@ -6,32 +6,37 @@ import { overlayLayers } from "./OverlayLayer.ts";
 import { PAGE_GAP, PageColumn } from "./PageColumn.ts";
 import { PagePortal } from "./PagePortal.ts";
 
-/** After this time of painting, further pages wait for the next frame. */
+/** The painting time after which the remaining pages are postponed to the next frame. */
 const FRAME_BUDGET_MS = 8;
 /**
- * A page is shown so many pixels before it comes into sight, in a frame that has nothing else to show for the first
- * time.
+ * The distance from the viewport, in pixels, at which the canvas of a page becomes visible. This is done in advance, so
+ * that the frame in which the page appears has less work.
  */
 const NEAR = 250;
 
 /**
- * Shows pages in the viewport. Only those that are seen, and their two neighbours, have a canvas. Nothing is drawn when
- * something changes: all changes wait for the next frame, which paints what is seen first.
+ * Displays pages in the viewport. Only the visible pages and the two pages next to them have a canvas.
+ *
+ * Changes aren't drawn immediately but in the next frame, which paints the visible pages first.
  */
 export class PagesView extends Initable {
-  /** What scrolls: put it into the viewport's element. */
+  /** The scrolled element. It must be added to the viewport's element. */
   readonly element = document.createElement("div");
-  /** By the index of their page. */
+  /** The key is the index of the page. */
   readonly pagePortals = new Map<number, PagePortal>();
-  /** The content has its size, and nothing is drawn yet. */
+  /** Fired after the size of the content is set and before anything is drawn. */
   readonly beforeRender = event();
-  /** Every page that is seen is painted. */
+  /** Fired after all visible pages are painted. */
   readonly afterRender = event();
-  /** Portals whose pages have gone out of sight. A new canvas costs several times as much as painting a page on it. */
+  /**
+   * The portals of pages that are no longer visible. They are reused, because creating a canvas takes several times as
+   * long as painting a page on it.
+   */
   readonly #spare: PagePortal[] = [];
   #frame: number | undefined;
   /**
-   * What a portal asks for meanwhile is drawn in the same frame. An empty frame after it would hold up the next key.
+   * Whether portals are being drawn. Their requests are handled in the same frame. An additional empty frame would
+   * delay the response to the next key.
    */
   #isDrawing = false;
 
@@ -47,13 +52,16 @@ export class PagesView extends Initable {
     return new PageColumn(this.findPages());
   }
 
-  /** The index of the page that the user is reading: the one in the middle, but at the very top the first. */
+  /**
+   * The index of the page that the user is reading. This is the page in the middle of the viewport, or the first page
+   * if the document is scrolled to the top.
+   */
   @computed get activePage(): number {
     const { viewport, zoom } = this.viewport;
     return this.column.indexAt((viewport.y + Math.min(viewport.y, viewport.height / 2)) / zoom.value);
   }
 
-  /** Where a box of a page lies among the scrolling pages, in pixels of the screen. It is observed. */
+  /** Converts a box on a page to a box in the scrolled content, in screen pixels. The result is observable. */
   toScrollPane(index: number, { x, y, width, height }: Box): Box {
     const { column } = this;
     const zoom = this.viewport.zoom.value;
@@ -61,20 +69,20 @@ export class PagesView extends Initable {
     return { ...corner, width: width * zoom, height: height * zoom };
   }
 
-  /** Where a box of a page stands in the window. */
+  /** Converts a box on a page to a box in the window. */
   toScreen(index: number, box: Box): Box {
     const { x, y, width, height } = this.toScrollPane(index, box);
     const origin = this.#origin;
     return { x: origin.x + x, y: origin.y + y, width, height };
   }
 
-  /** Where a point of the window lies among the scrolling pages. */
+  /** Converts a point in the window to a point in the scrolled content. */
   fromScreen({ x, y }: Point): Point {
     const origin = this.#origin;
     return { x: x - origin.x, y: y - origin.y };
   }
 
-  /** The page that a point among the scrolling pages is nearest to, and the point as that page counts it. */
+  /** Returns the page that is nearest to a point in the scrolled content, and the point relative to that page. */
   locate({ x, y }: Point): { index: number; point: Point } {
     const { column } = this;
     const zoom = this.viewport.zoom.value;
@@ -82,7 +90,7 @@ export class PagesView extends Initable {
     return { index, point: { x: (x - this.#left) / zoom - column.leftOf(index), y: y / zoom - column.topOf(index) } };
   }
 
-  /** The indexes of the first page and the last that are seen. */
+  /** The indexes of the first and the last visible page. */
   @computed({ equals: compareShallow }) get inSight(): readonly [first: number, last: number] {
     const { viewport, zoom } = this.viewport;
     return [this.column.indexAt(viewport.y / zoom.value), this.column.indexAt(viewport.bottom / zoom.value)];
@@ -127,7 +135,7 @@ export class PagesView extends Initable {
     return { x: x - viewport.x, y: y - viewport.y };
   }
 
-  /** Makes sure that `beforeRender` comes, even if nothing has to be drawn. */
+  /** Requests a frame, in which `beforeRender` is fired even if there is nothing to draw. */
   requestFrame(): void {
     this.#frame ??= requestAnimationFrame(() => {
       this.#frame = undefined;
@@ -136,8 +144,8 @@ export class PagesView extends Initable {
   }
 
   /**
-   * Gives what scrolls the size of the pages. Who lays out more of them in `beforeRender` can't scroll to them without
-   * it.
+   * Updates the size of the scrolled element. A listener of `beforeRender` that lays out more pages must call this
+   * before it scrolls to them.
    */
   takeSize(): void {
     const { contentFrame } = this.viewport;
@@ -157,10 +165,11 @@ export class PagesView extends Initable {
     const stopAt = performance.now() + FRAME_BUDGET_MS;
     const inSight = portals.slice(0, seen.length).filter(({ needsDraw }) => needsDraw);
     for (const portal of inSight) if (performance.now() < stopAt) portal.draw();
-    // The browser has work of its own with each canvas afterwards, so a neighbour gets a frame to itself.
+    // The browser needs additional time for each canvas afterwards, so only one page outside the viewport is painted
+    // per frame.
     if (!inSight.length) portals.find(({ needsDraw }) => needsDraw)?.draw();
-    // A key doesn't wait for the marks on the neighbours: they are drawn with the next frame that paints no page in
-    // sight.
+    // The overlays of pages outside the viewport don't delay the response to a key. They are drawn in the next frame
+    // that doesn't paint a visible page.
     const marked = inSight.length ? portals.slice(0, seen.length) : portals;
     for (const portal of marked) if (!portal.needsDraw) portal.overlay.draw();
     this.#isDrawing = false;
@@ -169,7 +178,7 @@ export class PagesView extends Initable {
     if (waiting < 0 || waiting >= seen.length) this.afterRender.fire();
   }
 
-  /** Gives these pages a portal, if they exist, and takes it from all others. */
+  /** Assigns portals to the given pages, if they exist, and removes the portals of all other pages. */
   #showPages(indexes: number[]): PagePortal[] {
     const { column, pagePortals } = this;
     const wanted = indexes.filter((index) => column.pages[index]);
@@ -200,7 +209,7 @@ export class PagesView extends Initable {
   #addPortal(index: number): PagePortal {
     const portal = this.#spare.pop() ?? new PagePortal(() => this.#isDrawing || this.requestFrame());
     portal.ensureInit();
-    // Screen readers go by the order of the elements.
+    // Screen readers use the order of the elements.
     const next = Math.min(...[...this.pagePortals.keys()].filter((other) => other > index));
     this.element.insertBefore(portal.element, this.pagePortals.get(next)?.element ?? null);
     this.pagePortals.set(index, portal);

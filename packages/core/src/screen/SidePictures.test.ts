@@ -8,14 +8,17 @@ const none = "<wp:wrapNone/>";
 test.each([
   ["over one edge", { x: -50, width: 60, wrap: none }, [-50, 250]],
   ["over more than a page on both sides", { x: -900, width: 2000, wrap: none }, [-200, 600]],
-  ["on its page", { x: 20, width: 60, wrap: none }, undefined],
-])("a picture %s shows beside that as far as it may", async (_, options, expected) => {
-  const context = new Proxy({}, { get: () => () => ({ a: 1, b: 0 }) });
-  vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(context as never);
-  const picture = floatingPicture({ ...options, xFrom: "page", yFrom: "page" });
-  const { pages } = await layOut(paragraph(picture) + section(14.875, 5));
-  const sheet = document.createElement("div");
-  new SidePictures(sheet).paint(pages[0]!, 1);
-  const { left, width } = sheet.querySelector("canvas")?.style ?? {};
-  expect(left && [left, width].map((share) => Math.round(2 * Number.parseFloat(share!)))).toEqual(expected);
-});
+  ["inside its page", { x: 20, width: 60, wrap: none }, undefined],
+])(
+  "displays the part of a picture %s that is beside the page, up to the maximum width",
+  async (_, options, expected) => {
+    const context = new Proxy({}, { get: () => () => ({ a: 1, b: 0 }) });
+    vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(context as never);
+    const picture = floatingPicture({ ...options, xFrom: "page", yFrom: "page" });
+    const { pages } = await layOut(paragraph(picture) + section(14.875, 5));
+    const sheet = document.createElement("div");
+    new SidePictures(sheet).paint(pages[0]!, 1);
+    const { left, width } = sheet.querySelector("canvas")?.style ?? {};
+    expect(left && [left, width].map((share) => Math.round(2 * Number.parseFloat(share!)))).toEqual(expected);
+  },
+);

@@ -4,15 +4,15 @@ import { clamp } from "@zorvy/utils";
 import { paintFloat } from "../painting/paintFlow.ts";
 
 /**
- * What lies beside a page of the pictures that no text goes around: they may reach over its edges by one width of it,
- * but not beyond its top and its bottom.
+ * The parts of pictures beside a page. Only pictures that text doesn't wrap around are displayed there. They may extend
+ * beyond the left and right edges by the width of the page, but not beyond the top and the bottom.
  */
 export class SidePictures {
   #canvas: HTMLCanvasElement | undefined;
 
   constructor(private readonly sheet: HTMLElement) {}
 
-  /** `scale` is how many pixels of the device one pixel of the page takes. */
+  /** `scale` is the number of device pixels per page pixel. */
   paint(page: PageLayout, scale: number): void {
     const floats = page.floats.filter(({ obstacle, content }) => !obstacle && !content);
     const [left, right] = findOverhang(page, floats);
@@ -24,7 +24,7 @@ export class SidePictures {
     const width = left + page.width + right;
     Object.assign(canvas, { width: Math.round(width * scale), height: Math.round(page.height * scale) });
     const share = (length: number) => `${(100 * length) / page.width}%`;
-    // It lies on the sheet, below the page itself.
+    // The canvas is on the page's element, below the canvas of the page itself.
     Object.assign(canvas.style, {
       position: "absolute",
       zIndex: "-1",
@@ -50,7 +50,7 @@ export class SidePictures {
   }
 }
 
-/** How far pictures reach over the left edge of their page, and over the right one. */
+/** Returns how far pictures extend beyond the left and the right edge of their page. */
 function findOverhang(page: PageLayout, floats: readonly FloatLayout[]): [left: number, right: number] {
   const boxes = floats.flatMap(({ node }) => {
     const frame = frameOf(node, page);

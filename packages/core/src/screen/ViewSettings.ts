@@ -1,8 +1,8 @@
 import { observable, service } from "@zorvy/signals";
 
-/** What the screen shows beside the document itself. None of it gets into a PDF. */
+/** Settings of the screen that aren't part of the document. They have no effect on PDF files. */
 export class ViewSettings {
-  /** Whether spaces, tabs, breaks and the ends of paragraphs have marks. */
+  /** Whether spaces, tabs, breaks and paragraph ends have visible marks. */
   @observable.ref accessor showNonPrintable = false;
 }
 

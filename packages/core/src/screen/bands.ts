@@ -1,7 +1,7 @@
 import type { BlockLayout, FlowLayout, PageLayout, RowLayout } from "@zorvy/mapper";
 import { isEqual } from "@zorvy/utils";
 
-/** A stripe across a page. It is empty where its top is not above its bottom. */
+/** A horizontal band of a page. It is empty if `top` is greater than or equal to `bottom`. */
 export interface Band {
   readonly top: number;
   readonly bottom: number;
@@ -10,23 +10,26 @@ export interface Band {
 const NOTHING: Band = { top: Infinity, bottom: -Infinity };
 const ALL: Band = { top: -Infinity, bottom: Infinity };
 
-/** How far the widest border reaches beyond what it is around, in pixels. */
+/** The maximum distance that a border extends beyond its box, in pixels. */
 const BORDER_REACH = 24;
 
-/** The stripe outside which two pages are painted alike. A key changes a line or two, and no more has to be painted. */
+/**
+ * Returns the band outside of which two pages look the same. Typing usually changes only one or two lines, and only
+ * these need to be painted.
+ */
 export function findChangedBand(before: PageLayout, after: PageLayout): Band {
   const around = ({ columns, ...page }: PageLayout) => [
     page,
-    // The line between two columns is as long as they are.
+    // The length of the line between two columns depends on their heights.
     columns.map(({ blocks, height, ...column }) => [column, columns.length > 1 && height]),
   ];
   if (!isEqual(around(before), around(after))) return ALL;
   return joined(before.columns.map((column, index) => changedInFlow(column, after.columns[index]!)));
 }
 
-/** A page without the paragraphs and rows that paint nothing in a stripe. */
+/** Returns a page without the paragraphs and rows that are completely outside the band. */
 export function withinBand(page: PageLayout, { top, bottom }: Band): PageLayout {
-  // The line between two columns is only painted if they have text.
+  // The line between two columns is painted only if they contain text.
   if (page.columns.some(({ hasSeparator }) => hasSeparator)) return page;
   const reaches = (band: Band, y: number) => band.top + y < bottom && band.bottom + y > top;
   const keep = (block: BlockLayout, y: number): BlockLayout[] => {
@@ -49,7 +52,10 @@ function changedInFlow(before: FlowLayout, after: FlowLayout): Band {
   return lowered(band, after.y);
 }
 
-/** `narrow` may know better than that all of two things has changed. */
+/**
+ * Returns the band that contains all changes between two lists. `narrow` can return a smaller band for a pair of items
+ * that changed only partly.
+ */
 function changedAmong<Thing>(
   before: readonly Thing[],
   after: readonly Thing[],
@@ -65,7 +71,10 @@ function changedAmong<Thing>(
   );
 }
 
-/** All that a block can paint on. Letters reach beyond lines of a fixed height, and a turned picture anywhere. */
+/**
+ * Returns the band that a block may paint on. Text can extend beyond lines with a fixed height, and the extent of a
+ * rotated picture is unknown.
+ */
 function bandOfBlock(block: BlockLayout): Band {
   if (block.kind === "table") return lowered(joined(block.rows.map(bandOfRow)), block.y);
   let reach = 0;

@@ -2,10 +2,10 @@ import type { Box, Size } from "@zorvy/graphics";
 import type { Shape } from "./OverlayLayer.ts";
 
 const SVG = "http://www.w3.org/2000/svg";
-/** How long and how high one stroke of a wavy line is, in pixels at zoom 1. */
+/** The length and the height of one stroke in a wavy line, in pixels at zoom 1. */
 const WAVE = 2;
 
-/** An element for `drawShapes` that covers the one it is put into. */
+/** Creates an element for `drawShapes`. It covers its parent element. */
 export function createShapeSurface(): SVGSVGElement {
   const surface = document.createElementNS(SVG, "svg");
   surface.setAttribute("preserveAspectRatio", "none");
@@ -14,21 +14,24 @@ export function createShapeSurface(): SVGSVGElement {
   return surface;
 }
 
-/** More shapes than this are marks of words, which don't meet. */
+/** A larger number of shapes are marks on words, which don't touch each other. */
 const MANY = 100;
 
 const drawn = new WeakMap<Element, readonly Shape[]>();
 
 /**
- * Shapes of one kind and colour become one path, so that a colour that lets light through is no darker where they meet.
- * Many get a path for each line: the browser paints again all of a path that has changed, and a key changes one line.
+ * Draws shapes on a surface.
+ *
+ * Shapes of the same kind and colour are combined in one path, so that a translucent colour isn't darker where they
+ * overlap. If there are many shapes, each line gets its own path. The browser repaints the complete path after a
+ * change, and typing usually changes only one line.
  */
 export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): void {
   const paths = new Map<string, Shape[]>();
   let current: Shape[] = [];
   for (const shape of shapes) {
     const last = current.at(-1);
-    // Most marks follow another of their line, and to spell a key for each would be the greater part of the work.
+    // Most shapes follow another one on the same line. Building a key for each of them would take most of the time.
     if (last?.y !== shape.y || !looksAlike(last, shape)) {
       const isByLine = shapes.length > MANY || shape.kind === "wavy";
       const key = isByLine ? `${shape.y} ${shape.kind} ${shape.color}` : styleOf(shape);
@@ -48,12 +51,11 @@ export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): vo
 }
 
 /**
- * Moves the surface to where the first of some shapes is on a page, and returns them as they lie from there. A surface
- * that has only moved isn't painted again. All edges get to the pixels of the device on which they would be painted in
- * their places.
+ * Moves the surface to the position of the first shape, and returns the shapes relative to that position. The browser
+ * doesn't repaint a surface that is only moved. All edges are aligned to the same device pixels as without the move.
  */
 export function placeShapes(surface: SVGSVGElement, shapes: readonly Shape[], page: Size, zoom: number): Shape[] {
-  // The sheet takes whole pixels, and its shapes are stretched with it.
+  // The size of the page element is rounded to device pixels, and its shapes are scaled with it.
   const scaleOf = (side: number) => Math.round(side * zoom * devicePixelRatio) / side;
   const [across, down] = [scaleOf(page.width), scaleOf(page.height)];
   const edgesOf = ({ x, y, width, height }: Box) => ({

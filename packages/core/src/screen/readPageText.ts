@@ -1,6 +1,6 @@
 import type { BlockLayout, FlowLayout, LinePiece, PageLayout } from "@zorvy/mapper";
 
-/** The text in the columns of a page, with a line feed between paragraphs. */
+/** Returns the text in the columns of a page, with line feeds between paragraphs. */
 export function readPageText(page: PageLayout): string {
   return page.columns.map(readFlow).join("\n");
 }

@@ -1,3 +1,3 @@
-/** What checks of other packages hold pages against. */
+/** Helpers for the tests of other packages. */
 
 export { readShownText } from "./readShownText.ts";

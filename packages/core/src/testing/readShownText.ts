@@ -2,7 +2,7 @@ import type { PageLayout } from "@zorvy/mapper";
 import { paintPage } from "../painting/paintPage.ts";
 import { paintingOf } from "./paintingOf.ts";
 
-/** All letters that a page shows, in the order in which they are painted. */
+/** Returns all text on a page in the order in which it is painted. */
 export function readShownText(page: PageLayout): string {
   let text = "";
   paintPage(paintingOf({ drawText: (piece) => void (text += piece) }), page);
