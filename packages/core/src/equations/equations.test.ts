@@ -36,7 +36,7 @@ test.each<[string, Snapshot, number]>([
   ["a superscript, made smaller once", node("Script", {}, text("a"), text("10")), 10 + 14],
   ["a low root", sqrt(x), 12 + 20],
   ["a tall root", sqrt(tower(2)), 12 + (40 + 7.2 - 24) * 0.15 + 25],
-])("computes the width of %s", (_, equation, width) => {
+])("the width of %s is computed", (_, equation, width) => {
   expect(layOut(equation).w).toBeCloseTo(width);
 });
 
@@ -49,7 +49,7 @@ test.each<[string, Snapshot]>([
   ["a root with a degree", row(x, node("Radical", { degreeHide: false }, text("1000"), tower(2)))],
   ["a matrix", row(node("Matrix", {}, cells(x, tower(2)), cells(text("long text")), cells(tower(3), x)), x)],
   ["brackets", node("Delimiter", { beginChar: "{", endChar: "", separatorChar: "|" }, tower(3), x)],
-])("keeps the parts of %s apart and inside their box", (name, equation) => {
+])("the parts of %s don't overlap, and they are inside their box", (name, equation) => {
   const box = layOut(equation);
   const glyphs = glyphsOf(box).map((glyph) => Object.values(glyph).map((edge) => Math.round(edge * 1000) / 1000));
   const overlaps = glyphs.flatMap(([left, right, top, bottom], at) =>
@@ -64,7 +64,7 @@ test.each<[string, Snapshot]>([
   }
 });
 
-test.each([1, 2, 3, 6])("fits the radical sign and its bar to a root of %i stacked boxes", (floors) => {
+test.each([1, 2, 3, 6])("the radical sign and its bar fit a root of %i stacked boxes", (floors) => {
   const box = layOut(sqrt(tower(floors)));
   const { box: surd } = box.slots![0]!;
   const points: number[][] = [];
@@ -83,6 +83,6 @@ test.each([1, 2, 3, 6])("fits the radical sign and its bar to a root of %i stack
   expect(Math.abs(bottom! - surd.h - surd.d)).toBeLessThan(1);
 });
 
-test("throws an error that names the type of a part without a layout", () => {
+test("an unknown part of an equation causes an error that names its type", () => {
   expect(() => layOut(node("Accent", {}, x))).toThrow("Unknown node type");
 });

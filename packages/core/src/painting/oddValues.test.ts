@@ -34,7 +34,7 @@ const documents = {
 };
 
 test.each(Object.entries(documents))(
-  "displays an unusual value of %s without much work and saves it unchanged",
+  "an unusual value of %s is displayed with little work and saved unchanged",
   async (_, xml) => {
     for (const value of ["-99999", "-1", "0", "0.0001", "500000", "2147483647"]) {
       const body = xml.replaceAll(`"N"`, `"${value}"`);

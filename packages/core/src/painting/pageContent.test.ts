@@ -44,7 +44,7 @@ function record(paint: (context: DrawingContext) => void): string[] {
   return drawn;
 }
 
-test("displays the pictures, shapes and notes of a page", async () => {
+test("a page displays its pictures, shapes and notes", async () => {
   const page = await fullPage();
   const expected = ["picture 11", "picture 12", "picture 13", "#ff0000", "inline", "#0000ff", "afloat"];
   expect(record((context) => paintPage(context, page))).toEqual(
@@ -52,7 +52,7 @@ test("displays the pictures, shapes and notes of a page", async () => {
   );
 });
 
-test("writes the pictures, shapes and notes of a page to a PDF", async () => {
+test("a PDF contains the pictures, shapes and notes of a page", async () => {
   const jpeg = new Blob([Buffer.from("ffd8ffc0000b080002000201011100ffd9", "hex")]);
   vi.spyOn(TreePictureNode.prototype, "fetchSource").mockResolvedValue(jpeg);
   const file = await renderPdf([await fullPage()], { readFont: readFontFile });
@@ -76,7 +76,7 @@ test.each([
   ["flipped horizontally", turnedBox('flipH="1"', ""), 0],
   ["flipped vertically", turnedBox('flipV="1"', ""), 180],
   ["in the old VML format, rotated and flipped", shape("rotation:180;flip:x", "red", "text"), 0],
-])("paints the text in a shape that is %s", async (_, content, expected) => {
+])("the text in a shape that is %s has the expected rotation", async (_, content, expected) => {
   const { pages } = await layOut(paragraph(content));
   let angle = 0;
   const outer: number[] = [];
@@ -91,7 +91,7 @@ test.each([
   expect(drawn).toEqual([expected]);
 });
 
-test("uses the line width of the theme for the outline of a shape without its own width", async () => {
+test("the outline of a shape has the line width of the theme unless the shape has its own", async () => {
   const outlined = (line: string, number: number) =>
     `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(40)}"/><a:graphic><a:graphicData><wps:wsp>
       <wps:spPr>${line}</wps:spPr><wps:style><a:lnRef idx="${number}"><a:srgbClr val="FF0000"/></a:lnRef></wps:style>
@@ -106,7 +106,7 @@ test("uses the line width of the theme for the outline of a shape without its ow
   expect(widths).toEqual([2, 4, 3, 1]);
 });
 
-test("paints WordArt text in the fill and outline colours of its shape", async () => {
+test("WordArt text is painted in the fill and outline colours of its shape", async () => {
   const letters = (attributes: string) =>
     `<w:r><w:pict><v:shape type="#_x0000_t136" style="width:60px;height:20px" ${attributes}><v:textpath string="Sale"/></v:shape></w:pict></w:r>`;
   const content = letters('strokecolor="red"') + letters('fillcolor="blue" stroked="f"') + letters('filled="f"');
@@ -127,7 +127,7 @@ test("paints WordArt text in the fill and outline colours of its shape", async (
   ]);
 });
 
-test("displays formatting marks for spaces, tabs, breaks and paragraph ends separately from the page", async () => {
+test("spaces, tabs, breaks and paragraph ends have formatting marks, which aren't part of the page", async () => {
   const { pages } = await layOut(paragraph("a b\u00a0b\tc\nd") + paragraph("e\ff") + section(30, 10));
   const marks = record((context) => paintMarks(context, pages[0]!));
   expect(marks).toEqual(["·", "°", "→", "↵", "¶", expect.stringMatching(/^--- .+ ---$/)]);

@@ -36,7 +36,7 @@ test.each<[string, string, color: string, behind?: string]>([
   ["in a dark cell", table("single", 4, [[navy]]), "#FFFFFF"],
   ["on a light pattern", paragraph("a", shading('w:val="pct25" w:fill="auto"')), "#000000", "#BFBFBF"],
   ["on a solid pattern", paragraph("a", shading('w:val="solid" w:color="400000"')), "#FFFFFF", "#400000"],
-])("paints text %s in a readable colour", async (_, body, color, behind) => {
+])("text %s is painted in a readable colour", async (_, body, color, behind) => {
   const { texts, rects } = await paint(body);
   expect(texts.map((text) => text.color)).toEqual([color]);
   if (behind) expect(rects.at(-1)!.color).toBe(behind);
@@ -51,18 +51,18 @@ test.each<[string, string, stretches: string]>([
   ["are as wide as stretched text", run("ab", '<w:w w:val="150"/><w:u w:val="single"/>'), "40-64"],
   ["mark insertions", `${run("a")}<w:ins w:id="1" w:author="A">${run("b")}</w:ins>`, "48-56"],
   ["mark deletions", `<w:del w:id="1" w:author="A"><w:r><w:delText>a</w:delText></w:r></w:del>${run("b")}`, "40-48"],
-])("paints underlines and strikethroughs that %s", async (_, runs, stretches) => {
+])("underlines and strikethroughs %s", async (_, runs, stretches) => {
   const { rects } = await paint(paragraph(runs));
   expect(rects.map(({ rect: [x, , width] }) => `${x}-${x + width}`).join(" ")).toBe(stretches);
 });
 
-test("paints one box around adjacent texts with the same border", async () => {
+test("adjacent texts with the same border are in one box", async () => {
   const boxed = '<w:bdr w:val="single" w:sz="6"/>';
   const { rects } = await paint(paragraph(run("a") + run("b", boxed) + run("c", `<w:b/>${boxed}`) + run("d")));
   expect(rects.map(({ rect: [x, , width] }) => `${x}-${x + width}`).join(" ")).toBe("47-48 64-65 47-65 47-65");
 });
 
-test("paints justified words up to the margin, leaders up to the end of their tab and links over their text", async () => {
+test("justified words extend to the margin, leaders to the end of their tab, and links over their text", async () => {
   const justified = await paint(paragraph("a b cdefghijk", '<w:jc w:val="both"/>'));
   expect(justified.texts.find(({ text }) => text.startsWith("b"))!.x).toBe(113);
   const stop = `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${twips(76)}"/></w:tabs>`;
@@ -91,7 +91,7 @@ const twoByTwo = [
   ["", ""],
 ];
 
-test("joins double borders at corners and crossings", async () => {
+test("double borders are joined at corners and crossings", async () => {
   const { rects } = await paint(table("double", 6, twoByTwo));
   const [left, top] = [0, 1].map((axis) => Math.min(...rects.map(({ rect }) => rect[axis]!))) as [number, number];
   const picture: string[][] = [];
@@ -116,7 +116,7 @@ test("joins double borders at corners and crossings", async () => {
 });
 
 test.each([0.5, 1, 1.37, 2.5])(
-  "paints thin borders one device pixel wide, aligned to device pixels, at zoom %d",
+  "thin borders are one device pixel wide and aligned to device pixels at zoom %d",
   async (zoom) => {
     const { rects } = await paint(table("single", 2, twoByTwo), 1 / zoom);
     expect(rects).toHaveLength(12);

@@ -10,7 +10,7 @@ const notesSeparator = { kind: "single", color: "#000000", width: 0.75 };
  * Paints a page on white paper, both for the screen and for PDF files.
  *
  * Some of the painted data is in the model and not in the layout. An observer that calls this function therefore runs
- * again when a picture has loaded or a tracked change has been removed.
+ * again when a picture has loaded or a revision has been removed.
  */
 export function paintPage(context: DrawingContext, page: PageLayout): void {
   const { background, settings } = page.section.root as DocumentNode;

@@ -1,7 +1,7 @@
 import type { TabPiece, TextPiece } from "@zorvy/mapper";
 import { parseColor } from "@zorvy/utils";
 
-/** The colours of tracked changes. */
+/** The colours of revisions. */
 export const insertedColor = "#0B7A3B";
 export const deletedColor = "#D02B20";
 

@@ -5,7 +5,7 @@ import { PdfRenderer } from "./PdfRenderer.ts";
 import { PdfRenderStats } from "./PdfRenderStats.ts";
 import { renderPdf } from "./renderPdf.ts";
 
-test("writes every page at its size, returns nothing after an abort and fails without a font", async () => {
+test("a PDF has each page at its size, isn't created after an abort, and fails if a font is missing", async () => {
   const { pages } = await layOut(paragraph("a", section(10, 10)) + paragraph("b") + section(40, 2));
   const file = await renderPdf(pages, { readFont: readFontFile });
   expect((await file!.text()).match(/(?<=MediaBox ).*/g)).toEqual(["[0 0 120.75 210]", "[0 0 300.75 90]"]);
@@ -17,7 +17,7 @@ test("writes every page at its size, returns nothing after an abort and fails wi
   await expect(renderPdf(pages, { readFont: () => Promise.reject(new Error("No font")) })).rejects.toThrow("No font");
 });
 
-test("links to a bookmark in a paragraph on a later page", async () => {
+test("a link to a bookmark opens its paragraph on a later page", async () => {
   const link = `<w:hyperlink w:anchor="глава">${run("a")}</w:hyperlink>`;
   const bookmark = '<w:bookmarkStart w:id="1" w:name="глава"/><w:bookmarkEnd w:id="1"/>';
   const { pages } = await layOut(
@@ -33,7 +33,7 @@ test.each([
   ["succeeds", "", "beforeRender beforePageRender1 afterPageRender1 beforePageRender2 afterPageRender2 afterRender", 2],
   ["is aborted", "afterPageRender", "beforeRender beforePageRender1 afterPageRender1 afterRender", 1],
   ["fails", "font", "beforeRender beforePageRender1 error", 1],
-])("reports the progress of a rendering that %s", async (_, endsAt, expected, pageNumber) => {
+])("a rendering that %s reports its progress", async (_, endsAt, expected, pageNumber) => {
   const { pages } = await layOut(paragraph("a\fb") + section(10, 2));
   const [renderer, abort, told] = [new PdfRenderer(), new AbortController(), [] as string[]];
   for (const name of ["beforeRender", "beforePageRender", "afterPageRender", "afterRender", "error"] as const) {
@@ -47,7 +47,7 @@ test.each([
   expect([told.join(" "), renderer.pageNumber]).toEqual([expected, pageNumber]);
 });
 
-test("adds up the growth of the heap if it is known", () => {
+test("the statistics add up the growth of the heap if it is known", () => {
   const stats = new PdfRenderStats();
   const megabytes = (count: number) => count * 2 ** 20;
   const memory = { usedJSHeapSize: megabytes(10) };

@@ -3,7 +3,7 @@ import { viewport } from "@zorvy/graphics";
 import { expect, test } from "vitest";
 import { contentAlignment } from "./ContentAlignment.ts";
 
-test("centres pages as long as there is enough space on their left", () => {
+test("pages are centred if there is enough space on their left", () => {
   viewport.viewport.setValue({ width: 1000 });
   viewport.activePane.setContentSize({ width: 800, height: 10_000 });
   contentAlignment.setDefaultLeftOffset(40);

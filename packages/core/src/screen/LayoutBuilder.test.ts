@@ -4,7 +4,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { LayoutBuilder } from "./LayoutBuilder.ts";
 import { readPageText } from "./readPageText.ts";
 
-test("updates the pages after each change, even after a change during the layout", async () => {
+test("the pages are updated after each change, even after a change during the layout", async () => {
   const { document } = await layOut(paragraph("раз") + section(10, 1));
   const text = document.firstChild!.firstChild!.firstChild as TextNode;
   const builder = new LayoutBuilder(document);
@@ -25,7 +25,7 @@ test("updates the pages after each change, even after a change during the layout
   expect(await shown()).toEqual(["два"]);
 });
 
-test("lays out the visible pages before the ones above them after all pages have changed", async () => {
+test("visible pages are laid out before the pages above them if all pages have changed", async () => {
   const { document } = await layOut(paragraph("раз").repeat(2000) + section(10, 1));
   const builder = new LayoutBuilder(document, () => [1998, 1999]);
   builder.runInit();

@@ -5,7 +5,7 @@ import { expect, test } from "vitest";
 import { overlayLayers } from "./OverlayLayer.ts";
 import { PageOverlay } from "./PageOverlay.ts";
 
-test("moves a layer without painting it again and aligns it to device pixels", () => {
+test("a layer that moves isn't painted again, and is aligned to device pixels", () => {
   const element = document.createElement("div");
   const page = { width: 100, height: 100 } as PageLayout;
   const x = observable.box(10.2);

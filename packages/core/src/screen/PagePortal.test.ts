@@ -4,7 +4,7 @@ import { expect, test, vi } from "vitest";
 import { PagePortal } from "./PagePortal.ts";
 import { viewSettings } from "./ViewSettings.ts";
 
-test("repaints a page on the screen after formatting marks are switched on", async () => {
+test("a page on the screen is repainted after formatting marks are switched on", async () => {
   const { pages } = await layOut(paragraph("a") + section(10, 2));
   const fillText = vi.fn();
   const measureText = () => ({ width: 0 });

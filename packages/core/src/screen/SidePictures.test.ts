@@ -10,7 +10,7 @@ test.each([
   ["over more than a page on both sides", { x: -900, width: 2000, wrap: none }, [-200, 600]],
   ["inside its page", { x: 20, width: 60, wrap: none }, undefined],
 ])(
-  "displays the part of a picture %s that is beside the page, up to the maximum width",
+  "the part of a picture %s that is beside the page is displayed up to the maximum width",
   async (_, options, expected) => {
     const context = new Proxy({}, { get: () => () => ({ a: 1, b: 0 }) });
     vi.spyOn(HTMLCanvasElement.prototype, "getContext").mockReturnValue(context as never);

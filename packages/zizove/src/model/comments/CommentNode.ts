@@ -28,7 +28,7 @@ export class CommentNode extends LocalRootNode {
   @field @holds("string") accessor parentComment: string | undefined;
   /**
    * On the first comment of a copied thread, the id of the original. Such a copy stays with the deleted text when text
-   * with comments is moved as a tracked change.
+   * with comments is moved as a revision.
    */
   @field @holds("string") accessor copyOf: string | undefined;
 

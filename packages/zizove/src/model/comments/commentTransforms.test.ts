@@ -33,7 +33,7 @@ it.each([
   ["qix:ri/x/0123456789abcd", undefined],
   [id, undefined],
   ["", undefined],
-])("parses the comment id %j", (written, meaning) => {
+])("the comment id %j is parsed", (written, meaning) => {
   expect(parseRevisionCommentId(written)).toEqual(meaning);
 });
 
@@ -41,7 +41,7 @@ it.each<[string, CommentTextRun[], CommentTextRun[]?]>([
   ["paragraphs", [{ text: "a" }, { text: "\n" }, { text: "\n" }, { text: "b", b: true, strike: true }]],
   ["several lines in one run", [{ text: "a\nb" }], [{ text: "a" }, { text: "\n" }, { text: "b" }]],
   ["empty text", []],
-])("keeps %s in a resolved discussion", (_, runs, expected = runs) => {
+])("a resolved discussion keeps %s", (_, runs, expected = runs) => {
   const comment = new RevisionCommentNode();
   const paragraphs = richTextToParagraphs(runs);
   expect(paragraphs[0]!.length + paragraphs[0]!.childrenCount).toBeGreaterThan(1);

@@ -57,7 +57,7 @@ it.each([
   ["a reference alone", `<w:p>${run("a")}${reference(3)}${run("b")}</w:p>`, "b"],
   ["markers between paragraphs", `<w:p/>${start(3)}<w:p>${run("a")}</w:p>${end(3)}<w:p>${reference(3)}</w:p>`, "a"],
   ["an end marker after the last paragraph", `<w:p>${start(3)}${run("a")}</w:p>${end(3)}`, "a"],
-])("finds the range of a comment from %s", async (_, body, text) => {
+])("the range of a comment is found from %s", async (_, body, text) => {
   const parts = { comments: `<w:comments>${comment(3, "A", "first")}${comment(3, "A", "again")}</w:comments>` };
   await openAndSave(body, {
     parts,

@@ -26,7 +26,7 @@ export class ComplexFieldHyperlink extends FieldLockNode {
   /** All other switches of the instruction, unchanged. */
   @field @holds("string") accessor otherSwitches: string | undefined;
 
-  /** Returns the displayed target. Includes a tracked change of it, unless the original document is displayed. */
+  /** Returns the displayed target. Includes a revision of it, unless the original document is displayed. */
   getLink(): string | undefined {
     return valueWithAppliedChange(this, "link");
   }
@@ -42,7 +42,7 @@ export class ComplexFieldHyperlink extends FieldLockNode {
     return [this.#instructionFor(this.getLink(), this.getAnchor())];
   }
 
-  /** The instructions before and after a tracked change of the target. They are equal if there is no such change. */
+  /** The instructions before and after a revision of the target. They are equal if there is no such change. */
   get trackedInstructions(): [original: string, changed: string] {
     const original = this.#instructionFor(this.link, this.anchor);
     if (!this.change) return [original, original];

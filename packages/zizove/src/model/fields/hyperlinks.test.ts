@@ -25,7 +25,7 @@ it.each([
   ["HYPERLINK x", undefined],
   ["HYPERLINK", undefined],
   ["PAGE", undefined],
-])("parses the hyperlink instruction %s", (text, content) => {
+])("the hyperlink instruction %s is parsed", (text, content) => {
   const read = readHyperlinkInstruction(text);
   expect(read).toEqual(content);
   if (read) expect(readHyperlinkInstruction(buildHyperlinkInstruction(read))).toEqual(read);

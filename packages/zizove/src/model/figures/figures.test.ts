@@ -110,7 +110,7 @@ it.each<[string, string, object]>([
     },
   ],
   ["a horizontal rule", `<w:pict><v:rect style="width:0;height:1.5pt" o:hr="t"/></w:pict>`, { lineShare: 1 }],
-])("displays %s, and saves it unchanged", async (_, element, expected) => {
+])("a page displays %s, which is saved unchanged", async (_, element, expected) => {
   const body = `<w:p><w:r>${element}</w:r></w:p>`;
   let shown: object | undefined;
   const saved = await openAndSave(body, { change: (document) => void (shown = describeFigure(document)) });

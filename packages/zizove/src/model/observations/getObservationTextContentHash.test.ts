@@ -5,6 +5,6 @@ it.each([
   ["abc", "qZk+NkcGgWq6Pi"],
   ["", "2jmj7l5rSw0yVb"],
   ["Слово", "rlKYHfgSlReNZn"],
-])("returns the same hash for %j as other programs", (text, hash) => {
+])("the hash of %j is the same as in other programs", (text, hash) => {
   expect(getObservationTextContentHash(text)).toBe(hash);
 });

@@ -21,8 +21,8 @@ interface AppliedChange {
 }
 
 /**
- * A tracked change of properties. It is the `change` member of the node with the properties, and this node keeps their
- * previous values.
+ * A revision that changes properties. It is the `change` member of the node with the properties, and this node keeps
+ * their previous values.
  */
 @registerNodeType
 export class ChangeRevisionNode extends RevisionNode {

@@ -8,8 +8,8 @@ import type { DocumentRevisions } from "./DocumentRevisions.ts";
 import { authorType, type RevisionAuthor, type RevisionMark } from "./isSameRevision.ts";
 
 /**
- * A revision: a tracked change with its author and date. It is a member of the changed node, and is listed in the
- * document's `revisions` while it is part of the document.
+ * A tracked insertion, deletion, move or formatting change with its author and date. It is a member of the changed
+ * node, and is listed in the document's `revisions` while it is part of the document.
  */
 export abstract class RevisionNode extends BasedNode implements RevisionMark {
   #id = "";

@@ -18,7 +18,7 @@ export function changedValues(node: ModelNode, diff: RevisionDiff): Snapshot {
 }
 
 /**
- * Returns a property as it is displayed: with the tracked change applied, unless the original document is displayed.
+ * Returns a property as it is displayed: with the revision applied, unless the original document is displayed.
  */
 export function valueWithAppliedChange<T extends ChangeableNode, Key extends keyof T & string>(
   node: T,
@@ -30,7 +30,7 @@ export function valueWithAppliedChange<T extends ChangeableNode, Key extends key
   return name in result ? result[name] : node[name];
 }
 
-/** Returns a copy of a node without its children, as if its tracked change were accepted. */
+/** Returns a copy of a node without its children, as if its revision were accepted. */
 export function cloneWithAppliedChangeRevision<T extends ChangeableNode>(node: T): T {
   const clone = node.clone({ withChildren: false, excludeKeys: new Set(["change"]) });
   return node.change ? clone.update(changedValues(node, node.change.diff), true) : clone;

@@ -14,7 +14,7 @@ it.each([
   ["a run's effect", `<w:p>${run("a", changed("rPr", "<w:i/>", "<w:emboss/>"))}</w:p>`],
   ["bold of complex scripts", `<w:p>${run("a", changed("rPr", "<w:i/>", "<w:bCs/>"))}</w:p>`],
   ["the start of merged cells", tableWith(changed("tcPr", `<w:vAlign w:val="top"/>`, `<w:vMerge w:val="restart"/>`))],
-])("a tracked change that removes %s is saved unchanged", async (_, body) => {
+])("a revision that removes %s is saved unchanged", async (_, body) => {
   expect((await openAndSave(body)).body).toBe(body);
 });
 
@@ -29,7 +29,7 @@ it.each([
   ["line numbers", `<w:lnNumType w:countBy="5"/>`, ""],
   ["a border", border(4), ""],
   ["the width of a border", border(4), border(8)],
-])("a tracked change of %s in a section is saved and can be rejected, in both directions", async (_, one, other) => {
+])("a revision of %s in a section is saved and can be rejected, in both directions", async (_, one, other) => {
   for (const [now, before] of [
     [one, other],
     [other, one],

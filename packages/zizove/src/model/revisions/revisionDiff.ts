@@ -3,7 +3,7 @@ import { deepMerge } from "../../common/applyData.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 
 /**
- * The values that a tracked change sets, by member name. Contains nested records for records, records with indexes as
+ * The values that a revision sets, by member name. Contains nested records for records, records with indexes as
  * keys for arrays, and `resetMarker` for removed values.
  */
 export type RevisionDiff = Snapshot;

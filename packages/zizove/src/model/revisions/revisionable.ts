@@ -7,7 +7,7 @@ import { ownValue } from "../../common/ownValue.ts";
 type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
 
-/** How tracked changes treat a member. */
+/** How revisions treat a member. */
 export interface RevisionableField {
   /** The class of the record in the member, or `undefined` if the member holds a plain value. */
   readonly classOf?: () => NodeClass<any>;

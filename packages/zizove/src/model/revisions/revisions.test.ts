@@ -51,7 +51,7 @@ it.each([
   ["an entry of an array", { ...before, tabs: [{ pos: 1 }, { pos: 3, val: "end" }] }],
   ["a shorter array", { ...before, tabs: [{ pos: 2 }] }],
   ["an array without a previous value", { tabs: [{ pos: 1 }] }, { jc: "start" }],
-])("a tracked change sets %s", (_, after, from: object = before) => {
+])("a revision sets %s", (_, after, from: object = before) => {
   const diff = toRevisionDiff(nestedDifference({ pPr: from }, { pPr: after }));
   const styles = Styles.new({ pPr: from, change: { diff } });
   const dataOf = (props: Props | undefined) => JSON.parse(JSON.stringify(props!.data({ withTypeName: false })));

@@ -75,7 +75,7 @@ export class SectionNode extends ModelTreeNode {
   accessor autofit: AutofitOptions | undefined;
 
   /**
-   * The following methods return the page settings as they are displayed: with a tracked change applied, unless the
+   * The following methods return the page settings as they are displayed: with a revision applied, unless the
    * original document is displayed.
    */
   getCols(): SectionColumns {

@@ -39,13 +39,13 @@ export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: 
   return section;
 }
 
-/** Returns the unsupported properties from before a tracked change, or `undefined` if there is no such change. */
+/** Returns the unsupported properties from before a revision, or `undefined` if there is no such change. */
 export function unsupportedBefore({ change }: SectionNode): Snapshot | undefined {
   const previous = change?.unsupported.__previous;
   return previous && readProperties(previous).unsupported;
 }
 
-/** Returns the properties for which a tracked change stores both values. */
+/** Returns the properties for which a revision stores both values. */
 function trackedProperties({ unsupported, ...properties }: Snapshot): Snapshot {
   return properties;
 }

@@ -24,7 +24,7 @@ export function writeSection(section: SectionNode, context: ExportContext): Type
   return section.unsupported.__isImplied ? unlessEmpty(element) : element;
 }
 
-/** `tracked` has the properties for which a tracked change stores two values. */
+/** `tracked` has the properties for which a revision stores two values. */
 function writeProperties(section: SectionNode, tracked: Snapshot, type: TypeName): TypedElement {
   const { titlePg, vAlign, pgNumType, lineNumbers, pgBorders } = tracked;
   const record: Snapshot = { ...section.unsupported, pgNumType, lnNumType: lineNumbers };

@@ -17,7 +17,7 @@ export type StyleGroup = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
  * Within tables, `mask` contains the parts of a table style that apply: see `TableStyleMask`.
  */
 export abstract class InheritStyles extends BasedNode {
-  /** A tracked change of the formatting. The members then have the values from before the change. */
+  /** A revision of the formatting. The members then have the values from before the change. */
   @nodeField(() => findNodeType("ChangeRevisionNode"), { destroysReplaced: true })
   accessor change: ChangeRevisionNode | undefined;
 

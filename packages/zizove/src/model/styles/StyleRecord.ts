@@ -35,7 +35,7 @@ export abstract class StyleRecord extends InheritStyles {
     return undefined;
   }
 
-  /** Returns a group as it is displayed: with a tracked change applied, unless the original document is displayed. */
+  /** Returns a group as it is displayed: with a revision applied, unless the original document is displayed. */
   displayed<Group extends StyleGroup>(group: Group): this[Group] {
     return this.change ? valueWithAppliedChange(this, group) : this[group];
   }

@@ -132,7 +132,7 @@ it("text in a cell is formatted by the parts of the table style that apply to th
   ]);
 });
 
-it("a tracked change of properties is displayed, except in the original document", () => {
+it("a revision of properties is displayed, except in the original document", () => {
   const { document, paragraph } = documentWith({ pPr: { jc: "start" } });
   paragraph.ownStyles.update({ change: { diff: { pPr: { jc: "center" } } } });
   const { revisions } = document;

@@ -55,7 +55,7 @@ it.each([
   ["adjacent merged areas", ["12 11 21 01", "10 11 11 11"], ["12 11 21 01", "10 11 11 11"]],
   ["cells that continue a missing cell", ["00 11", "10 10 10"], ["12 12", "10 10 11"]],
   ["a cell below a wider one", ["21 01", "10 11", "10 10"], ["21 01", "12 12", "10 10"]],
-])("calculates the spans of %s", (_, stored, counted) => {
+])("the spans of %s are calculated", (_, stored, counted) => {
   expect(spansIn(tableOf(stored).meta)).toEqual(counted);
 });
 

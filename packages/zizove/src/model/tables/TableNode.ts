@@ -26,7 +26,7 @@ export class TableNode extends TableContainer {
   accessor styles!: TableTreeStyle;
   /** The widths of the columns in pixels. */
   @field @holds(["number"]) accessor grid: readonly number[] | undefined;
-  /** The widths of the columns before a tracked change. */
+  /** The widths of the columns before a revision. */
   @field @holds(["number"]) accessor orignialGrid: readonly number[] | undefined;
 
   override get table(): this {

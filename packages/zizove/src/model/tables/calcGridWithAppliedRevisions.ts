@@ -3,7 +3,7 @@ import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import type { TableNode } from "./TableNode.ts";
 
 /**
- * The widths of a table's columns, and those from before a tracked change that hasn't been accepted or rejected yet.
+ * The widths of a table's columns, and those from before a revision that hasn't been accepted or rejected yet.
  */
 export interface TableGrids {
   grid: readonly number[] | undefined;

@@ -2,7 +2,7 @@ import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { soundGap } from "./soundColumns.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
-/** Returns the grid column where a row starts, with a tracked change of it applied. */
+/** Returns the grid column where a row starts after its revision, if it has one. */
 export function firstColumnOf(row: TableRowNode): number {
   const { change, trPr } = peekOwnStyles(row) ?? {};
   return soundGap((change ? change.result.trPr : trPr)?.gridBefore);

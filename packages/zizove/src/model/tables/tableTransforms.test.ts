@@ -67,7 +67,7 @@ describe("a save preserves", () => {
       table([100], `<w:tr><w:trPr><w:trHeight w:val="300"/><w:ins w:id="0" ${by("A")}/></w:trPr>${cell("a")}</w:tr>`),
     ],
     [
-      "tracked changes of formatting",
+      "revisions of formatting",
       table(
         [100],
         `<w:tr><w:trPr><w:cantSplit/><w:trPrChange w:id="0" ${by("A")}><w:trPr/></w:trPrChange></w:trPr>${cell("a", `<w:tcW w:w="90" w:type="dxa"/><w:tcPrChange w:id="1" ${by("A")}><w:tcPr><w:tcW w:w="80" w:type="dxa"/></w:tcPr></w:tcPrChange>`)}</w:tr>`,

@@ -48,7 +48,7 @@ describe("a save preserves", () => {
       ['UnsupportedComplexField IF  = "1" yes no: yes'],
     ],
     [
-      "the empty run between a field with a page break and a tracked change",
+      "the empty run between a field with a page break and a revision",
       paragraph(field("REF a", run('<w:br w:type="page"/>')), `<w:r/><w:ins w:id="0" ${by}>${text("new")}</w:ins>`),
       ["UnsupportedComplexField REF a: \u0085"],
     ],
@@ -184,7 +184,7 @@ describe("a save writes", () => {
       paragraph(field('HYPERLINK "http://x" \\l "b"')),
     ],
     [
-      "a tracked change of a target",
+      "a revision that changes a target",
       paragraph(field('HYPERLINK "old"')),
       (node) => node.update({ change: { author: { name: "A" }, date: "2024-05-01T10:00:00Z", diff: { link: "new" } } }),
       paragraph(
@@ -194,7 +194,7 @@ describe("a save writes", () => {
       ),
     ],
     ...(["ins", "del"] as const).map((kind): [string, string, (field: FieldLockNode) => void, string] => [
-      `a tracked change of a target as settled where the link has one itself (${kind})`,
+      `only the new target if the link itself is a revision (${kind})`,
       paragraph(field('HYPERLINK "old"')),
       (node) => {
         const author = { author: { name: "A" }, date: "2024-05-01T10:00:00Z" };

@@ -8,7 +8,7 @@ import type { TypedElement } from "@zorvy/xsd-types";
 export interface FieldMark extends TypedElement {
   readonly fldCharType: "begin" | "end";
   readonly __runs: TypedElement[];
-  /** Whether the instruction continues in another paragraph, or is only partly within a tracked change. */
+  /** Whether the instruction continues in another paragraph, or is only partly within a revision. */
   readonly __isCutOff?: true;
 }
 
@@ -25,7 +25,7 @@ export function foldFields(elements: readonly TypedElement[]): readonly TypedEle
 }
 
 /**
- * Other programs write the separator after an inserted or deleted instruction outside the tracked change. It is moved
+ * Other programs write the separator after an inserted or deleted instruction outside the revision. It is moved
  * into the change, so that the whole field belongs to it, and no marker remains after the change is undone.
  */
 function joinSeparators(elements: readonly TypedElement[]): TypedElement[] {

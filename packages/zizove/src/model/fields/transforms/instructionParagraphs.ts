@@ -64,7 +64,7 @@ function breakBetween(left: TypedElement, right: TypedElement): TypedElement {
   return { __tag: BREAK, __paragraph: { ...__paragraph, pPr: { ...pPr, rPr: mark } } };
 }
 
-/** Returns the tracked changes that continue from one paragraph into the next, outermost first. */
+/** Returns the revisions that continue from one paragraph into the next, outermost first. */
 function changesAcross({ children: left }: TypedElement, { children: right }: TypedElement): TypedElement[] {
   const [last, first] = [left?.at(-1), right?.[0]];
   return last && first && isChange(last) && isSameChange(last, first) ? [last, ...changesAcross(last, first)] : [];
@@ -80,7 +80,7 @@ function markOf({ pPr }: TypedElement, tag: string): TypedElement | undefined {
   return rPr?.[tag] as TypedElement | undefined;
 }
 
-/** Adds the surrounding tracked change to the paragraph mark, unless they were separate in the original file. */
+/** Adds the surrounding revision to the paragraph mark, unless they were separate in the original file. */
 function markWith(end: TypedElement, { __tag, author, date }: TypedElement, ids: RevisionsTransformer): TypedElement {
   if (end.__isUnmarked) return end;
   const paragraph = end.__paragraph as TypedElement;
@@ -134,7 +134,7 @@ function isChange({ __type }: TypedElement): boolean {
   return __type === "w:CT_RunTrackChange";
 }
 
-/** Joins the elements of two paragraphs. The two parts of a tracked change are joined, too. */
+/** Joins the elements of two paragraphs. The two parts of a revision are joined, too. */
 function joinElements(
   left: readonly TypedElement[],
   end: TypedElement,
@@ -156,7 +156,7 @@ function hasWholeInstructions(elements: readonly TypedElement[]): boolean {
   );
 }
 
-/** A paragraph that ends a section, or that has its own tracked change, can't be joined. */
+/** A paragraph that ends a section, or that has its own revision, can't be joined. */
 function canJoin(block: TypedElement, next: TypedElement): boolean {
   const { __tag, pPr, __tags } = block;
   const { sectPr, pPrChange } = (pPr ?? {}) as TypedElement;
@@ -173,7 +173,7 @@ function split(elements: readonly TypedElement[], breaks: TypedElement[], ids: R
       breaks.push(element);
       parts.push([]);
     } else if (hasBreak(element)) {
-      // A deleted field is within a single tracked change, but each paragraph needs its own.
+      // A deleted field is within a single revision, but each paragraph needs its own.
       const inside: TypedElement[] = [];
       const [first, ...others] = split(element.children!, inside, ids);
       breaks.push(...inside.map((end) => (isChange(element) ? markWith(end, element, ids) : end)));

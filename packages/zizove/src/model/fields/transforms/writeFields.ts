@@ -42,13 +42,13 @@ export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext
   );
 }
 
-/** Assigns new ids to the tracked changes within an instruction. */
+/** Assigns new ids to the revisions within an instruction. */
 function withNewIds(runs: readonly TypedElement[], { revisionsTransformer }: ExportContext): TypedElement[] {
   return runs.map((run) => (revisionTags.has(run.__tag!) ? { ...run, id: revisionsTransformer.nextId() } : run));
 }
 
 /**
- * Removes the tracked changes within the instruction of a field that was inserted or deleted as a whole, because
+ * Removes the revisions within the instruction of a field that was inserted or deleted as a whole, because
  * changes can't be nested in files. A deleted field keeps its original instruction, which applies again if the deletion
  * is rejected.
  */
@@ -75,7 +75,7 @@ export function complexFieldEndToOoxml(end: ComplexFieldEnd, context: ExportCont
 }
 
 /**
- * LibreOffice can't open a file if a field with a page or column break is directly followed by a tracked change. An
+ * LibreOffice can't open a file if a field with a page or column break is directly followed by a revision. An
  * empty run in between prevents that, and is dropped when the file is read.
  */
 function needsBuffer(field: FieldLockNode): boolean {
