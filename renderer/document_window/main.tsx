@@ -14,11 +14,11 @@ const { AppSettings: settings, rendererStateBootstrap: firstState } = globalThis
 if (firstState?.devtools) (await import("@zorvy/devtools/measuring")).measureCalls();
 const { startDocumentEditor, useDesktopApplication } = await import("@zorvy/document-editor");
 if (settings?.profile) {
-  const { useSession } = await import("@zorvy/session-editor/document");
-  await useSession();
+  const { setUpSession } = await import("@zorvy/session-editor/document");
+  await setUpSession();
   const { services, promotions, devtools } = settings;
-  if (services) (await import("@zorvy/services-menu")).useServices();
-  if (promotions) (await import("@zorvy/promotions")).usePromotions();
+  if (services) (await import("@zorvy/services-menu")).setUpServices();
+  if (promotions) (await import("@zorvy/promotions")).setUpPromotions();
   if (devtools) await (await import("@zorvy/served-devtools/document")).startServedDevtools();
 } else {
   if (mode === "crdt") (await import("@zorvy/document-crdt")).keepEventHistory();

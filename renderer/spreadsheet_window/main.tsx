@@ -7,11 +7,11 @@ const { AppSettings: settings, rendererStateBootstrap: firstState } = globalThis
 if (firstState?.devtools) (await import("@zorvy/devtools/measuring")).measureCalls();
 const { startSpreadsheetEditor, useDesktopApplication } = await import("@zorvy/spreadsheet-editor");
 if (settings?.profile) {
-  const { useSession } = await import("@zorvy/session-editor/spreadsheet");
-  await useSession();
+  const { setUpSession } = await import("@zorvy/session-editor/spreadsheet");
+  await setUpSession();
   const { services, promotions, devtools } = settings;
-  if (services) (await import("@zorvy/services-menu")).useServices();
-  if (promotions) (await import("@zorvy/promotions")).usePromotions();
+  if (services) (await import("@zorvy/services-menu")).setUpServices();
+  if (promotions) (await import("@zorvy/promotions")).setUpPromotions();
   if (devtools) await (await import("@zorvy/served-devtools/spreadsheet")).startServedDevtools();
 } else {
   await useDesktopApplication();

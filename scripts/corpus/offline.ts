@@ -1,5 +1,5 @@
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
-import { isStored, kill, type SharedFile, switchNetwork, TestSite } from "@zorvy/session-editor/testing";
+import { isStored, killWindow, type SharedFile, switchNetwork, TestSite } from "@zorvy/session-editor/testing";
 import { assert } from "@zorvy/utils";
 import { Dice } from "@zorvy/utils/testing";
 
@@ -48,7 +48,7 @@ async function write(site: TestSite, file: SharedFile, dice: Dice, steps: string
         await switchNetwork(isOnline, anna);
       } else if (event === 1) {
         steps.push("killed");
-        await kill(anna);
+        await killWindow(anna);
         anna = await open(ANNA);
         isOnline = true;
       } else {

@@ -1,7 +1,7 @@
 import { autorun, observable, service } from "@zorvy/signals";
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
-import { rememberInPage } from "../testing/rememberInPage.ts";
+import { keepPreferencesInMemory } from "../testing/keepPreferencesInMemory.ts";
 import { devtools } from "./DevtoolsHost.ts";
 import type { Plugin, PluginId } from "./Plugin.ts";
 
@@ -20,7 +20,7 @@ async function load(plugins: Plugin[]) {
 
 beforeEach(() => {
   vi.spyOn(console, "error").mockImplementation(() => {});
-  rememberInPage();
+  keepPreferencesInMemory();
   return () => service.destroy(devtools, devtoolsSettingsStore);
 });
 

@@ -1,13 +1,13 @@
 import { action, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { startTimer, toError, withTimeout } from "@zorvy/utils";
 import type { ReactNode } from "react";
+import { devtoolsPreferences } from "./devtoolsPreferences.ts";
 import { makeContext } from "./makeContext.ts";
-import { memory } from "./memory.ts";
 import type { BlockSpec, Plugin, PluginId, TabSpec, WindowSpec } from "./Plugin.ts";
 import { PluginRun } from "./PluginRun.ts";
 
-const SLOW_START = 2000;
-const LONGEST_START = 10_000;
+const SLOW_START_MS = 2000;
+const MAX_START_MS = 10_000;
 
 /** Starts and stops plugins, and returns the windows, tabs and blocks that they have added. */
 export class DevtoolsHost extends Initable {
@@ -60,32 +60,32 @@ export class DevtoolsHost extends Initable {
   isEnabled(id: PluginId): boolean {
     const plugin = this.#plugins.get(id);
     if (!plugin) return false;
-    return this.isLocked(id) || (memory.get("plugins", id) ?? plugin.enablePolicy !== "off") === true;
+    return this.isLocked(id) || (devtoolsPreferences.get("plugins", id) ?? plugin.enablePolicy !== "off") === true;
   }
 
   /** Whether the developer can't switch the plugin off, because it is always enabled or another plugin uses it. */
   isLocked(id: PluginId): boolean {
-    return this.#plugins.get(id)?.enablePolicy === "always" || this.usersOf(id).length > 0;
+    return this.#plugins.get(id)?.enablePolicy === "always" || this.pluginsUsing(id).length > 0;
   }
 
   /** Returns the running plugins that use this one. */
-  usersOf(id: PluginId): Plugin[] {
+  pluginsUsing(id: PluginId): Plugin[] {
     return [...this.#runs.values()].filter((run) => run.uses.has(id)).map((run) => run.plugin);
   }
 
   togglePlugin(id: PluginId): void {
-    if (this.#plugins.has(id) && !this.isLocked(id)) memory.set(["plugins", id], !this.isEnabled(id));
+    if (this.#plugins.has(id) && !this.isLocked(id)) devtoolsPreferences.set(["plugins", id], !this.isEnabled(id));
   }
 
   /** The windows that have at least one tab. */
   windows(): WindowSpec[] {
-    return inOrder(this.#ready().flatMap((run) => run.windows)).filter(({ id }) => this.tabsOf(id).length > 0);
+    return sortByOrder(this.#ready().flatMap((run) => run.windows)).filter(({ id }) => this.tabsOf(id).length > 0);
   }
 
   /** Returns the tabs of a window that have content. */
   tabsOf(windowId: string): TabSpec[] {
     const tabs = this.#ready().flatMap((run) => run.tabs);
-    return inOrder(tabs.filter((tab) => tab.window === windowId && this.blocksOf(tab.id).length > 0));
+    return sortByOrder(tabs.filter((tab) => tab.window === windowId && this.blocksOf(tab.id).length > 0));
   }
 
   /** Returns the content of a tab: its own, and the blocks that plugins have added. Each has a unique key. */
@@ -96,7 +96,7 @@ export class DevtoolsHost extends Initable {
         const own = tabs.flatMap(({ id, order, render }) => (render ? [{ tab: id, order, render }] : []));
         return [...blocks, ...own].map((block, index) => ({ ...block, key: `${plugin.id} ${index}` }));
       });
-    return inOrder(blocks.filter((block) => block.tab === tabId));
+    return sortByOrder(blocks.filter((block) => block.tab === tabId));
   }
 
   /** Returns the function that renders the plugin's settings in the list of plugins. */
@@ -128,12 +128,12 @@ export class DevtoolsHost extends Initable {
     const { id, init } = run.plugin;
     // `#runs` must contain this run before the plugin uses other plugins.
     await null;
-    const warn = () => console.warn(`[devtools] plugin "${id}" slow init (> ${SLOW_START}ms)`);
-    const cancelWarning = startTimer(warn, SLOW_START);
+    const warn = () => console.warn(`[devtools] plugin "${id}" slow init (> ${SLOW_START_MS}ms)`);
+    const cancelWarning = startTimer(warn, SLOW_START_MS);
     const context = makeContext(run, (wanted) => this.#use(run, wanted));
     try {
       const start = async () => run.runInScope(() => init.call(run.plugin, context));
-      await withTimeout(start(), LONGEST_START, () => new Error(`It hasn't started within ${LONGEST_START / 1000} s`));
+      await withTimeout(start(), MAX_START_MS, () => new Error(`It hasn't started within ${MAX_START_MS / 1000} s`));
       if (!run.signal.aborted) this.#commit(run);
     } catch (error) {
       if (run.signal.aborted) throw error;
@@ -186,7 +186,7 @@ export class DevtoolsHost extends Initable {
 }
 
 /** Sorts by `order`, which is 1000 by default. */
-function inOrder<Item extends { order?: number }>(items: Item[]): Item[] {
+function sortByOrder<Item extends { order?: number }>(items: Item[]): Item[] {
   return items.sort((first, second) => (first.order ?? 1000) - (second.order ?? 1000));
 }
 

@@ -1,5 +1,5 @@
 import { reaction } from "@zorvy/signals";
-import { memory } from "./memory.ts";
+import { devtoolsPreferences } from "./devtoolsPreferences.ts";
 import type { PluginContext } from "./PluginContext.ts";
 import type { PluginRun } from "./PluginRun.ts";
 
@@ -27,10 +27,10 @@ export function makeContext(run: PluginRun, usePlugin: PluginContext["usePlugin"
     persist(owner, member) {
       if (signal.aborted) return;
       const path = ["values", `${plugin.id}.${member}`];
-      const kept = memory.get(...path);
+      const kept = devtoolsPreferences.get(...path);
       // An older version of the plugin may have stored a value of another type.
       if (typeof kept === typeof owner[member]) owner[member] = kept as (typeof owner)[typeof member];
-      const keep = (text: string) => memory.set(path, JSON.parse(text));
+      const keep = (text: string) => devtoolsPreferences.set(path, JSON.parse(text));
       run.runInScope(() => reaction(() => JSON.stringify(owner[member]) ?? "null", keep));
     },
     addWindow: collect(run.windows),

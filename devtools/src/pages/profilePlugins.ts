@@ -3,39 +3,39 @@ import { consolePlugin } from "../tools/console/consolePlugin.ts";
 import { desktopPlugins } from "../tools/desktop/desktopPlugins.ts";
 import { flagsTab } from "../tools/flags/flagsTab.tsx";
 import { freezeWarningPlugin } from "../tools/freeze/freezeWarningPlugin.tsx";
-import { locations } from "../tools/locations/locations.tsx";
+import { locationsPlugin } from "../tools/locations/locationsPlugin.tsx";
 import { onboardingsTab } from "../tools/onboardings/onboardingsTab.tsx";
 import { pluginsTab } from "../tools/plugins/pluginsTab.tsx";
 import { profilingTab } from "../tools/profiling/profilingTab.tsx";
 import { recoveryPlugin } from "../tools/recovery/recoveryPlugin.tsx";
-import { appState } from "../tools/session/appState.tsx";
-import { language } from "../tools/session/language.tsx";
+import { appStatePlugin } from "../tools/session/appStatePlugin.tsx";
+import { languagePlugin } from "../tools/session/languagePlugin.tsx";
 import { localRights } from "../tools/session/localRights.ts";
-import { permissionsMode } from "../tools/session/permissionsMode.tsx";
-import { sessionInfo } from "../tools/session/sessionInfo.tsx";
+import { permissionsPlugin } from "../tools/session/permissionsPlugin.tsx";
+import { sessionInfoPlugin } from "../tools/session/sessionInfoPlugin.tsx";
 import { storesWindow } from "../tools/stores/storesWindow.tsx";
-import { mainWindow } from "../windows/mainWindow.tsx";
+import { mainWindowPlugin } from "../windows/mainWindowPlugin.tsx";
 
 /** The plugins for all windows and web pages. */
 export const profilePlugins: readonly Plugin[] = [
   consolePlugin,
-  mainWindow,
+  mainWindowPlugin,
   pluginsTab,
   flagsTab,
   freezeWarningPlugin,
-  sessionInfo,
+  sessionInfoPlugin,
   storesWindow,
 ];
 
 /** The plugins for both editors. */
-export const editorPlugins: readonly Plugin[] = [...profilePlugins, appState, language];
+export const editorPlugins: readonly Plugin[] = [...profilePlugins, appStatePlugin, languagePlugin];
 
 /** The plugins that both editors have only in windows of the application. */
 export const localEditorPlugins: readonly Plugin[] = [
   ...desktopPlugins,
   profilingTab,
-  permissionsMode(localRights),
+  permissionsPlugin(localRights),
   onboardingsTab(),
-  locations(),
+  locationsPlugin(),
   recoveryPlugin(),
 ];

@@ -22,8 +22,16 @@ const state = (revision: number): DevtoolsState => ({
 });
 
 test.each([
-  ["are refused", () => ask.mockResolvedValueOnce(err("busy")), "Не удалось загрузить настройки DevTools."],
-  ["are out of reach", () => ask.mockRejectedValueOnce(new Error("closed")), "Не удалось подключиться к DevTools."],
+  [
+    "the main process refuses to load",
+    () => ask.mockResolvedValueOnce(err("busy")),
+    "Не удалось загрузить настройки DevTools.",
+  ],
+  [
+    "can't be loaded because the main process doesn't respond",
+    () => ask.mockRejectedValueOnce(new Error("closed")),
+    "Не удалось подключиться к DevTools.",
+  ],
 ])("settings that %s cause an error message until they are loaded", async (_, answer, problem) => {
   answer();
   expect(await store.load()).toBe(false);

@@ -5,13 +5,13 @@ import { createRoot } from "react-dom/client";
 import { expect, it, vi } from "vitest";
 import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 import { devtools } from "../host/DevtoolsHost.ts";
-import { rememberInPage } from "../testing/rememberInPage.ts";
+import { keepPreferencesInMemory } from "../testing/keepPreferencesInMemory.ts";
 import { DiagnosticsBanner } from "./DiagnosticsBanner.tsx";
 
 it("lists errors, and reappears with new ones after it was closed", async () => {
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   vi.spyOn(console, "error").mockImplementation(() => {});
-  rememberInPage();
+  keepPreferencesInMemory();
   const place = document.createElement("div");
   await act(async () => createRoot(place).render(<DiagnosticsBanner />));
   expect(place.textContent).toBe("");

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { TaskNote } from "./TaskNote.tsx";
 import type { TaskStatus } from "./TaskStatus.ts";
+import { TaskStatusView } from "./TaskStatusView.tsx";
 import "./ActionRow.css";
 
 /** A row of buttons and small fields, with the status of their action. */
@@ -9,7 +9,7 @@ export function ActionRow({ label, status, children }: { label?: string; status?
     <div className="zrv-devtools-actions">
       {label && <span className="zrv-devtools-label">{label}</span>}
       {children}
-      {status && <TaskNote status={status} />}
+      {status && <TaskStatusView status={status} />}
     </div>
   );
 }

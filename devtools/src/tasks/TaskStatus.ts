@@ -1,7 +1,7 @@
 import { observable, runInAction } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 
-/** The status of an action that a button starts. `TaskNote` shows it. */
+/** The status of an action that a button starts. `TaskStatusView` shows it. */
 export class TaskStatus {
   @observable.ref accessor value: "idle" | "running" | "success" | "error" = "idle";
   /** The message of the error with which the action failed. */

@@ -13,7 +13,7 @@ export interface ViewportApi {
   readonly scrollElement: Cell;
 }
 
-export const VIEWPORT: PluginId<ViewportApi> = "devtools.viewport";
+export const VIEWPORT_PLUGIN_ID: PluginId<ViewportApi> = "devtools.viewport";
 
 interface ViewportSource {
   element(): Element | undefined;
@@ -24,7 +24,7 @@ interface ViewportSource {
 /** Provides the document's element to plugins that draw over it or measure in it. */
 export function viewportPlugin({ element, scrollElement = element }: ViewportSource): Plugin<ViewportApi> {
   return definePlugin<ViewportApi>({
-    id: VIEWPORT,
+    id: VIEWPORT_PLUGIN_ID,
     enablePolicy: "always",
     meta: {
       title: "Viewport",

@@ -1,6 +1,6 @@
 import { action, compareStructural, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { devtools } from "../host/DevtoolsHost.ts";
-import { memory } from "../host/memory.ts";
+import { devtoolsPreferences } from "../host/devtoolsPreferences.ts";
 import type { WindowSpec } from "../host/Plugin.ts";
 import type { Size } from "./geometry.ts";
 import { WindowState } from "./WindowState.ts";
@@ -51,13 +51,13 @@ export class FloatingWindows extends Initable {
 
   @action #add({ id, config }: WindowSpec): void {
     const state = new WindowState(id, () => this.page, config);
-    state.restore(memory.get("windows", id));
+    state.restore(devtoolsPreferences.get("windows", id));
     this.#states.set(id, state);
     this.runInDestroyScope(() =>
       reaction(
         // The position is stored after a drag has ended.
         () => (state.isHeld ? undefined : state.record),
-        (record) => record && memory.set(["windows", id], record),
+        (record) => record && devtoolsPreferences.set(["windows", id], record),
         { name: "floatingWindowsPersist", delay: 300, equals: compareStructural },
       ),
     );

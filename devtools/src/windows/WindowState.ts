@@ -2,7 +2,7 @@ import { computed, observable } from "@zorvy/signals";
 import { clamp, isPlainObject } from "@zorvy/utils";
 import type { CSSProperties } from "react";
 import type { DockSide, Edge, WindowConfig } from "../host/Plugin.ts";
-import { firstRect, keepInPage, type Rect, type Size } from "./geometry.ts";
+import { initialRect, keepInPage, type Rect, type Size } from "./geometry.ts";
 
 const DEFAULT: WindowConfig = { defaultSize: { width: 460, height: 360 }, minWidth: 320, minHeight: 240 };
 
@@ -29,7 +29,7 @@ export class WindowState {
     readonly config = DEFAULT,
   ) {
     this.dockSide = config.defaultDock ?? "float";
-    this.floatRect = firstRect(config, page());
+    this.floatRect = initialRect(config, page());
   }
 
   get isDocked(): boolean {

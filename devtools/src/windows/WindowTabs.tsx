@@ -2,14 +2,14 @@ import { Tabs } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
 import { devtools } from "../host/DevtoolsHost.ts";
-import { memory } from "../host/memory.ts";
-import { Block } from "./Block.tsx";
+import { devtoolsPreferences } from "../host/devtoolsPreferences.ts";
+import { PluginBlock } from "./PluginBlock.tsx";
 import { useScrollMemory } from "./useScrollMemory.ts";
 
 /** Shows the tabs of a window. If there is only one, the list of tabs is left out. */
 export const WindowTabs = observer(({ windowId, title }: { windowId: string; title: string }) => {
   const tabs = devtools.tabsOf(windowId);
-  const [chosen, setChosen] = useState(() => memory.get("activeTab", windowId));
+  const [chosen, setChosen] = useState(() => devtoolsPreferences.get("activeTab", windowId));
   const active = tabs.find((tab) => tab.id === chosen) ?? tabs[0];
   if (!active) return null;
   const page = <TabPage key={active.id} windowId={windowId} tabId={active.id} />;
@@ -21,7 +21,7 @@ export const WindowTabs = observer(({ windowId, title }: { windowId: string; tit
       selectedKey={active.id}
       onChange={(id) => {
         setChosen(id);
-        memory.set(["activeTab", windowId], id);
+        devtoolsPreferences.set(["activeTab", windowId], id);
       }}
     >
       {page}
@@ -35,7 +35,7 @@ const TabPage = observer(({ windowId, tabId }: { windowId: string; tabId: string
     <div ref={scroller} className="zrv-devtools-page">
       <div>
         {devtools.blocksOf(tabId).map(({ key, render }) => (
-          <Block key={key} render={render} />
+          <PluginBlock key={key} render={render} />
         ))}
       </div>
     </div>

@@ -17,14 +17,14 @@ export type Grip = "n" | "e" | "s" | "w" | "ne" | "nw" | "se" | "sw";
 /**
  * How much of a window always stays visible at the right and lower edge of the page. In pixels, like all values here.
  */
-export const KEPT_IN_SIGHT = 48;
+export const MIN_VISIBLE_SIZE = 48;
 /** The distance of a new window from the edges of the page. */
 const MARGIN = 16;
 /** The maximum distance between the pointer and an edge at which a window is docked. */
 const SNAP_DISTANCE = 56;
 
 /** Returns the initial position of a floating window. */
-export function firstRect({ defaultSize, defaultPlacement = "center" }: WindowConfig, page: Size): Rect {
+export function initialRect({ defaultSize, defaultPlacement = "center" }: WindowConfig, page: Size): Rect {
   const place = (free: number, isAtStart: boolean) => {
     if (defaultPlacement === "center") return Math.round(free / 2);
     return isAtStart ? Math.min(MARGIN, free) : Math.max(free - MARGIN, 0);
@@ -45,17 +45,17 @@ export function firstRect({ defaultSize, defaultPlacement = "center" }: WindowCo
 export function keepInPage(rect: Rect, page: Size, config: WindowConfig): Rect {
   const width = Math.max(rect.width, config.minWidth);
   const height = Math.max(rect.height, config.minHeight);
-  if (width > page.width || height > page.height) return firstRect(config, page);
+  if (width > page.width || height > page.height) return initialRect(config, page);
   return {
-    x: clamp(rect.x, 0, Math.max(page.width - KEPT_IN_SIGHT, 0)),
-    y: clamp(rect.y, 0, Math.max(page.height - KEPT_IN_SIGHT, 0)),
+    x: clamp(rect.x, 0, Math.max(page.width - MIN_VISIBLE_SIZE, 0)),
+    y: clamp(rect.y, 0, Math.max(page.height - MIN_VISIBLE_SIZE, 0)),
     width,
     height,
   };
 }
 
 /** Returns the edge to which a window is docked when a drag ends at this position. */
-export function edgeAt(x: number, y: number, page: Size, edges: readonly Edge[]): Edge | undefined {
+export function dockingEdgeAt(x: number, y: number, page: Size, edges: readonly Edge[]): Edge | undefined {
   const distances = { left: x, right: page.width - x, top: y, bottom: page.height - y };
   return (["left", "right", "top", "bottom"] as const).find(
     (edge) => edges.includes(edge) && distances[edge] <= SNAP_DISTANCE,
@@ -63,7 +63,7 @@ export function edgeAt(x: number, y: number, page: Size, edges: readonly Edge[])
 }
 
 /** Resizes a rectangle at one grip. The opposite edges stay in place. */
-export function resize(rect: Rect, grip: Grip, dx: number, dy: number, least: Size): Rect {
+export function resizeRect(rect: Rect, grip: Grip, dx: number, dy: number, least: Size): Rect {
   const pull = (start: number, length: number, leastLength: number, atStart: boolean, atEnd: boolean, by: number) => {
     // The left and upper edges stay in the page, so that they can be dragged back.
     const moved = atStart ? clamp(by, -start, length - leastLength) : 0;

@@ -1,6 +1,6 @@
 import { debounce } from "@zorvy/utils";
 import { type RefObject, useEffect, useRef } from "react";
-import { memory } from "../host/memory.ts";
+import { devtoolsPreferences } from "../host/devtoolsPreferences.ts";
 
 /** Restores an element's scroll position as soon as its content is long enough, and stores changes. */
 export function useScrollMemory(path: readonly string[]): RefObject<HTMLDivElement | null> {
@@ -8,7 +8,7 @@ export function useScrollMemory(path: readonly string[]): RefObject<HTMLDivEleme
   // biome-ignore lint/correctness/useExhaustiveDependencies: an element is mounted for one path.
   useEffect(() => {
     const scroller = ref.current!;
-    const remembered = Number(memory.get(...path) ?? 0);
+    const remembered = Number(devtoolsPreferences.get(...path) ?? 0);
     /** The last position that was set here. Another position comes from the user. */
     let applied = 0;
     const observer = new ResizeObserver(() => {
@@ -19,7 +19,8 @@ export function useScrollMemory(path: readonly string[]): RefObject<HTMLDivEleme
     });
     observer.observe(scroller.firstElementChild!);
     let position = remembered;
-    const save = () => position !== Number(memory.get(...path) ?? 0) && memory.set(path, position);
+    const save = () =>
+      position !== Number(devtoolsPreferences.get(...path) ?? 0) && devtoolsPreferences.set(path, position);
     const saveLater = debounce(save, 150);
     const follow = () => {
       if (scroller.scrollTop === applied) return;

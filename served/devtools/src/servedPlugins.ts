@@ -1,9 +1,9 @@
 import type { Plugin } from "@zorvy/devtools/plugins";
-import { locations, onboardingsTab, permissionsMode, recoveryPlugin } from "@zorvy/devtools/plugins";
+import { locationsPlugin, onboardingsTab, permissionsPlugin, recoveryPlugin } from "@zorvy/devtools/plugins";
 import { appSettings, hostFrame } from "@zorvy/session-editor";
-import { commandBackEnd } from "./commandBackEnd.tsx";
+import { sendingDelayPlugin } from "./sendingDelayPlugin.tsx";
 import { showOldViewer, uploadCopy } from "./servedDocument.ts";
-import { servedRights } from "./servedRights.ts";
+import { sessionRights } from "./sessionRights.ts";
 
 /** Loads the additional plugins for both editors in a web page. */
 export async function loadServedPlugins(): Promise<readonly Plugin[]> {
@@ -11,14 +11,14 @@ export async function loadServedPlugins(): Promise<readonly Plugin[]> {
   const isEditor = profile === "web";
   const hasNews = isEditor && services?.onboardings;
   return [
-    locations(showOldViewer()),
+    locationsPlugin(showOldViewer()),
     recoveryPlugin(uploadCopy),
-    permissionsMode(isEditor ? servedRights : undefined),
+    permissionsPlugin(isEditor ? sessionRights : undefined),
     onboardingsTab({
       Lists: hasNews ? (await import("./onboardings/OnboardingLists.tsx")).OnboardingLists : undefined,
       reset: () => void hostFrame().api?.handleOnboardingReset(),
     }),
-    ...(isEditor ? [commandBackEnd] : []),
-    ...(promotions ? [(await import("./promotionSettings.tsx")).promotionSettings] : []),
+    ...(isEditor ? [sendingDelayPlugin] : []),
+    ...(promotions ? [(await import("./promotionsPlugin.tsx")).promotionsPlugin] : []),
   ];
 }

@@ -3,7 +3,7 @@ import { commandManager } from "@zorvy/document-editor/editing";
 import { TestEditor, typeText } from "@zorvy/document-editor/testing";
 import type { EditEvent } from "@zorvy/egwalker";
 import { type OfflineQueue, SessionRequester, type SharedDocument, SyncClient } from "@zorvy/session-client";
-import { Refusal, TestSessionServer } from "@zorvy/session-client/testing";
+import { TestErrorResponse, TestSessionServer } from "@zorvy/session-client/testing";
 import { type Chunk, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, expect, it, vi } from "vitest";
@@ -76,7 +76,7 @@ it.each([
   const { updateNonConflict } = server.answers;
   server.answers.updateNonConflict = async (call) => {
     await updateNonConflict!(call);
-    throw new Refusal(504);
+    throw new TestErrorResponse(504);
   };
   first.write("one|", "A");
   await vi.advanceTimersByTimeAsync(200);

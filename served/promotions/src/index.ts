@@ -1,1 +1,1 @@
-export { usePromotions } from "./usePromotions.ts";
+export { setUpPromotions } from "./setUpPromotions.ts";

@@ -6,10 +6,10 @@ import {
   makeFormattedWorkbook,
   servedModules,
 } from "@zorvy/main/testing";
-import { onDay } from "@zorvy/services-menu/testing";
+import { setDateScript } from "@zorvy/services-menu/testing";
 import { FramedDocument, openWindow, TestHost, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
-import { examples } from "./records/examples.ts";
+import { examplePromos } from "./records/examplePromos.ts";
 import type { Promo, PromoFormat } from "./records/Promo.ts";
 import { type Fault, TestPromoServices } from "./testing/TestPromoServices.ts";
 
@@ -25,7 +25,7 @@ const DIALOG = "[role=dialog]";
 /** An example in the format of the service's response. */
 const example = (format: PromoFormat, more: Partial<Promo> = {}) => ({
   format,
-  promo: { ...examples[format], name: format, keysetId: "example", ...more },
+  promo: { ...examplePromos[format], name: format, keysetId: "example", ...more },
 });
 
 describe.skipIf(whyNoWindows())("promotions in a web page", () => {
@@ -176,7 +176,7 @@ describe.skipIf(whyNoWindows())("promotions in a web page", () => {
     const file = await site.share("договор.docx", makeDocument(["Стороны"]), options);
     const openInNovember = async () => {
       const window = await openWindow(ANNA.name);
-      await (await window.session()).ask("Page.addScriptToEvaluateOnNewDocument", { source: onDay(20) });
+      await (await window.session()).ask("Page.addScriptToEvaluateOnNewDocument", { source: setDateScript(20) });
       await window.window.page.load(site.addressFor(file, ANNA));
       return window;
     };
@@ -191,16 +191,19 @@ describe.skipIf(whyNoWindows())("promotions in a web page", () => {
     await expect.poll(() => metricsOf("later")).toHaveLength(1);
   });
 
-  test.each<Fault>(["refuses", "hangs", "babbles"])("don't disturb the user if their service %s", async (fault) => {
-    services.fault = fault;
-    const anna = await open();
-    await anna.clickAt("Стороны|");
-    await anna.type(" договора");
-    await expect.poll(() => services.requests.length).toBeGreaterThan(0);
-    await anna.type(" и");
-    expect(await anna.text()).toContain("Стороны договора и");
-    expect(await anna.textOf(`${DIALOG}, [role=alert]`)).toBeUndefined();
-  });
+  test.each<Fault>(["returns an error", "doesn't respond", "returns malformed data"])(
+    "don't disturb the user if their service %s",
+    async (fault) => {
+      services.fault = fault;
+      const anna = await open();
+      await anna.clickAt("Стороны|");
+      await anna.type(" договора");
+      await expect.poll(() => services.requests.length).toBeGreaterThan(0);
+      await anna.type(" и");
+      expect(await anna.text()).toContain("Стороны договора и");
+      expect(await anna.textOf(`${DIALOG}, [role=alert]`)).toBeUndefined();
+    },
+  );
 
   test("aren't loaded if the server doesn't offer them", async () => {
     const modules = await servedModules(await open({}));

@@ -3,7 +3,7 @@ import { describe, expect, it } from "vitest";
 import { jsonLinesCodec } from "./frames/jsonLinesCodec.ts";
 import { readSdrfStream } from "./readSdrfStream.ts";
 import { SdrfDecoder } from "./SdrfDecoder.ts";
-import { failureOf } from "./testing/failureOf.ts";
+import { errorMessageOf } from "./testing/errorMessageOf.ts";
 import { streamOf, writeLines, writeTokens } from "./testing/writeSdrf.ts";
 import type { SeqReader } from "./values/SeqReader.ts";
 import { type IncrementalDefinition, type ShapeDefinition, ShapeRegistry } from "./values/ShapeRegistry.ts";
@@ -119,7 +119,7 @@ describe("a stream of tokens", () => {
     ["No number of parts of a text: 1.5", [[-20, 1.5, "a", "b"]]],
     ["A frame must be a list of tokens, got object", [{} as unknown[]]],
   ])("is rejected if it is malformed: %s", (message, frames) => {
-    expect(failureOf(() => decode(frames))).toBe(message);
+    expect(errorMessageOf(() => decode(frames))).toBe(message);
   });
 });
 
@@ -218,6 +218,6 @@ describe("instances of classes", () => {
     expect(copies).toStrictEqual([dot, dot]);
     expect(copies[0]).toBe(copies[1]);
     expect(registry.hasClass(Dot)).toBe(false);
-    expect(failureOf(() => extended.register(1, Shelf))).toBe("Duplicate tag: 1. Already registered for Dot.");
+    expect(errorMessageOf(() => extended.register(1, Shelf))).toBe("Duplicate tag: 1. Already registered for Dot.");
   });
 });

@@ -1,9 +1,9 @@
-export { openPage, pictureAddress, webAddress } from "./addresses/webAddress.ts";
-export { counterLine, counterVariables, LineQueue } from "./counter/LineQueue.ts";
+export { openPage, parsePictureUrl, parseWebUrl } from "./addresses/parseWebUrl.ts";
+export { CounterLineQueue, formatCounterLine, formatCounterVariables } from "./counter/CounterLineQueue.ts";
 export { flushCounterLines, logBarError } from "./counter/logBarError.ts";
 export { feedbackForm } from "./feedback/feedbackForm.ts";
 export { Emblem } from "./menu/icons/Emblem.tsx";
 export type { OnboardingFlagConfig } from "./onboardings/OnboardingFlag.ts";
 export { onboardingsService } from "./onboardings/OnboardingsService.ts";
-export { storedSetting, storeSetting } from "./settings/storedSetting.ts";
-export { useServices } from "./useServices.ts";
+export { readStoredSetting, storeSetting } from "./settings/readStoredSetting.ts";
+export { setUpServices } from "./setUpServices.ts";

@@ -14,14 +14,14 @@ export {
   TransientNetworkError,
 } from "./errors/NetworkError.ts";
 export { gzipJsonBody } from "./http/gzipJsonBody.ts";
-export { sessionAddress } from "./requests/addressOf.ts";
+export { sessionAddress } from "./requests/requestUrl.ts";
 export { createSessionApiClient, type SessionApiClient, sessionClientOptions } from "./requests/SessionApiClient.ts";
 
 // The data of requests and responses.
 
 export type {
   AssetAnswer,
-  AssetVerdict,
+  AssetCheckResult,
   PushContent,
   SessionInfo,
   SessionStatus,
@@ -46,13 +46,13 @@ export { StatusPrefetch } from "./status/StatusPrefetch.ts";
 
 // The web page's session, and the selections of its users.
 
-export { accessRenewal } from "./session/accessRenewal.ts";
+export { createAccessRenewal } from "./session/createAccessRenewal.ts";
 export { runtimeSessionInitialization } from "./session/RuntimeSessionInitialization.ts";
 export {
+  formatSessionStartQuery,
+  parseSwitchResponse,
   readSessionStartParameters,
   type SessionStartParameters,
-  sessionStartQuery,
-  startParametersOf,
 } from "./session/readSessionStartParameters.ts";
 export { type RemoteSelection, SelectionRelay, type SharedSelection } from "./session/SelectionRelay.ts";
 export { SessionStore } from "./session/SessionStore.ts";

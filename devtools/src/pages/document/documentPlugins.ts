@@ -7,25 +7,25 @@ import { viewport } from "@zorvy/graphics";
 import { measureState } from "@zorvy/signals";
 import { modelNodeRegistry } from "@zorvy/zizove";
 import type { Plugin } from "../../host/Plugin.ts";
-import { drawAssets } from "../../tools/assets/drawAssets.tsx";
-import { clipboardInspector } from "../../tools/clipboard/clipboardInspector.ts";
-import { commandRecorder } from "../../tools/commands/commandRecorder.ts";
-import { commandsInspector } from "../../tools/commands/commandsInspector.tsx";
-import { consoleExposer } from "../../tools/console/consoleExposer.ts";
+import { assetsPlugin } from "../../tools/assets/assetsPlugin.tsx";
+import { clipboardInspectorPlugin } from "../../tools/clipboard/clipboardInspectorPlugin.ts";
+import { commandRecorderPlugin } from "../../tools/commands/commandRecorderPlugin.ts";
+import { commandsInspectorPlugin } from "../../tools/commands/commandsInspectorPlugin.tsx";
+import { consoleExposerPlugin } from "../../tools/console/consoleExposerPlugin.ts";
 import { fieldsTab } from "../../tools/fields/fieldsTab.tsx";
 import { pdfPlugin } from "../../tools/pdf/pdfPlugin.tsx";
-import { mouseInput } from "../../tools/pointer/mouseInput.tsx";
-import { trackPointer } from "../../tools/pointer/trackPointer.tsx";
-import { modelPrinters } from "../../tools/printers/modelPrinters.ts";
-import { revisionInversion } from "../../tools/revisions/revisionInversion.tsx";
+import { mouseInputPlugin } from "../../tools/pointer/mouseInputPlugin.tsx";
+import { trackPointerPlugin } from "../../tools/pointer/trackPointerPlugin.tsx";
+import { modelPrintersPlugin } from "../../tools/printers/modelPrintersPlugin.ts";
+import { revisionInversionPlugin } from "../../tools/revisions/revisionInversionPlugin.tsx";
 import { searchPlugin } from "../../tools/search/searchPlugin.tsx";
-import { shapeOuts } from "../../tools/shapeOuts/shapeOuts.ts";
-import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
+import { shapeOutsPlugin } from "../../tools/shapeOuts/shapeOutsPlugin.ts";
+import { localSnapshotsPlugin } from "../../tools/snapshots/localSnapshotsPlugin.tsx";
 import { spellcheckingPlugin } from "../../tools/spelling/spellcheckingPlugin.tsx";
 import { treeWindow } from "../../tools/tree/treeWindow.tsx";
 import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
 import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
-import { telemetryApi } from "./telemetryApi.ts";
+import { telemetryPlugin } from "./telemetryPlugin.ts";
 
 /** The plugins for text documents, in windows of the application and in web pages. */
 export const sharedDocumentPlugins: readonly Plugin[] = [
@@ -33,24 +33,24 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
   viewportPlugin({ element: () => viewport.element }),
   treeWindow,
   fieldsTab,
-  mouseInput,
-  trackPointer,
+  mouseInputPlugin,
+  trackPointerPlugin,
   pdfPlugin(renderDocument),
-  telemetryApi,
-  drawAssets,
-  shapeOuts,
-  clipboardInspector,
-  commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true }),
-  commandRecorder(commandManager.emitter, [
+  telemetryPlugin,
+  assetsPlugin,
+  shapeOutsPlugin,
+  clipboardInspectorPlugin,
+  commandsInspectorPlugin(commandManager.emitter, { afterModelChange: true, failure: true }),
+  commandRecorderPlugin(commandManager.emitter, [
     "afterModelChange",
     "failure",
     ...(commandManager.isEGWalkerCommandManager ? ["afterSetCriticalFrontier"] : []),
   ]),
-  revisionInversion,
+  revisionInversionPlugin,
   searchPlugin,
   spellcheckingPlugin,
-  modelPrinters,
-  consoleExposer({
+  modelPrintersPlugin,
+  consoleExposerPlugin({
     subject: "документа",
     values: {
       appStore,
@@ -75,7 +75,7 @@ export const sharedDocumentPlugins: readonly Plugin[] = [
 export const documentPlugins: readonly Plugin[] = [
   ...sharedDocumentPlugins,
   ...localEditorPlugins,
-  localSnapshots({
+  localSnapshotsPlugin({
     ...documentSnapshotKeys,
     ooxmlExtension: "docx",
     defaultJsonFilename: "document.json",

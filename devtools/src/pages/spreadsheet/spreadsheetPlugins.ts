@@ -9,31 +9,31 @@ import {
 import { calculationStore, clipboardService, scrollStore } from "@zorvy/spreadsheet-editor/diagnostics";
 import { commandManager, selectionStore, sheetsStore, workbookOpening } from "@zorvy/spreadsheet-editor/shared";
 import type { Plugin } from "../../host/Plugin.ts";
-import { drawAssets } from "../../tools/assets/drawAssets.tsx";
-import { logSelectedCells } from "../../tools/cells/logSelectedCells.tsx";
-import { clipboardInspector } from "../../tools/clipboard/clipboardInspector.ts";
-import { commandRecorder } from "../../tools/commands/commandRecorder.ts";
-import { commandsInspector } from "../../tools/commands/commandsInspector.tsx";
-import { consoleExposer } from "../../tools/console/consoleExposer.ts";
+import { assetsPlugin } from "../../tools/assets/assetsPlugin.tsx";
+import { logSelectedCellsPlugin } from "../../tools/cells/logSelectedCellsPlugin.tsx";
+import { clipboardInspectorPlugin } from "../../tools/clipboard/clipboardInspectorPlugin.ts";
+import { commandRecorderPlugin } from "../../tools/commands/commandRecorderPlugin.ts";
+import { commandsInspectorPlugin } from "../../tools/commands/commandsInspectorPlugin.tsx";
+import { consoleExposerPlugin } from "../../tools/console/consoleExposerPlugin.ts";
 import { pdfPlugin } from "../../tools/pdf/pdfPlugin.tsx";
-import { localSnapshots } from "../../tools/snapshots/localSnapshots.tsx";
+import { localSnapshotsPlugin } from "../../tools/snapshots/localSnapshotsPlugin.tsx";
 import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
 import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
-import { telemetryApi } from "./telemetryApi.ts";
+import { telemetryPlugin } from "./telemetryPlugin.ts";
 
 /** The plugins for workbooks, in windows of the application and in web pages. */
 export const sharedSpreadsheetPlugins: readonly Plugin[] = [
   ...editorPlugins,
   viewportPlugin({ element: () => workbookOpening.renderer?.element }),
-  clipboardInspector,
-  logSelectedCells,
-  telemetryApi,
-  drawAssets,
-  commandsInspector(commandManager.emitter, { afterModelChange: true, failure: true, refusal: true }),
-  commandRecorder(commandManager.emitter, ["afterModelChange", "failure", "refusal"], (key) =>
+  clipboardInspectorPlugin,
+  logSelectedCellsPlugin,
+  telemetryPlugin,
+  assetsPlugin,
+  commandsInspectorPlugin(commandManager.emitter, { afterModelChange: true, failure: true, refusal: true }),
+  commandRecorderPlugin(commandManager.emitter, ["afterModelChange", "failure", "refusal"], (key) =>
     ["model", "before"].includes(key),
   ),
-  consoleExposer({
+  consoleExposerPlugin({
     subject: "таблицы",
     values: {
       appStore,
@@ -56,7 +56,7 @@ export const sharedSpreadsheetPlugins: readonly Plugin[] = [
 export const spreadsheetPlugins: readonly Plugin[] = [
   ...sharedSpreadsheetPlugins,
   ...localEditorPlugins,
-  localSnapshots({
+  localSnapshotsPlugin({
     snapshotStorageKey: "zrv-spreadsheet-snapshot",
     ooxmlExtension: "xlsx",
     defaultJsonFilename: "spreadsheet.json",

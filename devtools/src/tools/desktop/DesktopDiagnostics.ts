@@ -4,10 +4,10 @@ import { action, Initable, observable } from "@zorvy/signals";
 import { err, type Failure, isEqual, sleep } from "@zorvy/utils";
 
 const READ_EVERY_MS = 250;
-const MOST_ENTRIES = 500;
+const MAX_ENTRIES = 500;
 
 /** The error of an answer when the main process can't be reached. */
-const LOST = Symbol("lost");
+const CONNECTION_LOST = Symbol("lost");
 
 type RequestOf<Name extends keyof DevtoolsChannels> = NonNullable<Parameters<DevtoolsChannels[Name]["ask"]>[0]>;
 
@@ -47,13 +47,13 @@ export class DesktopDiagnostics extends Initable {
   /** Starts to read the log from its beginning. */
   readonly open = async (): Promise<void> => {
     this.#generation = -1;
-    void this.inspect();
+    void this.loadStatus();
     await this.#follow(this.#api.ReadDiagnostics.ask(0), "Не удалось открыть диагностику main.");
   };
 
   readonly clear = (): Promise<void> => this.#follow(this.#api.ClearDiagnostics.ask(), "Не удалось очистить логи.");
 
-  readonly inspect = async (): Promise<void> => {
+  readonly loadStatus = async (): Promise<void> => {
     const inspection = ++this.#inspections;
     const answer = await settle(this.#api.GetDesktopStatus.ask());
     if (inspection !== this.#inspections) return;
@@ -66,7 +66,7 @@ export class DesktopDiagnostics extends Initable {
     this.directoryMessage = undefined;
     const opened = await this.#alone(this.#api.OpenDesktopDirectory.ask(kind));
     if (opened.ok) this.directoryMessage = `Открыта папка: ${opened.payload}`;
-    else if (opened.error !== LOST) this.directoryMessage = opened.error;
+    else if (opened.error !== CONNECTION_LOST) this.directoryMessage = opened.error;
     else this.directoryMessage = "Не удалось открыть папку: связь с main потеряна.";
   }
 
@@ -76,12 +76,12 @@ export class DesktopDiagnostics extends Initable {
     const done = await this.#alone(this.#api.MaintainDesktop.ask(what));
     if (!done.ok) {
       this.maintenanceMessage =
-        done.error === LOST ? "Связь с main потеряна при сбросе." : "Не удалось выполнить сброс.";
+        done.error === CONNECTION_LOST ? "Связь с main потеряна при сбросе." : "Не удалось выполнить сброс.";
     } else if (done.payload === "quitting") this.maintenanceMessage = "Очистка завершена. Приложение закрывается.";
     else if (done.payload === "cancelled") this.maintenanceMessage = "Сброс отменён.";
     else {
       this.maintenanceMessage = "Сброс выполнен.";
-      await this.inspect();
+      await this.loadStatus();
     }
   }
 
@@ -94,7 +94,7 @@ export class DesktopDiagnostics extends Initable {
       await sleep(READ_EVERY_MS);
       if (!isCurrent()) return;
       answer = await settle(this.#api.ReadDiagnostics.ask(this.#cursor));
-      const isLost = !answer.ok && answer.error === LOST;
+      const isLost = !answer.ok && answer.error === CONNECTION_LOST;
       complaint = isLost ? "Связь с логами main потеряна." : "Не удалось получить логи. Повторите подключение.";
     }
     if (isCurrent()) this.error = complaint;
@@ -109,10 +109,10 @@ export class DesktopDiagnostics extends Initable {
     const isNew = generation !== this.#generation;
     this.#generation = generation;
     this.dropped = dropped + (isNew ? 0 : this.dropped);
-    if (isNew || entries.length) this.entries = [...(isNew ? [] : this.entries), ...entries].slice(-MOST_ENTRIES);
+    if (isNew || entries.length) this.entries = [...(isNew ? [] : this.entries), ...entries].slice(-MAX_ENTRIES);
   }
 
-  async #alone<Payload>(asked: Promise<Answer<Payload>>): Promise<Heard<Payload>> {
+  async #alone<Payload>(asked: Promise<Answer<Payload>>): Promise<ReceivedAnswer<Payload>> {
     this.isBusy = true;
     const answer = await settle(asked);
     this.isBusy = false;
@@ -120,8 +120,8 @@ export class DesktopDiagnostics extends Initable {
   }
 }
 
-type Heard<Payload> = Answer<Payload> | Failure<typeof LOST>;
+type ReceivedAnswer<Payload> = Answer<Payload> | Failure<typeof CONNECTION_LOST>;
 
-function settle<Payload>(asked: Promise<Answer<Payload>>): Promise<Heard<Payload>> {
-  return asked.catch(() => err(LOST));
+function settle<Payload>(asked: Promise<Answer<Payload>>): Promise<ReceivedAnswer<Payload>> {
+  return asked.catch(() => err(CONNECTION_LOST));
 }

@@ -4,7 +4,7 @@ import { observer } from "@zorvy/signals/react";
 import type { ReactNode } from "react";
 import { devtoolsSettingsStore } from "../../settings/DevtoolsSettingsStore.ts";
 import { ActionRow } from "../../tasks/ActionRow.tsx";
-import { Facts } from "../../values/Facts.tsx";
+import { FactList } from "../../values/FactList.tsx";
 import type { DesktopDiagnostics } from "./DesktopDiagnostics.ts";
 import { useDiagnostics } from "./useDiagnostics.ts";
 import "./DesktopTools.css";
@@ -65,7 +65,7 @@ const Accounts = observer(() => {
         ))}
       </Group>
       <Group title="Окружение">
-        <Facts facts={{ Сейчас: active ?? "OAuth недоступен" }} />
+        <FactList facts={{ Сейчас: active ?? "OAuth недоступен" }} />
         <p>Выбор применяется после штатного перезапуска приложения.</p>
       </Group>
     </>
@@ -142,7 +142,7 @@ const Maintenance = observer(({ diagnostics }: { diagnostics: DesktopDiagnostics
   return (
     <>
       <Group title="Состояние десктопа">
-        <Button isDisabled={isBusy} onClick={diagnostics.inspect}>
+        <Button isDisabled={isBusy} onClick={diagnostics.loadStatus}>
           Обновить сведения
         </Button>
       </Group>
@@ -184,7 +184,7 @@ function Updates({ status: { currentVersion, updater } }: { status: DesktopStatu
   const { status, availableVersion, error, stopped, enabled, files, truncated } = updater;
   return (
     <Group title="Автообновление">
-      <Facts
+      <FactList
         facts={{
           "Текущая версия": currentVersion,
           "Реальное состояние": status,
@@ -192,12 +192,14 @@ function Updates({ status: { currentVersion, updater } }: { status: DesktopStatu
         }}
       />
       {error && <Alert tone="danger" subtitle={error.description} />}
-      {error && <Facts facts={{ "Код ошибки": error.code, Этап: error.phase }} />}
+      {error && <FactList facts={{ "Код ошибки": error.code, Этап: error.phase }} />}
       {error?.causes.map((cause) => (
-        <Facts key={cause} facts={{ Причина: cause }} />
+        <FactList key={cause} facts={{ Причина: cause }} />
       ))}
       {error && (
-        <Facts facts={Object.fromEntries(Object.entries(error.context).map(([name, value]) => [name, `${value}`]))} />
+        <FactList
+          facts={Object.fromEntries(Object.entries(error.context).map(([name, value]) => [name, `${value}`]))}
+        />
       )}
       <p>
         {stopped

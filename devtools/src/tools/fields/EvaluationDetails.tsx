@@ -4,7 +4,7 @@ import { DataTree } from "../../values/DataTree.tsx";
 import { CopyButton } from "./CopyButton.tsx";
 import type { FieldRecord, FieldSnapshot } from "./FieldInspector.ts";
 import { MarkedInstruction } from "./MarkedInstruction.tsx";
-import { OUTCOMES, timeOf } from "./outcomes.ts";
+import { EVALUATION_STATUSES, formatRecordTime } from "./outcomes.ts";
 
 type Part = "result" | "ast";
 
@@ -37,11 +37,11 @@ function Facts({ record, snapshot }: { record: FieldRecord; snapshot: FieldSnaps
   const facts = [
     record.origin,
     record.mode,
-    timeOf(record),
+    formatRecordTime(record),
     `#${record.id}`,
     stage && (stage === "parse" ? "Ошибка парсинга" : "Ошибка вычисления"),
   ];
-  const { label, tone } = OUTCOMES[record.status];
+  const { label, tone } = EVALUATION_STATUSES[record.status];
   return (
     <header>
       <Badge tone={tone}>{label}</Badge>

@@ -3,11 +3,11 @@ import { FieldLexer } from "@zorvy/zizove";
 import { SearchField } from "../../windows/SearchField.tsx";
 import type { FieldRecord } from "./FieldInspector.ts";
 import type { RecordFilter } from "./findRecords.ts";
-import { OUTCOMES, timeOf } from "./outcomes.ts";
+import { EVALUATION_STATUSES, formatRecordTime } from "./outcomes.ts";
 
 const STATUSES = [
   { itemKey: "all", label: "Все" },
-  ...Object.entries(OUTCOMES).map(([itemKey, { label }]) => ({ itemKey, label })),
+  ...Object.entries(EVALUATION_STATUSES).map(([itemKey, { label }]) => ({ itemKey, label })),
 ];
 
 interface EvaluationListProps {
@@ -65,14 +65,14 @@ interface EvaluationLineProps {
 function EvaluationLine({ record, isSelected, onSelect }: EvaluationLineProps) {
   const { id, instruction, fieldId = "Без поля", status } = record;
   const keyword = new FieldLexer(instruction).next();
-  const { label, tone } = OUTCOMES[status];
+  const { label, tone } = EVALUATION_STATUSES[status];
   return (
     <button
       type="button"
       className="zrv-devtools-fields-line"
       aria-label={`Открыть вычисление ${id}`}
       aria-pressed={isSelected}
-      title={`${instruction} · ${fieldId} · ${timeOf(record)}`}
+      title={`${instruction} · ${fieldId} · ${formatRecordTime(record)}`}
       onClick={onSelect}
     >
       <b className="tessel-line">{keyword.value.toUpperCase()}</b>

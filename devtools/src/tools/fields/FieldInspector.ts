@@ -10,13 +10,13 @@ import { boundedJson } from "../../values/boundedJson.ts";
 import { type FieldContextOverrides, fieldEvaluationContext } from "./fieldEvaluationContext.ts";
 
 /** The maximum number of evaluations that are kept. */
-const LIMIT = 2000;
+const MAX_RECORDS = 2000;
 /** The maximum number of evaluations per field. Each layout evaluates the page number in a header once per page. */
-const MOST_OF_FIELD = 50;
+const MAX_RECORDS_PER_FIELD = 50;
 /** In characters. The result for a long table of contents can take megabytes. */
-const LONGEST_RESULT = 40_000;
-const LONGEST_SNAPSHOT = 50_000;
-const LONGEST_INSTRUCTION = 5000;
+const MAX_RESULT_LENGTH = 40_000;
+const MAX_SNAPSHOT_LENGTH = 50_000;
+const MAX_INSTRUCTION_LENGTH = 5000;
 /** The view updates with a delay, as a layout may evaluate hundreds of fields. */
 const SHOW_AFTER_MS = 100;
 
@@ -101,14 +101,14 @@ export class FieldInspector {
       origin,
       mode,
       fieldId,
-      instruction: instruction.slice(0, LONGEST_INSTRUCTION),
+      instruction: instruction.slice(0, MAX_INSTRUCTION_LENGTH),
       snapshot: takeSnapshot({
         evaluation: { ...evaluation, error: "error" in evaluation ? describeError(evaluation.error) : undefined },
         source: { ...source, instruction },
       }),
     };
     this.#fresh.push(record);
-    if (this.#fresh.length > 2 * LIMIT) this.#fresh = this.#fresh.slice(-LIMIT);
+    if (this.#fresh.length > 2 * MAX_RECORDS) this.#fresh = this.#fresh.slice(-MAX_RECORDS);
     return record;
   }
 
@@ -119,9 +119,9 @@ export class FieldInspector {
     const isKept = ({ fieldId }: FieldRecord) => {
       const count = counts.get(fieldId) ?? 0;
       counts.set(fieldId, count + 1);
-      return count < MOST_OF_FIELD;
+      return count < MAX_RECORDS_PER_FIELD;
     };
-    const history = [...this.#fresh.reverse(), ...this.history].filter(isKept).slice(0, LIMIT);
+    const history = [...this.#fresh.reverse(), ...this.history].filter(isKept).slice(0, MAX_RECORDS);
     runInAction(() => (this.history = history));
     this.#fresh = [];
   }
@@ -130,8 +130,8 @@ export class FieldInspector {
 /** Shortens the result first, as it is nearly always the longest part. */
 function takeSnapshot(snapshot: Exclude<FieldSnapshot, { truncated: true }>): string {
   const { evaluation, source } = snapshot;
-  const result = evaluation.result && JSON.parse(boundedJson(evaluation.result, LONGEST_RESULT));
-  return boundedJson({ evaluation: { ...evaluation, result }, source }, LONGEST_SNAPSHOT);
+  const result = evaluation.result && JSON.parse(boundedJson(evaluation.result, MAX_RESULT_LENGTH));
+  return boundedJson({ evaluation: { ...evaluation, result }, source }, MAX_SNAPSHOT_LENGTH);
 }
 
 function describeError(error: unknown): EvaluationData["error"] {

@@ -1,8 +1,8 @@
 import { Button, TextArea } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
-import { TaskNote } from "../../tasks/TaskNote.tsx";
 import { TaskStatus } from "../../tasks/TaskStatus.ts";
+import { TaskStatusView } from "../../tasks/TaskStatusView.tsx";
 import { EvaluationDetails } from "./EvaluationDetails.tsx";
 import type { FieldInspector, FieldRecord } from "./FieldInspector.ts";
 import { parseSandboxContext } from "./parseSandboxContext.ts";
@@ -42,7 +42,7 @@ export const Sandbox = observer(({ inspector }: { inspector: FieldInspector }) =
         <Button type="submit" view="brand">
           Вычислить
         </Button>
-        {status.value === "error" && <TaskNote status={status} />}
+        {status.value === "error" && <TaskStatusView status={status} />}
       </form>
       {record ? <EvaluationDetails record={record} /> : <p>Здесь появится результат</p>}
     </div>

@@ -14,7 +14,7 @@ const KEY = /^(?:(([A-Z][A-Z\d]*)-(\d+))(?:\.|$))?([\w-]*)$/i;
 
 /** Returns the keys that match a query, the best match first. For an empty query, returns all, sorted by ticket. */
 export function findFlags(keys: readonly string[], query: string): string[] {
-  const flags = keys.map(readFlag).sort(inOrder);
+  const flags = keys.map(readFlag).sort(compareFlags);
   const find = (selector: (flag: Flag) => string, text: string) =>
     fuzzyFilter(flags, { selector, typoSearch: true })(text);
   const wanted = query.trim().toLowerCase();
@@ -29,7 +29,7 @@ export function findFlags(keys: readonly string[], query: string): string[] {
   return [...new Set(found.flat().map(({ key }) => key))];
 }
 
-function inOrder(first: Flag, second: Flag): number {
+function compareFlags(first: Flag, second: Flag): number {
   return first.queue.localeCompare(second.queue) || first.index - second.index || first.name.localeCompare(second.name);
 }
 

@@ -1,4 +1,4 @@
-import { tabPlugin } from "../../windows/mainWindow.tsx";
+import { tabPlugin } from "../../windows/mainWindowPlugin.tsx";
 import { FlagGrid } from "./FlagGrid.tsx";
 
 export const flagsTab = tabPlugin({

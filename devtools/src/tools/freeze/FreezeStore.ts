@@ -1,7 +1,7 @@
 import { Destroyable, observable, service } from "@zorvy/signals";
 
 /** The minimum duration of a freeze that is reported. */
-export const SHORTEST_FREEZE_MS = 200;
+export const MIN_FREEZE_MS = 200;
 
 interface Freeze {
   /** The time since the page was loaded. */
@@ -24,9 +24,9 @@ export class FreezeStore extends Destroyable {
   }
 
   /** Starts to observe freezes. Returns a function that stops it. */
-  attachWarning(): () => void {
+  observeFreezes(): () => void {
     const observer = new PerformanceObserver((list) => {
-      const freeze = list.getEntries().findLast(({ duration }) => duration >= SHORTEST_FREEZE_MS);
+      const freeze = list.getEntries().findLast(({ duration }) => duration >= MIN_FREEZE_MS);
       if (freeze) this.lastFreeze = { atMs: freeze.startTime, durationMs: Math.round(freeze.duration) };
     });
     observer.observe({ type: "longtask" });

@@ -1,7 +1,7 @@
 import { IconButton } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useRef } from "react";
-import { freezeStore, SHORTEST_FREEZE_MS } from "./FreezeStore.ts";
+import { freezeStore, MIN_FREEZE_MS } from "./FreezeStore.ts";
 import "./FreezeWarning.css";
 
 const REWIND_EVERY_MS = 100;
@@ -9,7 +9,7 @@ const REWIND_EVERY_MS = 100;
 /** Shows a warning during a freeze, and its duration afterwards. */
 export const FreezeWarning = observer(() => {
   const pending = useRef<HTMLDivElement>(null);
-  useEffect(() => freezeStore.attachWarning(), []);
+  useEffect(() => freezeStore.observeFreezes(), []);
   useEffect(() => revealWhileStuck(pending.current!), []);
   const freeze = freezeStore.shownFreeze;
   return (
@@ -32,7 +32,7 @@ export const FreezeWarning = observer(() => {
  * rewound again and again while scripts run. Returns a function that stops it.
  */
 function revealWhileStuck(element: HTMLElement): () => void {
-  const reveal = element.animate({ opacity: [0, 1] }, { delay: SHORTEST_FREEZE_MS, duration: 1, fill: "both" });
+  const reveal = element.animate({ opacity: [0, 1] }, { delay: MIN_FREEZE_MS, duration: 1, fill: "both" });
   const rewind = () => {
     reveal.currentTime = 0;
   };

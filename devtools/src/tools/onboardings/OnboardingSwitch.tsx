@@ -1,5 +1,5 @@
 import { Button } from "@zorvy/design-system";
-import { saveFirst } from "../../host/saveFirst.tsx";
+import { offerToSave } from "../../host/offerToSave.tsx";
 import { ActionRow } from "../../tasks/ActionRow.tsx";
 
 const SWITCH = "disable-onboarding";
@@ -20,7 +20,7 @@ export function OnboardingSwitch({ onReset }: { onReset: (() => void) | undefine
 
 /** The page reads the cookie when it loads, so it is reloaded. */
 async function switchAll(): Promise<void> {
-  if (!(await saveFirst())) return;
+  if (!(await offerToSave())) return;
   // biome-ignore lint/suspicious/noDocumentCookie: The page reads it at once.
   document.cookie = areOnboardingsOff() ? `${SWITCH}=; path=/; max-age=0` : `${SWITCH}=true; path=/`;
   location.reload();

@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import { tabPlugin } from "../../windows/mainWindow.tsx";
+import { tabPlugin } from "../../windows/mainWindowPlugin.tsx";
 import { OnboardingSwitch } from "./OnboardingSwitch.tsx";
 
 interface OnboardingsOptions {

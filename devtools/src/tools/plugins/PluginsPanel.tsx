@@ -3,7 +3,7 @@ import { observer } from "@zorvy/signals/react";
 import { useState } from "react";
 import { devtools } from "../../host/DevtoolsHost.ts";
 import type { Plugin } from "../../host/Plugin.ts";
-import { Block } from "../../windows/Block.tsx";
+import { PluginBlock } from "../../windows/PluginBlock.tsx";
 import { SearchField } from "../../windows/SearchField.tsx";
 import "./PluginsPanel.css";
 
@@ -26,7 +26,7 @@ export const PluginsPanel = observer(() => {
 const PluginRow = observer(({ plugin: { id, meta } }: { plugin: Plugin }) => {
   const error = devtools.errorOf(id);
   const settings = devtools.settingsOf(id);
-  const users = devtools.usersOf(id).map((user) => user.meta.title);
+  const users = devtools.pluginsUsing(id).map((user) => user.meta.title);
   return (
     <li>
       <Switch
@@ -40,7 +40,7 @@ const PluginRow = observer(({ plugin: { id, meta } }: { plugin: Plugin }) => {
       {error && <Alert tone="danger" subtitle={error.message} />}
       {settings && (
         <div className="zrv-devtools-plugin-settings">
-          <Block render={settings} />
+          <PluginBlock render={settings} />
         </div>
       )}
     </li>

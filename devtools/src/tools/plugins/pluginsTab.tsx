@@ -1,4 +1,4 @@
-import { tabPlugin } from "../../windows/mainWindow.tsx";
+import { tabPlugin } from "../../windows/mainWindowPlugin.tsx";
 import { PluginsPanel } from "./PluginsPanel.tsx";
 
 export const pluginsTab = tabPlugin({

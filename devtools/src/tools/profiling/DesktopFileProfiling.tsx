@@ -1,7 +1,7 @@
 import { Alert } from "@zorvy/design-system";
 import type { OpenMetricsAnalysis, OpenMetricsReport } from "@zorvy/desktop-ipc/devtools";
 import { observer } from "@zorvy/signals/react";
-import { Facts } from "../../values/Facts.tsx";
+import { FactList } from "../../values/FactList.tsx";
 import { useDiagnostics } from "../desktop/useDiagnostics.ts";
 import { formatMs } from "./formatMs.ts";
 import { ProfileTimeline } from "./ProfileTimeline.tsx";
@@ -25,7 +25,7 @@ export const DesktopFileProfiling = observer(() => {
   return (
     <div className="zrv-devtools-profile">
       <h3>{STATUSES[status]}</h3>
-      <Facts
+      <FactList
         facts={{
           "От запроса до готовности": formatBounds(analysis.openingToReady),
           "Сообщение о готовности в пути": formatBounds(analysis.readyNotificationDelay),

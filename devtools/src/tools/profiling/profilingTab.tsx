@@ -1,4 +1,4 @@
-import { tabPlugin } from "../../windows/mainWindow.tsx";
+import { tabPlugin } from "../../windows/mainWindowPlugin.tsx";
 import { DesktopFileProfiling } from "./DesktopFileProfiling.tsx";
 
 export const profilingTab = tabPlugin({

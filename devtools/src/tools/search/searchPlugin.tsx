@@ -1,4 +1,4 @@
-import { tabPlugin } from "../../windows/mainWindow.tsx";
+import { tabPlugin } from "../../windows/mainWindowPlugin.tsx";
 import { SearchTab } from "./SearchTab.tsx";
 
 export const searchPlugin = tabPlugin({

@@ -1,8 +1,8 @@
 import { Button } from "@zorvy/design-system";
 import type { DragEvent } from "react";
 import { ActionRow } from "../../tasks/ActionRow.tsx";
-import { TaskNote } from "../../tasks/TaskNote.tsx";
-import type { LocalSnapshots } from "./localSnapshots.tsx";
+import { TaskStatusView } from "../../tasks/TaskStatusView.tsx";
+import type { LocalSnapshots } from "./localSnapshotsPlugin.tsx";
 
 /** The buttons for snapshots. Files can also be dropped here. */
 export function LocalFileDropZone({ snapshots }: { snapshots: LocalSnapshots }) {
@@ -30,7 +30,7 @@ export function LocalFileDropZone({ snapshots }: { snapshots: LocalSnapshots }) 
         {button("Download", () => snapshots.downloadToFile())}
         {button("Upload", () => snapshots.pickFile())}
       </ActionRow>
-      <TaskNote status={snapshots.status} />
+      <TaskStatusView status={snapshots.status} />
     </section>
   );
 }

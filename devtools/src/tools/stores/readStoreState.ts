@@ -2,7 +2,7 @@ import { type Member, membersOf, readQuietly } from "@zorvy/signals/inspecting";
 import { previewInline, previewTree } from "../../values/preview.ts";
 
 const TREE_DEPTH = 3;
-const LONGEST_TEXT = 20_000;
+const MAX_TEXT_LENGTH = 20_000;
 
 export interface StateRow {
   key: string;
@@ -27,7 +27,7 @@ export function expandMember(store: object, key: string): string {
   return readQuietly(() => {
     try {
       const text = JSON.stringify(previewTree(Reflect.get(store, key), TREE_DEPTH), null, 2);
-      return text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT)}…` : text;
+      return text.length > MAX_TEXT_LENGTH ? `${text.slice(0, MAX_TEXT_LENGTH)}…` : text;
     } catch (error) {
       return errorText(error);
     }

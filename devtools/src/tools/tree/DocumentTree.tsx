@@ -94,7 +94,7 @@ const TreeSearch = observer(({ tree }: Pick<DocumentTreeProps, "tree">) => {
       placeholder="текст, тип или id…"
       endSlot={found && <output>{found.isComplete ? found.count : `${found.count}…`}</output>}
       value={query}
-      onChange={(text) => tree.seek(text)}
+      onChange={(text) => tree.search(text)}
     />
   );
 });

@@ -1,7 +1,7 @@
 import { fileStore } from "@zorvy/document-editor/view";
 import { action, observable, reaction, runInAction } from "@zorvy/signals";
 import { DocumentIdentity, findHeaderFooterOwner, type ModelNode, modelNodeRegistry } from "@zorvy/zizove";
-import { type Found, searchTree } from "./searchTree.ts";
+import { searchTree, type TreeSearchResults } from "./searchTree.ts";
 import { TreeItem } from "./TreeItem.ts";
 
 /** The tree updates with a delay, so that typing in the document stays fast. */
@@ -15,7 +15,7 @@ export class DocumentTreeStore {
   @observable.ref accessor selected: TreeItem | undefined;
   @observable.ref accessor query = "";
   /** The results of the search so far. */
-  @observable.ref accessor found: Found | undefined;
+  @observable.ref accessor found: TreeSearchResults | undefined;
   readonly #expanded = new Set<string>();
   #search = new AbortController();
 
@@ -59,17 +59,17 @@ export class DocumentTreeStore {
     const item = root && findItem(root, id);
     if (!item) return;
     this.selected = item;
-    this.seek("");
+    this.search("");
   }
 
   /** Whether a node with this id exists, so that a link can be shown. */
-  leadsSomewhere(id: string): boolean {
+  hasNode(id: string): boolean {
     const root = this.#root();
     return root !== undefined && findNode(root, id) !== undefined;
   }
 
   /** Searches by text, type, name or id. An empty query shows the tree again, with the selected node visible. */
-  @action seek(query: string): void {
+  @action search(query: string): void {
     this.query = query;
     if (!query.trim()) for (let item = this.selected?.parent; item; item = item.parent) this.#expanded.add(item.path);
     this.#refresh();
@@ -90,7 +90,7 @@ export class DocumentTreeStore {
     }
   }
 
-  #show(found: Found): void {
+  #show(found: TreeSearchResults): void {
     const isNew = found.query !== this.found?.query;
     // After a change of the document, the old results stay until the new ones are complete.
     if (!isNew && this.found?.isComplete && !found.isComplete) return;

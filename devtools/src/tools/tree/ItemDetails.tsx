@@ -4,7 +4,7 @@ import type { DocumentTreeStore } from "./DocumentTreeStore.ts";
 import type { TreeItem } from "./TreeItem.ts";
 import { TypeName } from "./TreeLine.tsx";
 
-const LONGEST_TEXT = 20_000;
+const MAX_TEXT_LENGTH = 20_000;
 
 interface ItemDetailsProps {
   item: TreeItem;
@@ -47,12 +47,12 @@ function print({ typeName, subject }: TreeItem): void {
 
 function Data({ item, tree }: Pick<ItemDetailsProps, "item" | "tree">) {
   const text = JSON.stringify(item.data, null, 2);
-  const shown = text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT)}…` : text;
+  const shown = text.length > MAX_TEXT_LENGTH ? `${text.slice(0, MAX_TEXT_LENGTH)}…` : text;
   return (
     <pre>
       {shown.split(/"(\w[^"\\]*)"(?!:)/).map((piece, index) => {
         if (index % 2 === 0) return piece;
-        if (piece === item.id || !tree.leadsSomewhere(piece)) return `"${piece}"`;
+        if (piece === item.id || !tree.hasNode(piece)) return `"${piece}"`;
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: The pieces of a text have nothing else.
           <button key={index} type="button" onClick={() => tree.navigateTo(piece)}>

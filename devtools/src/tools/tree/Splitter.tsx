@@ -1,9 +1,9 @@
 import type { KeyboardEvent, PointerEvent } from "react";
-import { followPress } from "../../windows/followPress.ts";
+import { trackDrag } from "../../windows/trackDrag.ts";
 
 const KEY_STEP = 24;
 /** The minimum width of the elements on both sides, in pixels. */
-const LEAST_WIDTH = 200;
+const MIN_WIDTH = 200;
 
 interface SplitterProps {
   label: string;
@@ -16,13 +16,13 @@ interface SplitterProps {
 /** Resizes the elements before and after it, with the pointer or the arrow keys. */
 export function Splitter({ label, width, onResize }: SplitterProps) {
   const resize = (handle: Element, from: number, by: number) => {
-    const longest = handle.parentElement!.clientWidth - LEAST_WIDTH;
-    onResize(Math.max(LEAST_WIDTH, Math.min(from + by, longest)));
+    const longest = handle.parentElement!.clientWidth - MIN_WIDTH;
+    onResize(Math.max(MIN_WIDTH, Math.min(from + by, longest)));
   };
   const widthAfter = (handle: Element) => handle.nextElementSibling?.clientWidth ?? 0;
   const press = ({ currentTarget: handle, nativeEvent }: PointerEvent) => {
     const from = widthAfter(handle);
-    followPress(
+    trackDrag(
       nativeEvent,
       (dx) => resize(handle, from, -dx),
       () => {},
@@ -42,7 +42,7 @@ export function Splitter({ label, width, onResize }: SplitterProps) {
       role="separator"
       aria-label={label}
       aria-orientation="vertical"
-      aria-valuenow={width ?? LEAST_WIDTH}
+      aria-valuenow={width ?? MIN_WIDTH}
       tabIndex={0}
       onPointerDown={press}
       onKeyDown={takeKey}

@@ -26,7 +26,7 @@ const PARTS = [
 ] as const satisfies readonly (keyof DocumentNode)[];
 
 /** The last characters of an id that are enough to distinguish the nodes of a document. */
-export const SHORT_ID = 6;
+export const SHORT_ID_LENGTH = 6;
 
 /** A line of the tree: a node of the document, or a value in one of a node's collections. */
 export class TreeItem {

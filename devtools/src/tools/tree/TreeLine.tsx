@@ -1,5 +1,5 @@
 import { Icon } from "@zorvy/design-system";
-import { SHORT_ID, type TreeItem } from "./TreeItem.ts";
+import { SHORT_ID_LENGTH, type TreeItem } from "./TreeItem.ts";
 
 const KINDS = ["header", "footer", "documentnode", "section", "paragraph", "table", "text"];
 
@@ -45,7 +45,7 @@ export function TreeLine({ item, isSelected, isExpanded, onSelect, onToggle }: T
         </i>
       )}
       <TypeName name={typeName} />
-      <small title={item.id}>{item.name ?? item.id.slice(-SHORT_ID)}</small>
+      <small title={item.id}>{item.name ?? item.id.slice(-SHORT_ID_LENGTH)}</small>
       <span className="tessel-line">{text}</span>
       {childCount > 0 && <small>{childCount}</small>}
       {unsupportedCount > 0 && (

@@ -1,8 +1,8 @@
 import { sleep } from "@zorvy/utils";
 import { ModelNode, ModelTreeNode } from "@zorvy/zizove";
-import { SHORT_ID, type TreeItem } from "./TreeItem.ts";
+import { SHORT_ID_LENGTH, type TreeItem } from "./TreeItem.ts";
 
-export interface Found {
+export interface TreeSearchResults {
   readonly query: string;
   /** The first matches, up to a limit. */
   readonly items: readonly TreeItem[];
@@ -11,7 +11,7 @@ export interface Found {
   readonly isComplete: boolean;
 }
 
-const MOST_ITEMS = 300;
+const MAX_ITEMS = 300;
 /** The search starts after a pause, as the user may still be typing. */
 const TYPING_PAUSE_MS = 100;
 /** The time after which the search yields to other tasks. */
@@ -24,7 +24,7 @@ export async function searchTree(
   root: TreeItem,
   query: string,
   signal: AbortSignal,
-  report: (found: Found) => void,
+  report: (found: TreeSearchResults) => void,
 ): Promise<void> {
   const matches = matcherOf(query);
   const items: TreeItem[] = [];
@@ -37,7 +37,7 @@ export async function searchTree(
       if (signal.aborted) return;
       end = performance.now() + SLICE_MS;
     }
-    if (matches(item) && ++count <= MOST_ITEMS) items.push(item);
+    if (matches(item) && ++count <= MAX_ITEMS) items.push(item);
   }
   report({ query, items, count, isComplete: true });
 }
@@ -63,6 +63,6 @@ function matcherOf(query: string): (item: TreeItem) => boolean {
   const has = (text: string | undefined) => text?.toLowerCase().includes(wanted);
   // Most nodes have no id until it is read, so only existing ids can match.
   const hasId = ({ subject }: TreeItem) =>
-    query.length >= SHORT_ID && subject instanceof ModelTreeNode && subject.hasId && subject._id.endsWith(query);
+    query.length >= SHORT_ID_LENGTH && subject instanceof ModelTreeNode && subject.hasId && subject._id.endsWith(query);
   return (item) => !!(has(item.text) || has(item.typeName) || has(item.name) || hasId(item));
 }

@@ -22,7 +22,7 @@ function follow(): DocumentTreeStore {
 
 /** Returns the texts or types of the search results. */
 async function seek(tree: DocumentTreeStore, query: string): Promise<(string | undefined)[]> {
-  tree.seek(query);
+  tree.search(query);
   await when(() => tree.found?.query === query && tree.found.isComplete);
   return tree.found!.items.map(({ text, typeName }) => text ?? typeName);
 }
@@ -69,13 +69,13 @@ test("a search lists each node once, and selecting a node by its id expands its 
   await openEditor(`${p("one")}${p("Above it")}${sectionWith("")}`, headers);
   const tree = follow();
   expect(await seek(tree, "above")).toEqual(["Above it", "above all", "above one"]);
-  tree.seek("");
+  tree.search("");
   expect(tree.lines.map(({ text }) => text)).toContain("Above it");
   expect(tree.selected?.text).toBe("Above it");
 
   tree.navigateTo("header");
   expect(tree.selected?.typeName).toBe("header · all pages");
-  expect(tree.leadsSomewhere("header3")).toBe(false);
+  expect(tree.hasNode("header3")).toBe(false);
 });
 
 test("the tree updates with the document, and deleted nodes disappear", async () => {

@@ -1,6 +1,6 @@
 import { Badge, Button, IconButton, Tooltip } from "@zorvy/design-system";
 import { areOnboardingsOff } from "@zorvy/devtools/plugins";
-import { type OnboardingFlagConfig, onboardingsService, storedSetting, storeSetting } from "@zorvy/services-menu";
+import { type OnboardingFlagConfig, onboardingsService, readStoredSetting, storeSetting } from "@zorvy/services-menu";
 import { observer } from "@zorvy/signals/react";
 import { isPlainObject } from "@zorvy/utils";
 import "./OnboardingLists.css";
@@ -18,7 +18,7 @@ const OUTDATED = "Онбординг больше не показывается,
 /** Lists the conditions of each onboarding and when it was shown, with buttons to show it again. */
 export const OnboardingLists = observer(() => (
   <>
-    {onboardingsService.news.map(([key, configs], index) => {
+    {onboardingsService.onboardings.map(([key, configs], index) => {
       const title = index ? `Service Onboardings (${key})` : "Common Onboardings";
       return configs.length > 0 && <OnboardingList key={key} title={title} setting={key} configs={configs} />;
     })}
@@ -33,7 +33,7 @@ interface OnboardingListProps {
 }
 
 const OnboardingList = observer(({ title, setting, configs }: OnboardingListProps) => {
-  const stored = storedSetting(setting);
+  const stored = readStoredSetting(setting);
   const shown = (isPlainObject(stored) ? stored : {}) as Shown;
   const remember = (flag: string, shownDate?: number) => {
     const { [flag]: _, ...others } = shown;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { findImage, type Variant } from "./findImage.ts";
+import { findImage, type ImageVariant } from "./findImage.ts";
 
-test.each<[what: string, variants: Variant[], lang: string, best: number | undefined]>([
+test.each<[what: string, variants: ImageVariant[], lang: string, best: number | undefined]>([
   ["the first of equally good variants", [{}, {}], "ru", 0],
   ["undefined if all are for another platform or theme", [{ platform: "touch" }, { theme: "light" }], "ru", undefined],
   ["a variant for the platform rather than one for all", [{ platform: "all" }, { platform: "desktop" }], "ru", 1],

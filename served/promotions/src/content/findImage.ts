@@ -1,5 +1,5 @@
 /** The conditions for a variant of a picture. A missing condition and "all" match everything. */
-export interface Variant {
+export interface ImageVariant {
   readonly platform?: string | undefined;
   readonly theme?: string | undefined;
   readonly orientation?: string | undefined;
@@ -7,7 +7,7 @@ export interface Variant {
   readonly lang?: string | undefined;
 }
 
-export interface Wanted {
+export interface ImageRequirements {
   readonly platform?: string;
   readonly theme?: string;
   readonly orientation?: string | undefined;
@@ -22,11 +22,11 @@ const FALLBACKS = new Map([
 ]);
 
 /** Returns the best matching variant. Of equally good ones, returns the first. */
-export function findImage<T extends Variant>(variants: readonly T[], wanted: Wanted): T | undefined {
+export function findImage<T extends ImageVariant>(variants: readonly T[], wanted: ImageRequirements): T | undefined {
   let best: T | undefined;
   let most = -1;
   for (const variant of variants) {
-    const weight = weightOf(variant, wanted);
+    const weight = rateVariant(variant, wanted);
     if (weight <= most) continue;
     best = variant;
     most = weight;
@@ -35,8 +35,8 @@ export function findImage<T extends Variant>(variants: readonly T[], wanted: Wan
 }
 
 /** Returns a negative number if the variant doesn't match. */
-function weightOf(variant: Variant, wanted: Wanted): number {
-  let weight = languageWeight(variant, wanted.lang);
+function rateVariant(variant: ImageVariant, wanted: ImageRequirements): number {
+  let weight = rateLanguage(variant, wanted.lang);
   for (const field of ["platform", "theme", "orientation"] as const) {
     const value = variant[field];
     if (!value) continue;
@@ -46,7 +46,7 @@ function weightOf(variant: Variant, wanted: Wanted): number {
   return weight;
 }
 
-function languageWeight({ langs, lang }: Variant, wanted: string): number {
+function rateLanguage({ langs, lang }: ImageVariant, wanted: string): number {
   const suited = langs?.length ? langs : lang ? [lang] : undefined;
   if (!suited) return 0;
   let weight = 1;

@@ -1,6 +1,6 @@
 import { t } from "./messages.ts";
 
-interface Kind {
+interface FieldKind {
   readonly inputType: "tel" | "email" | "text";
   /** Characters that are removed while the user types. */
   readonly foreign?: RegExp;
@@ -8,7 +8,7 @@ interface Kind {
   readonly error: "wrongPhone" | "wrongEmail" | "wrongName";
 }
 
-const KINDS: ReadonlyMap<unknown, Kind> = new Map<unknown, Kind>([
+const KINDS: ReadonlyMap<unknown, FieldKind> = new Map<unknown, FieldKind>([
   [
     "TELEPHONE",
     {

@@ -1,9 +1,9 @@
-import { pictureAddress } from "@zorvy/services-menu";
+import { parsePictureUrl } from "@zorvy/services-menu";
 import { useContext } from "react";
 import type { DensityMap, PicturesByTheme, Promo, PromoAnimation } from "../records/Promo.ts";
 import { EnvironmentContext, ImagesContext, TranslationsContext } from "./contexts.ts";
-import { findImage, type Wanted } from "./findImage.ts";
-import { colourOf } from "./safeStyle.ts";
+import { findImage, type ImageRequirements } from "./findImage.ts";
+import { safeColor } from "./safeStyle.ts";
 import { useThemeType } from "./useThemeType.ts";
 
 /** The attributes of an `<img>` element. */
@@ -26,35 +26,35 @@ export function useIllustration(
   orientation?: "landscape" | "portrait",
 ): ImageSources | undefined {
   const { pictures } = useContext(ImagesContext).imageStore;
-  const wanted = useWanted(orientation);
-  const named = withNames(pictures, pictureNames);
+  const wanted = useImageRequirements(orientation);
+  const named = findByNames(pictures, pictureNames);
   const best = findImage(named.length ? named : images, wanted);
-  return getSrcsForImage(best?.urls) ?? getSrcsForImage(fallback?.[wanted.theme]);
+  return getImageSources(best?.urls) ?? getImageSources(fallback?.[wanted.theme]);
 }
 
 /** Returns the background of a promotion. Both properties may be `undefined`. */
 export function useBackground(names: readonly string[] | undefined, fallback?: Promo["background"]) {
   const { backgrounds } = useContext(ImagesContext).imageStore;
-  const wanted = useWanted();
-  const best = findImage(withNames(backgrounds, names), wanted);
+  const wanted = useImageRequirements();
+  const best = findImage(findByNames(backgrounds, names), wanted);
   const old = typeof fallback === "object" ? fallback[wanted.theme] : undefined;
   return {
-    image: getSrcsForImage(best?.urls) ?? getSrcsForImage(old),
-    color: colourOf(best?.color) ?? colourOf(old?.color),
+    image: getImageSources(best?.urls) ?? getImageSources(old),
+    color: safeColor(best?.color) ?? safeColor(old?.color),
   };
 }
 
 export function useAnimation(names: readonly string[] | undefined): AnimationSource | undefined {
   const { animations } = useContext(ImagesContext).imageStore;
-  const best = findImage(withNames(animations, names), useWanted());
-  const src = pictureAddress(best?.url);
+  const best = findImage(findByNames(animations, names), useImageRequirements());
+  const src = parsePictureUrl(best?.url);
   return best && src ? { src, type: best.type, autoplay: best.autoplay, loop: best.loop } : undefined;
 }
 
 /** Returns the addresses of a picture in all densities. `src` is the highest, for browsers without `srcset`. */
-export function getSrcsForImage(densities: DensityMap | undefined): ImageSources | undefined {
+export function getImageSources(densities: DensityMap | undefined): ImageSources | undefined {
   const addresses = (["3x", "2x", "1.5x", "1x"] as const).flatMap((density) => {
-    const address = pictureAddress(densities?.[density]);
+    const address = parsePictureUrl(densities?.[density]);
     // A space would end the address in a `srcset`.
     return address ? [{ density, address: address.replace(/\s/g, encodeURIComponent) }] : [];
   });
@@ -65,13 +65,13 @@ export function getSrcsForImage(densities: DensityMap | undefined): ImageSources
   };
 }
 
-function useWanted(orientation?: string): Wanted & { theme: "dark" | "light" } {
+function useImageRequirements(orientation?: string): ImageRequirements & { theme: "dark" | "light" } {
   const { platform } = useContext(EnvironmentContext);
   const { lang } = useContext(TranslationsContext);
   return { platform, lang, theme: useThemeType(), orientation };
 }
 
-function withNames<T extends { readonly name?: string | undefined }>(
+function findByNames<T extends { readonly name?: string | undefined }>(
   items: readonly T[],
   names: readonly string[] = [],
 ): T[] {

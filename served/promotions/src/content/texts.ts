@@ -27,14 +27,14 @@ export function getTranslation(
 }
 
 /** Returns whether a promotion has any text in a language. */
-export function speaks(translations: unknown, promo: Pick<Promo, "keysetId" | "name">, lang: string): boolean {
+export function hasTexts(translations: unknown, promo: Pick<Promo, "keysetId" | "name">, lang: string): boolean {
   const id = promo.keysetId || promo.name;
-  const keys = member(member(member(textsOf(translations, promo), "keysets"), id), "keys");
+  const keys = member(member(member(selectTexts(translations, promo), "keysets"), id), "keys");
   return Object.keys(keys ?? {}).some((key) => getTranslation(translations, id, key, lang));
 }
 
 /** Returns the texts that a promotion needs, or `undefined` if it has none of its own. */
-export function textsOf(translations: unknown, { keysetId, name }: Pick<Promo, "keysetId" | "name">): unknown {
+export function selectTexts(translations: unknown, { keysetId, name }: Pick<Promo, "keysetId" | "name">): unknown {
   const id = keysetId || name;
   const keysets = member(translations, "keysets");
   const own = member(keysets, id) ?? member(keysets, `promo_${id}`);

@@ -2,7 +2,7 @@ import { startTimer } from "@zorvy/utils";
 import { useEffect, useState } from "react";
 import type { ImageSources } from "./pictures.ts";
 
-const PATIENCE_MS = 5000;
+const MAX_LOADING_MS = 5000;
 
 /** Returns whether a background has been loaded, has failed or takes too long, so that the promotion can be shown. */
 export function useImagePreload(sources: ImageSources | undefined): boolean {
@@ -17,7 +17,7 @@ export function useImagePreload(sources: ImageSources | undefined): boolean {
     image.onerror = settle;
     if (srcSet) image.srcset = srcSet;
     image.src = src;
-    const cancel = startTimer(settle, PATIENCE_MS);
+    const cancel = startTimer(settle, MAX_LOADING_MS);
     return () => {
       cancel();
       image.onload = null;

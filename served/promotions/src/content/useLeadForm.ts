@@ -3,8 +3,8 @@ import { useContext, useRef, useState } from "react";
 import { pageAddress } from "../services/pageAddress.ts";
 import { EnvironmentContext } from "./contexts.ts";
 import type { FormatProps } from "./FormatProps.ts";
+import { type FormFormat, findFormAction, findLeadReceiver } from "./findLeadReceiver.ts";
 import { filterInput, getInputType, getValidationError } from "./leadFields.ts";
-import { type FormFormat, formActionOf, leadReceiver } from "./leadReceiver.ts";
 import { t } from "./messages.ts";
 
 export interface LeadField {
@@ -38,7 +38,7 @@ export function useLeadForm(
   const [isChecked, setChecked] = useState(false);
   const wasSent = useRef(false);
   const form = promo.formUsersData;
-  const receive = leadReceiver(formActionOf(promo, format), environment);
+  const receive = findLeadReceiver(findFormAction(promo, format), environment);
   if (!form?.fields?.length || !receive) return undefined;
 
   const fields = form.fields.map(({ fieldName, placeholder, condition }, index) => {

@@ -1,4 +1,4 @@
-import { webAddress } from "@zorvy/services-menu";
+import { parseWebUrl } from "@zorvy/services-menu";
 import { useContext } from "react";
 import type { PromoAction } from "../records/Promo.ts";
 import { EnvironmentContext } from "./contexts.ts";
@@ -13,11 +13,11 @@ export interface PromoLink {
 export function usePromoLink(action: PromoAction | undefined): PromoLink | undefined {
   const { urls, uid, project, promoId } = useContext(EnvironmentContext);
   if (action?.link) {
-    const link = webAddress(action.link);
-    return link ? { link: withQuery(link, { erid: action.erid }), isMarvaneLink: false } : undefined;
+    const link = parseWebUrl(action.link);
+    return link ? { link: addQuery(link, { erid: action.erid }), isMarvaneLink: false } : undefined;
   }
   if (!action?.isMarvaneLink) return undefined;
-  const page = webAddress(`${urls.marvane}/${action.marvanePath || "premium-plans"}`);
+  const page = parseWebUrl(`${urls.marvane}/${action.marvanePath || "premium-plans"}`);
   if (!page) return undefined;
   const query = {
     open_tariff_by_price_id: action.actionButtonPriceId,
@@ -25,11 +25,11 @@ export function usePromoLink(action: PromoAction | undefined): PromoLink | undef
     uid,
     erid: action.erid,
   };
-  return { link: withQuery(page, query), isMarvaneLink: true };
+  return { link: addQuery(page, query), isMarvaneLink: true };
 }
 
 /** Adds parameters to the existing ones. */
-function withQuery(address: string, query: Readonly<Record<string, string | undefined>>): string {
+function addQuery(address: string, query: Readonly<Record<string, string | undefined>>): string {
   const url = new URL(address);
   for (const [name, value] of Object.entries(query)) if (value) url.searchParams.append(name, value);
   return url.href;

@@ -1,9 +1,9 @@
-import { LineQueue } from "@zorvy/services-menu";
+import { CounterLineQueue } from "@zorvy/services-menu";
 import { staticSettingsStore } from "@zorvy/session-editor";
 import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { ErrorLogger } from "./ErrorLogger.ts";
-import { harmlessErrors } from "./outsideScripts.ts";
+import { ignoredErrorPatterns } from "./outsideScripts.ts";
 
 const SECRET = "token=xyz";
 const PAGE = "https://docs.example/document_window/index.html";
@@ -21,14 +21,14 @@ beforeEach(() => {
     origin: new URL(PAGE).origin,
     pathname: "/document_window/index.html",
   });
-  vi.spyOn(LineQueue.prototype, "push").mockImplementation((line) => void lines.push(decodeURIComponent(line)));
+  vi.spyOn(CounterLineQueue.prototype, "push").mockImplementation((line) => void lines.push(decodeURIComponent(line)));
   logger = new ErrorLogger();
   logger.initErrors({
     reqid: "1",
     platform: "desktop",
     service: "stowlyDesktop",
     unhandledRejection: true,
-    filters: harmlessErrors,
+    filters: ignoredErrorPatterns,
   });
 });
 afterEach(() => {

@@ -1,4 +1,4 @@
-import { counterVariables, LineQueue } from "@zorvy/services-menu";
+import { CounterLineQueue, formatCounterVariables } from "@zorvy/services-menu";
 import { staticSettingsStore } from "@zorvy/session-editor";
 import { Destroyable } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
@@ -11,7 +11,7 @@ import {
   KINDS,
   type LoggedError,
 } from "./ErrorSettings.ts";
-import { matchOutsideScripts } from "./outsideScripts.ts";
+import { matchExternalErrors } from "./outsideScripts.ts";
 
 export const ERROR_LEVEL = { INFO: "info", DEBUG: "debug", WARN: "warn", ERROR: "error", FATAL: "fatal" } as const;
 
@@ -47,7 +47,7 @@ export class ErrorLogger extends Destroyable {
   readonly #sent: Record<ErrorKind, number> = { client: 0, uncaught: 0, external: 0, script: 0 };
   readonly #awaited = new Set<string>();
   #settings: ErrorSettings = defaultSettings();
-  #queue = new LineQueue("");
+  #queue = new CounterLineQueue("");
   #hasBegun = false;
 
   /** Starts to listen for errors. Changes only the settings that are given. */
@@ -73,7 +73,7 @@ export class ErrorLogger extends Destroyable {
     const { clicks, beacon } = this.#settings;
     if (clicks === before.clicks && beacon === before.beacon) return;
     this.#queue.flush();
-    this.#queue = new LineQueue(clicks, beacon);
+    this.#queue = new CounterLineQueue(clicks, beacon);
   }
 
   updateAdditional(additional: object): void {
@@ -125,7 +125,7 @@ export class ErrorLogger extends Destroyable {
 
   /** Returns the patterns that match an error of other scripts: the built-in ones, and those in the settings. */
   _isExternalError(url = "", message = "", stack = "") {
-    const { common, custom } = matchOutsideScripts({ url, message, stack }, this.#settings.filters);
+    const { common, custom } = matchExternalErrors({ url, message, stack }, this.#settings.filters);
     return { common, custom, hasExternal: Boolean(common || custom) };
   }
 
@@ -230,7 +230,7 @@ export class ErrorLogger extends Destroyable {
       const { level = "error" } = error;
       console[level === "fatal" ? "error" : level](`[error-counter] ${error.message}`, variables, error.stack);
     }
-    this.send("", KINDS[kind].path, counterVariables(variables));
+    this.send("", KINDS[kind].path, formatCounterVariables(variables));
   }
 }
 

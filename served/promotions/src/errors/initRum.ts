@@ -1,4 +1,4 @@
-import { harmlessErrors } from "./outsideScripts.ts";
+import { ignoredErrorPatterns } from "./outsideScripts.ts";
 
 /** The description of the web page for scripts that measure its performance. */
 export interface RumConfig {
@@ -19,7 +19,7 @@ interface RumScript {
 }
 
 const PROJECT = "flyerbox";
-const OLDEST_PAGE_MS = 259_200_000;
+const MAX_PAGE_AGE_MS = 259_200_000;
 
 /** Configures the operator's performance script, if there is one, to report errors of promotions to `clicks`. */
 export function initRum(config: RumConfig, clicks: string): void {
@@ -58,8 +58,8 @@ export function initRum(config: RumConfig, clicks: string): void {
     env,
     additional,
     loggedin: uid !== "",
-    pageMaxAge: OLDEST_PAGE_MS,
+    pageMaxAge: MAX_PAGE_AGE_MS,
     initTimestamp: Date.now(),
-    filters: harmlessErrors,
+    filters: ignoredErrorPatterns,
   });
 }

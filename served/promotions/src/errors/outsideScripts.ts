@@ -1,5 +1,5 @@
 /** Patterns for errors of extensions and other programs' scripts. Reports contain the number of the pattern. */
-const OUTSIDE = {
+const OUTSIDE_PATTERNS = {
   url: {
     0: /(miscellaneous|extension)_bindings/,
     1: /^chrome:/,
@@ -30,7 +30,7 @@ const OUTSIDE = {
 };
 
 /** Harmless messages that browsers report as errors. */
-export const harmlessErrors = {
+export const ignoredErrorPatterns = {
   message: {
     0: "ResizeObserver loop limit exceeded",
     1: "ResizeObserver loop completed with undelivered notifications",
@@ -48,8 +48,8 @@ export type Patterns = { readonly [Field in keyof ErrorTexts]?: Readonly<Record<
  * Returns the patterns that an error matches, such as "url~3;stack~0". Both strings are empty for errors of the web
  * page itself.
  */
-export function matchOutsideScripts(error: ErrorTexts, filters: Patterns = {}): { common: string; custom: string } {
-  return { common: match(OUTSIDE, error), custom: match(filters, error) };
+export function matchExternalErrors(error: ErrorTexts, filters: Patterns = {}): { common: string; custom: string } {
+  return { common: match(OUTSIDE_PATTERNS, error), custom: match(filters, error) };
 }
 
 function match(patterns: Patterns, error: ErrorTexts): string {

@@ -3,7 +3,7 @@ import { MetricsContext } from "../content/contexts.ts";
 import { useActionButton } from "../content/useActionButton.ts";
 import type { PromoButton } from "../records/Promo.ts";
 
-export interface Steps {
+export interface StepNavigation {
   /** The current step, starting with 1. */
   readonly step: number;
   /** Shows the next or previous step. Does nothing at the first or last one. */
@@ -11,7 +11,7 @@ export interface Steps {
 }
 
 /** Manages the current step of a promotion, and reports each step that is shown. */
-export function useSteps(count: number, isActive: boolean | undefined): Steps {
+export function useSteps(count: number, isActive: boolean | undefined): StepNavigation {
   const metrics = useContext(MetricsContext);
   const [step, setStep] = useState(1);
   useEffect(() => {
@@ -20,7 +20,7 @@ export function useSteps(count: number, isActive: boolean | undefined): Steps {
   return { step, move: (by) => setStep((step) => Math.max(1, Math.min(step + by, count))) };
 }
 
-export interface StepButtonOptions extends Steps {
+export interface StepButtonOptions extends StepNavigation {
   readonly button: PromoButton | undefined;
   readonly onDeactivate: () => void;
   readonly onAction: () => void;

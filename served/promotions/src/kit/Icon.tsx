@@ -1,5 +1,5 @@
 import { classNames, type IconName, Icon as PageIcon } from "@zorvy/design-system";
-import { pictureAddress } from "@zorvy/services-menu";
+import { parsePictureUrl } from "@zorvy/services-menu";
 import { type ComponentProps, cloneElement, isValidElement, type ReactElement, type ReactNode } from "react";
 import { blockClass } from "./blockClass.ts";
 import "./Icon.css";
@@ -63,7 +63,7 @@ export interface IconProps extends ComponentProps<"span"> {
 
 /** A decorative icon, which is hidden from screen readers. */
 export function Icon({ glyph, type, direction, size, url, style, className, children, ...rest }: IconProps) {
-  const address = pictureAddress(url);
+  const address = parsePictureUrl(url);
   const name = typeof glyph === "string" ? glyph : undefined;
   return (
     <span

@@ -1,5 +1,5 @@
 import { classNames } from "@zorvy/design-system";
-import { pictureAddress } from "@zorvy/services-menu";
+import { parsePictureUrl } from "@zorvy/services-menu";
 import { type MouseEventHandler, type ReactNode, type Ref, useEffect, useRef, useState } from "react";
 import { useForkRef } from "./registry/references.ts";
 import "./Image.css";
@@ -7,13 +7,13 @@ import "./Image.css";
 const EMPTY_IMAGE = "data:image/gif;base64,R0lGODlhAQABAIAAAAUEBAAAACwAAAAAAQABAAACAkQBADs=";
 
 /** How long a picture may load before its placeholder is shown, in milliseconds. */
-const PATIENCE = 50;
+const STUB_DELAY = 50;
 
 export interface ImageProps {
   src?: string | undefined;
   /** The picture for screens with double density, if there is no `srcSet`. */
   src2x?: string | undefined;
-  /** The result of `getSrcsForImage`, which has validated its addresses. */
+  /** The result of `getImageSources`, which has validated its addresses. */
   srcSet?: string | undefined;
   sizes?: string | undefined;
   /** Shown if the picture can't be loaded. */
@@ -36,7 +36,7 @@ export interface ImageProps {
 }
 
 /** A grey placeholder. */
-export const greyStub = <span className="Image-Stub" />;
+export const greyPlaceholder = <span className="Image-Stub" />;
 
 /** A picture. The style sheet determines its size, unless it is set explicitly. */
 export function Image(props: ImageProps) {
@@ -53,12 +53,12 @@ export function Image(props: ImageProps) {
     if (isLoaded) return;
     // Pictures in the browser's cache are shown without a transition.
     if (image.current!.complete && image.current!.naturalWidth) return setLoaded(true);
-    const timer = setTimeout(() => image.current!.naturalWidth || setSlow(true), PATIENCE);
+    const timer = setTimeout(() => image.current!.naturalWidth || setSlow(true), STUB_DELAY);
     return () => clearTimeout(timer);
   }, [isLoaded]);
 
-  const fallback = hasFailed ? pictureAddress(fallbackSrc) : undefined;
-  const double = pictureAddress(src2x);
+  const fallback = hasFailed ? parsePictureUrl(fallbackSrc) : undefined;
+  const double = parsePictureUrl(src2x);
   const style = { width, height, borderRadius };
   const picture = (
     <img
@@ -72,7 +72,7 @@ export function Image(props: ImageProps) {
         imageClassName,
       )}
       style={style}
-      src={fallback ?? pictureAddress(src) ?? EMPTY_IMAGE}
+      src={fallback ?? parsePictureUrl(src) ?? EMPTY_IMAGE}
       // Otherwise the browser would continue to use the `srcset` that has failed.
       srcSet={fallback ? undefined : (srcSet ?? (double && `${double} 2x`))}
       sizes={sizes}

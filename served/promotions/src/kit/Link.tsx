@@ -26,7 +26,7 @@ export function Link(props: LinkProps) {
   return (
     <Element
       {...rest}
-      {...(pseudo && stayingHere(rest))}
+      {...(pseudo && preventNavigation(rest))}
       ref={innerRef ?? controlRef}
       rel={noopener(rest.target, rel)}
       aria-disabled={disabled}
@@ -36,7 +36,7 @@ export function Link(props: LinkProps) {
   );
 }
 
-function stayingHere({ onClick, onKeyDown }: Pick<LinkProps, "onClick" | "onKeyDown">) {
+function preventNavigation({ onClick, onKeyDown }: Pick<LinkProps, "onClick" | "onKeyDown">) {
   return {
     onClick(event: MouseEvent<HTMLAnchorElement>) {
       event.preventDefault();

@@ -123,9 +123,9 @@ export interface MessageBoxPopupProps
 /** A message box with a tail that points at an element. */
 export const MessageBoxPopup: ComponentType<MessageBoxPopupProps> = withRegistry(
   new Registry({ id: "MessageBox" }).set("Popup", Popup),
-)(PlacedMessage);
+)(PositionedMessage);
 
-function PlacedMessage(props: MessageBoxPopupProps) {
+function PositionedMessage(props: MessageBoxPopupProps) {
   const { visible, keepMounted, anchor, boundary, direction, modifiers, motionless, scope, ...others } = props;
   const { offset, tailOffset, marginThreshold, zIndex, ...box } = others;
   const { Popup: Box } = useRegistry("MessageBox");

@@ -85,7 +85,9 @@ function PopupBox(props: PopupBoxProps) {
     );
   };
   if (!anchor) {
-    return <FreeBox {...box} placement={[direction].flat()[0]} essentialRefs={essentialRefs} inside={draw(() => {})} />;
+    return (
+      <UnanchoredBox {...box} placement={[direction].flat()[0]} essentialRefs={essentialRefs} inside={draw(() => {})} />
+    );
   }
   return (
     <FloatingBox {...box} anchor={anchor} placement={direction} offset={[along, away ?? (hasTail ? 0 : 4)]}>
@@ -100,7 +102,16 @@ interface FreeBoxProps extends Omit<FloatingBoxProps, "anchor" | "placement" | "
   inside: ReactNode;
 }
 
-function FreeBox({ onClose, disableOverlay, essentialRefs, scope, placement, inside, ref, ...rest }: FreeBoxProps) {
+function UnanchoredBox({
+  onClose,
+  disableOverlay,
+  essentialRefs,
+  scope,
+  placement,
+  inside,
+  ref,
+  ...rest
+}: FreeBoxProps) {
   const { marginThreshold, arrowMarginThreshold, tailOffset, boundary, motionless, modifiers, ...box } = rest;
   const own = useRef<HTMLDivElement>(null);
   useOverlay(!disableOverlay, onClose, [own, ...essentialRefs]);

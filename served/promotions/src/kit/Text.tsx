@@ -31,14 +31,14 @@ export function Text(props: TextProps) {
   return (
     <Element
       {...rest}
-      style={overflow ? { ...style, ...cutAfter(maxLines, overflow) } : style}
+      style={overflow ? { ...style, ...lineClampStyle(maxLines, overflow) } : style}
       className={blockClass("Text", { typography, weight, color, align, overflow }, className)}
     />
   );
 }
 
 /** Returns the styles that depend on the number of lines. The others are in the style sheet. */
-function cutAfter(lines: number, overflow: TextProps["overflow"]) {
+function lineClampStyle(lines: number, overflow: TextProps["overflow"]) {
   if (overflow === "ellipsis") return { WebkitLineClamp: lines };
   return lines === 1 ? { whiteSpace: "nowrap" } : { maxHeight: `${lines}lh` };
 }

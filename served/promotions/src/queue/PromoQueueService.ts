@@ -12,9 +12,9 @@ import {
   service,
 } from "@zorvy/signals";
 import { toError, VError, withTimeout } from "@zorvy/utils";
-import { speaks } from "../content/texts.ts";
+import { hasTexts } from "../content/texts.ts";
 import type { ImageStore, SelectedPromo } from "../records/Promo.ts";
-import { savePromo, suitsAddress, takeSavedPromo } from "../renderer/savedPromos.ts";
+import { matchesAddress, savePromo, takeSavedPromo } from "../renderer/savedPromos.ts";
 import { choosePromos } from "./choosePromos.ts";
 import type { SelectionParams, SelectionReply } from "./selectPromos.ts";
 
@@ -49,11 +49,11 @@ export type RequestState =
   | { readonly status: "error"; readonly params: SelectionParams; readonly error: Error };
 
 const TIMEOUT_MS = 10_000;
-const NOTHING: PromoSelection = { promos: [], imageStore: undefined };
+const EMPTY_SELECTION: PromoSelection = { promos: [], imageStore: undefined };
 
 /** The promotions of a web page, and whether they may be shown. They are requested after the document has loaded. */
 export class PromoQueueService extends Initable {
-  @observable.ref accessor selection = NOTHING;
+  @observable.ref accessor selection = EMPTY_SELECTION;
   @observable.ref accessor requestState: RequestState = { status: "idle" };
   /** Whether promotions have claimed the user's attention. It stays `true` as long as the web page is open. */
   @observable.ref accessor hasExclusiveUiClaim = false;
@@ -146,13 +146,13 @@ export class PromoQueueService extends Initable {
       const queues = [current, persistent].filter(({ isSelected }) => isSelected);
       // Skips promotions without texts in the user's language, which would be a dialog with an empty button.
       const suits = (promo: SelectedPromo, translations: unknown) =>
-        speaks(translations, promo.promo, params.lang) && canShow(promo);
+        hasTexts(translations, promo.promo, params.lang) && canShow(promo);
       const promos = choosePromos(
         queues.flatMap(({ selectedPromos }) => selectedPromos).filter((promo) => suits(promo, content.translations)),
         location,
       );
       const mayShow = this.hasExclusiveUiClaim || canClaimExclusiveUi();
-      const isServed = promos.some(({ promo }) => suitsAddress(promo, location.href));
+      const isServed = promos.some(({ promo }) => matchesAddress(promo, location.href));
       // A saved promotion is only taken if it can be shown now.
       const saved = mayShow && !isServed ? takeSavedPromo() : undefined;
       // A saved promotion replaces all others, which are saved in turn.
@@ -174,7 +174,7 @@ export class PromoQueueService extends Initable {
 
   @action #reset(): AbortController {
     this.#request.abort();
-    this.selection = NOTHING;
+    this.selection = EMPTY_SELECTION;
     this.#hiddenQueues = [];
     this.requestState = { status: "idle" };
     return (this.#request = new AbortController());

@@ -1,12 +1,12 @@
 import { editorSettings, sidebarStore } from "@zorvy/editor-shared";
 import { getLocale } from "@zorvy/i18n";
-import { counterLine, LineQueue, onboardingsService } from "@zorvy/services-menu";
+import { CounterLineQueue, formatCounterLine, onboardingsService } from "@zorvy/services-menu";
 import { appSettings, editingSession, type PromotionSettings, staticSettingsStore } from "@zorvy/session-editor";
 import { Initable, logger, reaction, service } from "@zorvy/signals";
-import { asksInVain } from "../content/leadReceiver.ts";
+import { formHasNoReceiver } from "../content/findLeadReceiver.ts";
 import { ErrorLogger } from "../errors/ErrorLogger.ts";
 import { initRum, type RumConfig } from "../errors/initRum.ts";
-import { harmlessErrors } from "../errors/outsideScripts.ts";
+import { ignoredErrorPatterns } from "../errors/outsideScripts.ts";
 import type { SelectedPromo } from "../records/Promo.ts";
 import type { PromoHost } from "../renderer/PromoHost.ts";
 import { promosOnScreen } from "../renderer/PromosOnScreen.ts";
@@ -24,7 +24,7 @@ class PromoRuntime extends Initable {
   /** Touch screens have their own formats. */
   readonly #platform = matchMedia("(pointer: coarse)").matches ? "touch" : "desktop";
   readonly #who = { uid: userId(), lang: getLocale(), platform: this.#platform } as const;
-  readonly #counter = this.#use("counter", (origin) => new LineQueue(`${origin}/clicks/click`));
+  readonly #counter = this.#use("counter", (origin) => new CounterLineQueue(`${origin}/clicks/click`));
   readonly #errors = this.#use("counter", () => new ErrorLogger());
   readonly #userData = this.#use("userData", (origin) => new UserData(origin));
   readonly #urls = {
@@ -54,7 +54,7 @@ class PromoRuntime extends Initable {
   override init(): void {
     super.init();
     this.#use("counter", (origin) => this.#reportErrors(`${origin}/clicks/click`));
-    this.onDestroy(typingPause.follow());
+    this.onDestroy(typingPause.track());
     this.#onboardings?.registerExclusiveUiBlocker(() => !promosOnScreen.isEmpty);
     reaction(
       () => this.#tld,
@@ -113,13 +113,14 @@ class PromoRuntime extends Initable {
   readonly #canShow = (promo: SelectedPromo) => {
     const registry = this.#platform === "touch" ? mobileRegistry : desktopRegistry;
     return (
-      promo.format in registry && !asksInVain(promo, { platform: this.#platform, urls: this.#urls, uid: this.#who.uid })
+      promo.format in registry &&
+      !formHasNoReceiver(promo, { platform: this.#platform, urls: this.#urls, uid: this.#who.uid })
     );
   };
 
   readonly #count = (...path: string[]) => {
     if (staticSettingsStore.values.metricsEnabled === false) return;
-    this.#counter?.push(counterLine("flyerbox.metric", { "-path": JSON.stringify(path) }));
+    this.#counter?.push(formatCounterLine("flyerbox.metric", { "-path": JSON.stringify(path) }));
   };
 
   /** Starts to report errors to the counter. */
@@ -138,7 +139,7 @@ class PromoRuntime extends Initable {
       page: location.pathname,
       additional: { uid, lang, service },
       unhandledRejection: true,
-      filters: harmlessErrors,
+      filters: ignoredErrorPatterns,
     });
     this.onDestroy(errors);
     const page = globalThis as { __RUM_CONFIG?: RumConfig };

@@ -2,11 +2,11 @@ import type { SelectionReply } from "./selectPromos.ts";
 
 /** Returns example promotions, for developers without a service. */
 export async function selectExamples(): Promise<SelectionReply> {
-  const { exampleImages, examples, exampleTranslations } = await import("../records/examples.ts");
+  const { exampleImages, examplePromos, exampleTranslations } = await import("../records/examplePromos.ts");
   const selectedPromos = (["topline", "cornerPopup"] as const).map((format) => ({
     format,
     isPersistent: false,
-    promo: { ...examples[format], name: `example-${format}`, keysetId: "example" },
+    promo: { ...examplePromos[format], name: `example-${format}`, keysetId: "example" },
   }));
   return {
     current: { selectedPromos, isSelected: true },

@@ -2,11 +2,11 @@ import * as v from "valibot";
 import {
   type ImageStore,
   imageStoreSchema,
-  listOf,
+  lenientListSchema,
   type QueueSelection,
   selectedPromoSchema,
 } from "../records/Promo.ts";
-import { askService } from "../services/askService.ts";
+import { requestService } from "../services/requestService.ts";
 
 const PATH = "/v1/promos/select";
 
@@ -32,7 +32,7 @@ export interface SelectionReply {
 /** A missing queue is empty. */
 const queue = v.optional(
   v.pipe(
-    v.object({ selectedPromos: listOf(selectedPromoSchema), isSelected: v.optional(v.boolean(), false) }),
+    v.object({ selectedPromos: lenientListSchema(selectedPromoSchema), isSelected: v.optional(v.boolean(), false) }),
     v.transform(({ selectedPromos, isSelected }): QueueSelection => {
       return { selectedPromos, isSelected: isSelected && selectedPromos.length > 0 };
     }),
@@ -52,7 +52,7 @@ export async function selectPromos(
   params: SelectionParams,
   signal: AbortSignal,
 ): Promise<SelectionReply> {
-  const response = await askService(origin + PATH, { method: "POST", body: params, signal });
+  const response = await requestService(origin + PATH, { method: "POST", body: params, signal });
   const text = await response.text();
   return v.parse(
     reply,

@@ -138,16 +138,16 @@ export type SelectedPromo = v.InferOutput<typeof selectedPromoSchema>;
 
 /** The pictures and animations that promotions refer to by name. */
 export const imageStoreSchema = v.object({
-  pictures: listOf(picture),
-  backgrounds: listOf(picture),
-  backgroundsCss: listOf(v.object({ name: text, theme: text, css: text })),
-  icons: listOf(v.object({ ...variant, url: text })),
-  animations: listOf(animation),
+  pictures: lenientListSchema(picture),
+  backgrounds: lenientListSchema(picture),
+  backgroundsCss: lenientListSchema(v.object({ name: text, theme: text, css: text })),
+  icons: lenientListSchema(v.object({ ...variant, url: text })),
+  animations: lenientListSchema(animation),
 });
 export type ImageStore = v.InferOutput<typeof imageStoreSchema>;
 
 /** Drops malformed items, and logs the reasons. */
-export function listOf<Schema extends v.GenericSchema>(schema: Schema) {
+export function lenientListSchema<Schema extends v.GenericSchema>(schema: Schema) {
   return v.pipe(
     v.optional(v.array(v.unknown()), []),
     v.transform((items) =>

@@ -17,10 +17,10 @@ import { getPlatformByProject } from "../content/getPlatformByProject.ts";
 import { MetricsLogger } from "../content/MetricsLogger.ts";
 import type { Promo, PromoFormat, SelectedPromo } from "../records/Promo.ts";
 import type { PromoHost } from "./PromoHost.ts";
-import { isDialog, promosOnScreen } from "./PromosOnScreen.ts";
+import { isDialogFormat, promosOnScreen } from "./PromosOnScreen.ts";
 import { desktopRegistry, mobileRegistry } from "./registries.ts";
 import { useTypingPause } from "./typingPause.ts";
-import { useTurn } from "./useTurn.ts";
+import { usePromoTrigger } from "./usePromoTrigger.ts";
 
 /** The formats that a plugin can replace. */
 const PLUGIN_FORMATS = new Set<PromoFormat>([
@@ -53,16 +53,16 @@ export const PromoRenderer = observer(({ host, selected, onClose }: PromoRendere
     () => new MetricsLogger(sendMetric ?? (() => {}), format, promo.name, { hasSubscription }),
     [sendMetric, format, promo.name, hasSubscription],
   );
-  const [hasCome, waitAgain] = useTurn(selected, host);
+  const [hasCome, waitAgain] = usePromoTrigger(selected, host);
   const plugin = host.plugins?.find(({ id }) => id === promo.name);
   const registry = host.externalRegistry ?? (host.isTouch ? mobileRegistry : desktopRegistry);
   const Format = (PLUGIN_FORMATS.has(format) && plugin?.Component) || registry[format];
   const hasPlace = host.isActive && !(host.isEdgeTaken && AT_EDGE.has(format));
   const isWanted = hasCome && hasPlace && Format !== undefined;
   useEffect(() => (isWanted ? promosOnScreen.add(selected) : undefined), [isWanted, selected]);
-  const hasRoom = isWanted && promosOnScreen.hasRoomFor(selected);
+  const hasRoom = isWanted && promosOnScreen.canShow(selected);
   const mayTakeFocus = useTypingPause(hasRoom);
-  const isActive = hasRoom && (mayTakeFocus || !isDialog(selected));
+  const isActive = hasRoom && (mayTakeFocus || !isDialogFormat(selected));
 
   const close = () => {
     if (waitAgain()) return;

@@ -4,7 +4,7 @@ import type { PromoFormat, SelectedPromo } from "../records/Promo.ts";
 /** Formats that take the focus. They wait until the user stops typing, and only one of them is shown at a time. */
 const DIALOGS = new Set<PromoFormat>(["popup", "fullscreen", "multistepPopup", "multistepFullscreen"]);
 
-export const isDialog = ({ format }: SelectedPromo) => DIALOGS.has(format);
+export const isDialogFormat = ({ format }: SelectedPromo) => DIALOGS.has(format);
 
 /** The promotions that are visible or about to be shown, in order. */
 class PromosOnScreen {
@@ -15,8 +15,8 @@ class PromosOnScreen {
   }
 
   /** Whether a promotion can be shown together with the others. Only the first of several dialogs can. */
-  hasRoomFor(promo: SelectedPromo): boolean {
-    return !isDialog(promo) || this.#promos.find(isDialog) === promo;
+  canShow(promo: SelectedPromo): boolean {
+    return !isDialogFormat(promo) || this.#promos.find(isDialogFormat) === promo;
   }
 
   /** Returns a function that removes the promotion. */

@@ -180,17 +180,17 @@ describe.skipIf(whyNoWindows())("a promotion in a web page", () => {
   });
 
   test.each([
-    ["colourOf", "rgb(1 2 3 / 50%);;", "rgba(1, 2, 3, 0.5)"],
-    ["colourOf", "red; background: blue", undefined],
-    ["colourOf", "var(--tessel-color-text)", undefined],
-    ["gradientOf", "linear-gradient(red, blue)", "linear-gradient(red, blue)"],
-    ["gradientOf", "linear-gradient(red, blue), u\\72l(https://example.com)", undefined],
-    ["gradientOf", `image-set("https://example.com" 1x)`, undefined],
-    ["lengthOf", "calc(10px + 2em)", "calc(2em + 10px)"],
-    ["lengthOf", "1px) 1px", undefined],
-    ["pictureStyle", `https://example.com/a"), url("b`, `url("https://example.com/a%22),%20url(%22b")`],
-    ["pictureStyle", `data:image/png,"),url("\\`, `url("data:image/png,%22),url(%22%5C")`],
-    ["pictureStyle", "http://example.com/a.png", undefined],
+    ["safeColor", "rgb(1 2 3 / 50%);;", "rgba(1, 2, 3, 0.5)"],
+    ["safeColor", "red; background: blue", undefined],
+    ["safeColor", "var(--tessel-color-text)", undefined],
+    ["safeGradient", "linear-gradient(red, blue)", "linear-gradient(red, blue)"],
+    ["safeGradient", "linear-gradient(red, blue), u\\72l(https://example.com)", undefined],
+    ["safeGradient", `image-set("https://example.com" 1x)`, undefined],
+    ["safeLength", "calc(10px + 2em)", "calc(2em + 10px)"],
+    ["safeLength", "1px) 1px", undefined],
+    ["safePictureUrl", `https://example.com/a"), url("b`, `url("https://example.com/a%22),%20url(%22b")`],
+    ["safePictureUrl", `data:image/png,"),url("\\`, `url("data:image/png,%22),url(%22%5C")`],
+    ["safePictureUrl", "http://example.com/a.png", undefined],
   ])("%s of “%s” is %s", async (name, value, taken) => {
     window ??= await openPromo({ format: "popup" });
     expect(await window.evaluate(`${name}(${JSON.stringify(value)})`)).toBe(taken);

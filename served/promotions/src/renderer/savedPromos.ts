@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { textsOf } from "../content/texts.ts";
+import { selectTexts } from "../content/texts.ts";
 import { imageStoreSchema, type Promo, type SelectedPromo, selectedPromoSchema } from "../records/Promo.ts";
 import type { PromoHost } from "./PromoHost.ts";
 
@@ -22,7 +22,7 @@ const savedSchema = v.object(
 type SavedPromo = v.InferOutput<typeof savedSchema>;
 
 /** Returns whether a promotion may be shown at an address. */
-export function suitsAddress({ showOnURL }: Promo, address: string): boolean {
+export function matchesAddress({ showOnURL }: Promo, address: string): boolean {
   if (!showOnURL?.string) return true;
   const { string, method } = showOnURL;
   let decoded: string;
@@ -43,7 +43,7 @@ export function suitsAddress({ showOnURL }: Promo, address: string): boolean {
  * Saves a promotion with its texts and pictures for five minutes, until a web page with a matching address is opened.
  */
 export function savePromo(selected: SelectedPromo, host: Pick<PromoHost, "translations" | "imageStore">): void {
-  const translations = textsOf(host.translations, selected.promo);
+  const translations = selectTexts(host.translations, selected.promo);
   const { pictures = [], backgrounds = [], backgroundsCss = [], icons = [], animations = [] } = host.imageStore ?? {};
   const imageStore = { pictures, backgrounds, backgroundsCss, icons, animations };
   const entry = { promo: selected, date: Date.now(), translations, imageStore };
@@ -54,7 +54,7 @@ export function savePromo(selected: SelectedPromo, host: Pick<PromoHost, "transl
 export function takeSavedPromo(): SavedPromo | undefined {
   const saved = read(TAKING);
   const [name = "", found] =
-    Object.entries(saved).find(([, { promo }]) => suitsAddress(promo.promo, location.href)) ?? [];
+    Object.entries(saved).find(([, { promo }]) => matchesAddress(promo.promo, location.href)) ?? [];
   // `saved` doesn't include expired promotions, so writing it removes them.
   const { [name]: _, ...rest } = saved;
   write(TAKING, rest);

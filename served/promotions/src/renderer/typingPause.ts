@@ -9,7 +9,7 @@ class TypingPause {
   #isComposing = false;
 
   /** Starts to track input. Returns a function that stops it. */
-  follow(): () => void {
+  track(): () => void {
     const ended = new AbortController();
     const on = <Name extends keyof WindowEventMap>(name: Name, note: (event: WindowEventMap[Name]) => void) =>
       window.addEventListener(name, note, { capture: true, signal: ended.signal });

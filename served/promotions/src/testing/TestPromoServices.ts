@@ -2,12 +2,12 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import { trustInWindows } from "@zorvy/desktop-shell/testing";
 import { TestHttpsServer } from "@zorvy/services-menu/testing";
 import type { PromotionSettings } from "@zorvy/session-editor";
-import { exampleImages, exampleTranslations } from "../records/examples.ts";
+import { exampleImages, exampleTranslations } from "../records/examplePromos.ts";
 
 const NAME = "promos.example";
 const ORIGIN = `https://${NAME}`;
 
-export type Fault = "refuses" | "hangs" | "babbles";
+export type Fault = "returns an error" | "doesn't respond" | "returns malformed data";
 
 /**
  * Fakes for the five services of promotions. Windows that are opened afterwards use them.
@@ -76,9 +76,9 @@ export class TestPromoServices extends TestHttpsServer {
 
   protected override answer({ method, url, headers }: IncomingMessage, body: string, response: ServerResponse): void {
     this.requests.push({ method: method!, url: url!, headers, body });
-    if (this.fault === "hangs") return;
-    if (this.fault === "refuses") response.writeHead(500).end();
-    else if (this.fault === "babbles") response.end('{"current": [5], "x"');
+    if (this.fault === "doesn't respond") return;
+    if (this.fault === "returns an error") response.writeHead(500).end();
+    else if (this.fault === "returns malformed data") response.end('{"current": [5], "x"');
     else if (url === "/v1/promos/select") response.end(JSON.stringify(this.#selection));
     else if (url === "/v1/promo-data") response.end(JSON.stringify(Object.fromEntries(this.userData)));
     else if (url!.startsWith("/v1/promo-data/")) {

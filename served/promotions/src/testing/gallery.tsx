@@ -6,7 +6,7 @@ import { action, observable } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { createRoot } from "react-dom/client";
 import * as safeStyle from "../content/safeStyle.ts";
-import { exampleImages, examples, exampleTranslations } from "../records/examples.ts";
+import { exampleImages, examplePromos, exampleTranslations } from "../records/examplePromos.ts";
 import type { Promo, SelectedPromo } from "../records/Promo.ts";
 import { MultiplePromoRenderer } from "../renderer/MultiplePromoRenderer.tsx";
 import type { PromoHost } from "../renderer/PromoHost.ts";
@@ -39,7 +39,7 @@ class Gallery {
   }
 
   @action add({ format, promo, hasForm, isPersistent = false, ...host }: ShownPromo): void {
-    const example: Partial<Promo> = examples[format] ?? {};
+    const example: Partial<Promo> = examplePromos[format] ?? {};
     const own = { name: "example", ...example, ...(hasForm && withForm(example)), ...promo };
     this.promos = [...this.promos, { format, isPersistent, promo: own }];
     this.setHost(host);
@@ -124,7 +124,7 @@ const Promos = observer(() => (
 
 document.documentElement.lang = getLocale();
 layerStack.focusDocument = () => document.getElementById("document")!.focus();
-typingPause.follow();
+typingPause.track();
 typingPause.end();
 window.open = (address) => {
   gallery.note("open", address);

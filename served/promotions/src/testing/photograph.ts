@@ -6,7 +6,7 @@
  */
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
-import { examples } from "../records/examples.ts";
+import { examplePromos } from "../records/examplePromos.ts";
 import type { PromoFormat } from "../records/Promo.ts";
 import { openPromo } from "./openPromo.ts";
 
@@ -17,7 +17,7 @@ const page = await openPromo({ format: "topline" });
 await (await page.session()).ask("Emulation.setEmulatedMedia", {
   features: [{ name: "prefers-reduced-motion", value: "reduce" }],
 });
-for (const name of chosen.length ? chosen : Object.keys(examples)) {
+for (const name of chosen.length ? chosen : Object.keys(examplePromos)) {
   const words = name.split(":");
   const [isTouch, hasForm, isAd] = ["touch", "form", "ad"].map((word) => words.includes(word));
   const shown = {

@@ -1,4 +1,4 @@
-import { askService } from "../services/askService.ts";
+import { requestService } from "../services/requestService.ts";
 
 const PATH = "/v1/promo-data";
 
@@ -12,19 +12,19 @@ export class KeyValueRestClient {
 
   /** Returns the record of a key, whose `value` is the string. */
   async getSingleKey(key: string): Promise<unknown> {
-    return (await askService(this.#addressOf(key))).json();
+    return (await requestService(this.#addressOf(key))).json();
   }
 
   async getCollection(): Promise<unknown> {
-    return (await askService(this.#collection)).json();
+    return (await requestService(this.#collection)).json();
   }
 
   async put(key: string, value: string): Promise<void> {
-    await askService(this.#addressOf(key), { method: "PUT", body: { value } });
+    await requestService(this.#addressOf(key), { method: "PUT", body: { value } });
   }
 
   async delete(key: string): Promise<void> {
-    await askService(this.#addressOf(key), { method: "DELETE" });
+    await requestService(this.#addressOf(key), { method: "DELETE" });
   }
 
   #addressOf(key: string): string {

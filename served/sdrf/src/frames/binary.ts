@@ -19,7 +19,7 @@ const ARRAYS: (undefined | (new (bytes: ArrayBuffer) => ArrayBufferView))[] = [
 ];
 
 /** Returns bytes from a byte array or base64 string. */
-export function bytesOf(payload: unknown): Uint8Array<ArrayBuffer> {
+export function decodeBytes(payload: unknown): Uint8Array<ArrayBuffer> {
   if (payload instanceof Uint8Array) return payload as Uint8Array<ArrayBuffer>;
   if (typeof payload === "string") return fromBase64(payload);
   throw new SdrfError("FM_BIN payload must be bytes or a base64 string, got {kind}", {
@@ -28,11 +28,11 @@ export function bytesOf(payload: unknown): Uint8Array<ArrayBuffer> {
 }
 
 /** Returns a copy of the bytes as an array of the original type. */
-export function typedArrayOf(subtype: unknown, payload: unknown): ArrayBuffer | ArrayBufferView {
+export function decodeTypedArray(subtype: unknown, payload: unknown): ArrayBuffer | ArrayBufferView {
   if (!Number.isInteger(subtype) || !((subtype as number) in ARRAYS)) {
     throw new SdrfError("Unknown BinSubType: {subtype}", { subtype });
   }
-  const { buffer } = typeof payload === "string" ? bytesOf(payload) : new Uint8Array(bytesOf(payload));
+  const { buffer } = typeof payload === "string" ? decodeBytes(payload) : new Uint8Array(decodeBytes(payload));
   const Type = ARRAYS[subtype as number];
   return Type ? new Type(buffer) : buffer;
 }

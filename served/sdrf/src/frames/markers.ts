@@ -27,8 +27,9 @@ export enum Marker {
 }
 
 /**
- * The markers that end a section, as they are passed to open values. They are symbols, so that no value can equal them.
+ * The markers that end a section, as they are passed to value builders. They are symbols, so that no value can equal
+ * them.
  */
-export const END = Symbol("FM_END");
-export const INCREMENTAL = Symbol("FM_INC");
-export const ARGUMENTS = Symbol("FM_CTOR_ARGS");
+export const END_MARKER = Symbol("FM_END");
+export const INCREMENTAL_MARKER = Symbol("FM_INC");
+export const ARGUMENTS_MARKER = Symbol("FM_CTOR_ARGS");

@@ -1,5 +1,5 @@
 /** The minimum length of a string that is cut out before parsing. */
-const LONG = 2 ** 15;
+const MIN_CUT_LENGTH = 2 ** 15;
 
 /**
  * Parses the JSON of a frame. Pictures and other long strings are cut out before, because parsing them would block the
@@ -20,9 +20,9 @@ export function parseFrame(line: string): unknown[] {
 function cutLongTexts(line: string): string[] {
   const pieces: string[] = [];
   let from = 0;
-  for (let at = LONG; at < line.length; at += LONG) {
+  for (let at = MIN_CUT_LENGTH; at < line.length; at += MIN_CUT_LENGTH) {
     const [start, end] = [line.lastIndexOf('"', at), line.indexOf('"', at)];
-    if (start < from || end - start <= LONG) continue;
+    if (start < from || end - start <= MIN_CUT_LENGTH) continue;
     const text = line.slice(start + 1, end);
     if (text.includes("\\")) return [line];
     pieces.push(line.slice(from, start), text);

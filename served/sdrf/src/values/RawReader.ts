@@ -1,4 +1,4 @@
-import { bytesOf } from "../frames/binary.ts";
+import { decodeBytes } from "../frames/binary.ts";
 import { SdrfError } from "../SdrfError.ts";
 
 type UseChunk = (chunk: Uint8Array, index: number) => void;
@@ -40,7 +40,7 @@ export class RawReader {
   pushChunk(chunk: unknown): void {
     this.#checkCommitted();
     const index = this.#index++;
-    const bytes = bytesOf(chunk);
+    const bytes = decodeBytes(chunk);
     this.#use?.(bytes, index);
   }
 

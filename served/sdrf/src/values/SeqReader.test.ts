@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { failureOf } from "../testing/failureOf.ts";
+import { errorMessageOf } from "../testing/errorMessageOf.ts";
 import { RawReader } from "./RawReader.ts";
 import { SeqReader } from "./SeqReader.ts";
 
@@ -100,6 +100,6 @@ describe("a reader of a sequence", () => {
       () => new RawReader().pushChunk("AAE="),
     ],
   ])("reports incorrect use: %s", (message, misuse) => {
-    expect(failureOf(misuse)).toBe(message);
+    expect(errorMessageOf(misuse)).toBe(message);
   });
 });

@@ -9,13 +9,13 @@ export interface ShapeContext {
 }
 
 /** The body of an instance: a single value, the values of an inline shape, or a reader for those of a lazy shape. */
-export type Body = any | IterableIterator<unknown> | SeqReader;
+export type InstanceBody = any | IterableIterator<unknown> | SeqReader;
 
 /** Defines how the instances of a class are written and restored. */
 export interface ShapeDefinition<T = any> {
   serialize: (instance: T, context: ShapeContext) => unknown;
   /** Fills an existing instance, or creates a new one if `target` is a class. */
-  deserialize: (body: Body, target: any, context: ShapeContext) => T | void;
+  deserialize: (body: InstanceBody, target: any, context: ShapeContext) => T | void;
   serializeCtorArgs?: (instance: T, context: ShapeContext) => unknown[];
   /** Creates an empty instance before its body is read, so that the body can refer to it. */
   createEmpty?: (type: Class<T>, values: unknown[] | undefined, context: ShapeContext) => T;
@@ -28,7 +28,7 @@ export interface ShapeDefinition<T = any> {
 /** Defines the data that is written after the body of an instance. */
 export interface IncrementalDefinition<T = any> {
   serialize: (instance: T, context: ShapeContext) => unknown;
-  deserialize: (body: Body, instance: T, context: ShapeContext) => void;
+  deserialize: (body: InstanceBody, instance: T, context: ShapeContext) => void;
   inline?: boolean;
   lazy?: boolean;
 }

@@ -1,25 +1,25 @@
-import { typedArrayOf } from "../frames/binary.ts";
-import { ARGUMENTS, END, INCREMENTAL, Marker } from "../frames/markers.ts";
+import { decodeTypedArray } from "../frames/binary.ts";
+import { ARGUMENTS_MARKER, END_MARKER, INCREMENTAL_MARKER, Marker } from "../frames/markers.ts";
 import { SdrfError } from "../SdrfError.ts";
-import { OpenInstance, type Place } from "./OpenInstance.ts";
-import { HANDED_OVER, misplaced, type OpenValue, WAITING } from "./OpenValue.ts";
-import {
-  LiveBytes,
-  LiveSequence,
-  OpenBytes,
-  OpenDefinition,
-  OpenList,
-  OpenMap,
-  OpenOperands,
-  OpenRecord,
-  OpenSequence,
-  OpenSet,
-  OpenSparseList,
-  OpenText,
-} from "./openValues.ts";
+import { InstanceBuilder, type InstanceLink } from "./InstanceBuilder.ts";
 import { RawReader } from "./RawReader.ts";
 import { SeqReader } from "./SeqReader.ts";
 import type { ShapeContext, ShapeRegistry } from "./ShapeRegistry.ts";
+import { DELIVERED, INCOMPLETE, unexpectedMarker, type ValueBuilder } from "./ValueBuilder.ts";
+import {
+  BytesBuilder,
+  BytesForwarder,
+  DefinitionBuilder,
+  ListBuilder,
+  MapBuilder,
+  OperandsBuilder,
+  RecordBuilder,
+  SequenceBuilder,
+  SequenceForwarder,
+  SetBuilder,
+  SparseListBuilder,
+  TextBuilder,
+} from "./valueBuilders.ts";
 
 export interface TokenReaderOptions {
   registry: ShapeRegistry;
@@ -40,7 +40,7 @@ const KNOWN_FROM_THE_START = new Set<unknown>([
 
 /** Builds the value of a stream from its tokens. */
 export class TokenReader {
-  readonly #open: OpenValue[] = [];
+  readonly #open: ValueBuilder[] = [];
   /** The values that can be referred to, by the position of their definition. */
   readonly #definitions = new Map<unknown, unknown>();
   #position = -1;
@@ -54,7 +54,7 @@ export class TokenReader {
     for (const [index, token] of frame.entries()) {
       this.#position++;
       let value = this.#read(token);
-      while (value !== WAITING) {
+      while (value !== INCOMPLETE) {
         const outer = this.#open.at(-1);
         if (!outer) return this.#finish(value, frame.length - index - 1);
         value = this.#settle(outer.take(value));
@@ -72,14 +72,14 @@ export class TokenReader {
     );
   }
 
-  /** Returns the value that this token completes, or `WAITING`. */
+  /** Returns the value that this token completes, or `INCOMPLETE`. */
   #read(token: unknown): unknown {
     const outer = this.#open.at(-1);
     if (outer?.takesToken) return this.#settle(outer.take(token));
     const position = this.#defining;
     this.#defining = undefined;
     if (position !== undefined && !KNOWN_FROM_THE_START.has(token)) {
-      this.#open.push(new OpenDefinition((value) => this.#definitions.set(position, value)));
+      this.#open.push(new DefinitionBuilder((value) => this.#definitions.set(position, value)));
     }
     return typeof token === "number" && token < 0 ? this.#begin(token, position) : token;
   }
@@ -87,51 +87,51 @@ export class TokenReader {
   #begin(marker: Marker, position: number | undefined): unknown {
     switch (marker) {
       case Marker.End:
-        return this.#close(END);
+        return this.#close(END_MARKER);
       case Marker.Incremental:
-        return this.#close(INCREMENTAL);
+        return this.#close(INCREMENTAL_MARKER);
       case Marker.Arguments:
-        return this.#close(ARGUMENTS);
+        return this.#close(ARGUMENTS_MARKER);
       case Marker.List:
-        return this.#enter(new OpenList(), position);
+        return this.#enter(new ListBuilder(), position);
       case Marker.Record:
-        return this.#enter(new OpenRecord(), position);
+        return this.#enter(new RecordBuilder(), position);
       case Marker.Map:
-        return this.#enter(new OpenMap(), position);
+        return this.#enter(new MapBuilder(), position);
       case Marker.Set:
-        return this.#enter(new OpenSet(), position);
+        return this.#enter(new SetBuilder(), position);
       case Marker.SparseList: {
         const place = this.#placeOf(position);
         return this.#push(
-          new OpenSparseList((list) => {
+          new SparseListBuilder((list) => {
             place.define(list);
             place.offer(list);
           }),
         );
       }
       case Marker.Instance:
-        return this.#push(new OpenInstance(this.options.registry, this.options.context, this.#placeOf(position)));
+        return this.#push(new InstanceBuilder(this.options.registry, this.options.context, this.#placeOf(position)));
       case Marker.Definition:
         this.#defining = this.#position;
-        return WAITING;
+        return INCOMPLETE;
       case Marker.Reference:
-        return this.#push(new OpenOperands((target) => this.#definitions.get(target)));
+        return this.#push(new OperandsBuilder((target) => this.#definitions.get(target)));
       case Marker.Sequence:
         return this.#beginSequence();
       case Marker.Bytes:
         return this.#beginBytes();
       case Marker.Binary:
-        return this.#push(new OpenOperands(typedArrayOf));
+        return this.#push(new OperandsBuilder(decodeTypedArray));
       case Marker.LongText:
-        return this.#push(new OpenText());
+        return this.#push(new TextBuilder());
       case Marker.Date:
-        return this.#push(new OpenOperands(dateOf));
+        return this.#push(new OperandsBuilder(dateOf));
       case Marker.Pattern:
-        return this.#push(new OpenOperands(patternOf));
+        return this.#push(new OperandsBuilder(patternOf));
       case Marker.BigInteger:
-        return this.#push(new OpenOperands(bigIntegerOf));
+        return this.#push(new OperandsBuilder(bigIntegerOf));
       case Marker.Negative:
-        return this.#push(new OpenOperands(negativeOf));
+        return this.#push(new OperandsBuilder(negativeOf));
       case Marker.Absent:
         return undefined;
       case Marker.NotANumber:
@@ -149,28 +149,28 @@ export class TokenReader {
 
   #close(mark: symbol): unknown {
     const outer = this.#open.at(-1);
-    if (!outer) throw misplaced(mark);
+    if (!outer) throw unexpectedMarker(mark);
     return this.#settle(outer.close(mark));
   }
 
   #settle(answer: unknown): unknown {
-    if (answer === WAITING) return WAITING;
+    if (answer === INCOMPLETE) return INCOMPLETE;
     this.#open.pop();
-    return answer === HANDED_OVER ? WAITING : answer;
+    return answer === DELIVERED ? INCOMPLETE : answer;
   }
 
-  #enter(open: OpenValue & { value: unknown }, position: number | undefined): typeof WAITING {
+  #enter(open: ValueBuilder & { value: unknown }, position: number | undefined): typeof INCOMPLETE {
     if (position !== undefined) this.#definitions.set(position, open.value);
     if (!this.#open.length) this.#offer(open.value);
     return this.#push(open);
   }
 
-  #push(open: OpenValue): typeof WAITING {
+  #push(open: ValueBuilder): typeof INCOMPLETE {
     this.#open.push(open);
-    return WAITING;
+    return INCOMPLETE;
   }
 
-  #placeOf(position: number | undefined): Place {
+  #placeOf(position: number | undefined): InstanceLink {
     const isRoot = !this.#open.length;
     const isReferenced = position !== undefined;
     return {
@@ -190,14 +190,18 @@ export class TokenReader {
     this.options.onReady?.(root);
   }
 
-  #beginSequence(): typeof WAITING {
+  #beginSequence(): typeof INCOMPLETE {
     const reader = SeqReader.create();
-    return this.#push(this.#handOver(reader) ? new LiveSequence(reader, this.#open.length === 0) : new OpenSequence());
+    return this.#push(
+      this.#handOver(reader) ? new SequenceForwarder(reader, this.#open.length === 0) : new SequenceBuilder(),
+    );
   }
 
-  #beginBytes(): typeof WAITING {
+  #beginBytes(): typeof INCOMPLETE {
     const reader = new RawReader();
-    return this.#push(this.#handOver(reader) ? new LiveBytes(reader, this.#open.length === 0) : new OpenBytes());
+    return this.#push(
+      this.#handOver(reader) ? new BytesForwarder(reader, this.#open.length === 0) : new BytesBuilder(),
+    );
   }
 
   /** Passes a reader to the code that reads this part of the stream as it arrives. Returns whether there is any. */

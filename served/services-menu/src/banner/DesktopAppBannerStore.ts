@@ -2,7 +2,7 @@ import { userSettingsStore } from "@zorvy/editor-shared";
 import { appSettings, editingSession, sessionAppStore, staticSettingsStore } from "@zorvy/session-editor";
 import { action, Initable, logger, observable, reaction, service } from "@zorvy/signals";
 import * as v from "valibot";
-import { storedSetting, storeSetting } from "../settings/storedSetting.ts";
+import { readStoredSetting, storeSetting } from "../settings/readStoredSetting.ts";
 
 const SETTING = "desktopAppBannerDismissal";
 /** How long a campaign stays hidden after the user has closed it. */
@@ -56,6 +56,6 @@ export class DesktopAppBannerStore extends Initable {
 export const desktopAppBannerStore = service(DesktopAppBannerStore);
 
 function isDismissed(campaignId: string): boolean {
-  const { success, output } = v.safeParse(dismissalRecord, storedSetting(SETTING));
+  const { success, output } = v.safeParse(dismissalRecord, readStoredSetting(SETTING));
   return success && output.campaignId === campaignId && Date.now() - output.dismissedAt <= DISMISSAL_MS;
 }

@@ -1,7 +1,7 @@
 import { Alert } from "@zorvy/design-system";
 import { createMessages } from "@zorvy/i18n";
 import { appSettings } from "@zorvy/session-editor";
-import { openPage, webAddress } from "../addresses/webAddress.ts";
+import { openPage, parseWebUrl } from "../addresses/parseWebUrl.ts";
 import { desktopAppBannerStore } from "./DesktopAppBannerStore.ts";
 import { Illustration } from "./Illustration.tsx";
 import "./DesktopAppDownloadBanner.css";
@@ -51,7 +51,7 @@ export function DesktopAppDownloadBanner({ borderPosition = "bottom" }: { border
 
 /** The path is the same on all sites. The parameter identifies the banner as the source of visitors. */
 function downloadAddress(site: unknown): string | undefined {
-  const address = webAddress(site);
+  const address = parseWebUrl(site);
   if (!address) return undefined;
   const url = new URL("/scrivo/desktop/", address);
   url.searchParams.set("from", "lumoko_scrivo_editor_loyality");

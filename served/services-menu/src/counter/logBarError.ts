@@ -1,10 +1,10 @@
 import { appSettings, staticSettingsStore } from "@zorvy/session-editor";
-import { httpsOrigin } from "../addresses/webAddress.ts";
-import { counterLine, LineQueue } from "./LineQueue.ts";
+import { parseHttpsOrigin } from "../addresses/parseWebUrl.ts";
+import { CounterLineQueue, formatCounterLine } from "./CounterLineQueue.ts";
 
 const ERRORS = "690.2354";
 const startedAt = Date.now();
-let queue: LineQueue | undefined;
+let queue: CounterLineQueue | undefined;
 
 export interface BarErrorOptions {
   /** The stack trace, if it isn't the current one. */
@@ -18,11 +18,11 @@ export interface BarErrorOptions {
 
 /** Reports an error of the services menu to the operator's counter, unless the server's settings disable that. */
 export function logBarError(message: string, options: BarErrorOptions = {}): void {
-  const counter = httpsOrigin(appSettings().services?.menu?.counter);
+  const counter = parseHttpsOrigin(appSettings().services?.menu?.counter);
   if (!counter || staticSettingsStore.values.metricsEnabled === false) return;
-  queue ??= new LineQueue(`${counter}/clicks/click`);
+  queue ??= new CounterLineQueue(`${counter}/clicks/click`);
   queue.push(
-    counterLine(ERRORS, {
+    formatCounterLine(ERRORS, {
       "-msg": message.slice(0, 500) || "Empty error",
       "-env": options.env ?? appSettings().environment,
       "-stack": summary(options.stack ?? new Error(message).stack),

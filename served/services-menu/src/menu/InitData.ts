@@ -1,5 +1,5 @@
 import { isPlainObject } from "@zorvy/utils";
-import { pictureAddress } from "../addresses/webAddress.ts";
+import { parsePictureUrl } from "../addresses/parseWebUrl.ts";
 
 /** The server's data about a user and their organisation, not validated. */
 export type InitData = Readonly<Record<string, unknown>>;
@@ -53,7 +53,7 @@ export function readInitData(own: InitData = {}, assumed: InitData = {}, page: P
   const offers = [own, assumed].find((data) => data.show_monetization !== undefined || data.is_smb !== undefined);
   return {
     name: text("user_name"),
-    logo: pictureAddress(text("logo_url")),
+    logo: parsePictureUrl(text("logo_url")),
     isOnPrem: read("is_on_prem") === true,
     isCloud: read("is_cloud") === true,
     isCorp,

@@ -7,24 +7,24 @@ import { service } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useRef } from "react";
 import { logBarError } from "../counter/logBarError.ts";
-import { clickNames } from "./clickNames.ts";
 import { type GlobalBar, GlobalBarContext } from "./GlobalBarContext.ts";
-import { globalBarLabel, t } from "./globalBarLabels.ts";
+import { globalBarLabel, translateLabel } from "./globalBarLabels.ts";
 import { type MenuUser, readInitData } from "./InitData.ts";
 import { Icon, isIcon } from "./icons/Icon.tsx";
 import { ServiceIcon } from "./icons/ServiceIcon.tsx";
 import {
-  addressOf,
   attachServiceIcons,
-  builtInEntries,
-  CURRENT,
-  type GivenService,
+  CURRENT_SERVICE,
+  type CustomService,
+  getBuiltInEntries,
   type MenuContent,
   mapInitDataServices,
   type ServiceEntry,
+  serviceAddress,
 } from "./menuEntries.ts";
 import { PlanOffer } from "./PlanOffer.tsx";
 import { smartServicesStore } from "./SmartServicesStore.ts";
+import { serviceClickNames } from "./serviceClickNames.ts";
 import "./SmartServicesDropdown.css";
 
 export interface SmartServicesDropdownProps {
@@ -32,7 +32,7 @@ export interface SmartServicesDropdownProps {
   onDropdownClick?: (name: string) => void;
   onDropdownOpen?: () => void;
   /** Replaces all other lists, with the number of services that are visible at once. Only used by older web pages. */
-  services?: readonly GivenService[];
+  services?: readonly CustomService[];
   maxServicesLength?: number;
   /** The built-in services that may be shown. By default, all. */
   allowedServices?: readonly string[];
@@ -61,7 +61,7 @@ export const SmartServicesDropdown = observer((props: SmartServicesDropdownProps
   }, [props.services]);
   const logo = <img src={document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href} alt="" />;
   const trigger = (
-    <ToolbarButton label={t("services")} className="zrv-logo">
+    <ToolbarButton label={translateLabel("services")} className="zrv-logo">
       {logo}
     </ToolbarButton>
   );
@@ -94,11 +94,12 @@ function menuUser(): MenuUser {
 function globalBar(props: SmartServicesDropdownProps): GlobalBar {
   const settings = menuSettings();
   const { entries, source } = menuContent(props);
-  const listed = entries.find(({ id }) => id === CURRENT)?.href;
+  const listed = entries.find(({ id }) => id === CURRENT_SERVICE)?.href;
   return {
     countTallyo: (...path) => openEventService.count(...path),
-    currentService: CURRENT,
-    currentServiceLink: listed || (source === "initData" && addressOf(CURRENT, menuUser(), settings)) || "/",
+    currentService: CURRENT_SERVICE,
+    currentServiceLink:
+      listed || (source === "initData" && serviceAddress(CURRENT_SERVICE, menuUser(), settings)) || "/",
     calendarDay: new Date().getDate(),
     onMorePopupChangeVisibility() {},
     baseTabIndex: 0,
@@ -120,7 +121,7 @@ function menuContent({ services, maxServicesLength, allowedServices }: SmartServ
   const { data } = smartServicesStore;
   if (services && maxServicesLength) return attachServiceIcons(services, maxServicesLength);
   if (data?.services) return mapInitDataServices(data.services, menuUser());
-  return builtInEntries(menuUser(), menuSettings(), allowedServices);
+  return getBuiltInEntries(menuUser(), menuSettings(), allowedServices);
 }
 
 function menuItems(props: SmartServicesDropdownProps, onClick: (name: string) => void): MenuEntries {
@@ -129,18 +130,18 @@ function menuItems(props: SmartServicesDropdownProps, onClick: (name: string) =>
   const { entries, maximum } = menuContent(props);
   const items = entries.map((entry) => serviceItem(entry, onClick));
   const rest = items.splice(maximum);
-  if (rest.length) items.push({ itemKey: "more", label: t("more"), options: rest });
+  if (rest.length) items.push({ itemKey: "more", label: translateLabel("more"), options: rest });
   const plan = user.managesPlan ? "manage_tariff" : user.seesPlans && "upgrade_tariff";
   const links = [
-    plan && { label: <PlanOffer text={t(plan)} isAnimated={user.animatesPlans} />, name: "plan" },
-    { label: t("allServices"), name: "allServices" },
+    plan && { label: <PlanOffer text={translateLabel(plan)} isAnimated={user.animatesPlans} />, name: "plan" },
+    { label: translateLabel("allServices"), name: "allServices" },
   ];
   return [
     { itemKey: "services", label: user.name, startSlot: user.logo && <OwnerLogo address={user.logo} />, items },
     {
       itemKey: "links",
       items: links.flatMap((link) => {
-        const href = link && addressOf(link.name, user, settings);
+        const href = link && serviceAddress(link.name, user, settings);
         return href ? { itemKey: link.name, label: link.label, href } : [];
       }),
     },
@@ -155,7 +156,7 @@ function serviceItem(
   { id, title, icon = "", href, target, colors }: ServiceEntry,
   onClick: (name: string) => void,
 ): MenuItem {
-  const clickName = clickNames.get(id);
+  const clickName = serviceClickNames.get(id);
   return {
     itemKey: id,
     label: title,
@@ -164,7 +165,7 @@ function serviceItem(
     // A web page in a frame must not navigate to another service.
     target: window === top ? target : "_blank",
     isDisabled: !href,
-    current: id === CURRENT && (colors ?? true),
+    current: id === CURRENT_SERVICE && (colors ?? true),
     attributes: { "data-service": id },
     ...(clickName && { onAction: () => onClick(clickName) }),
   };

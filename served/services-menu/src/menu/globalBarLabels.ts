@@ -215,4 +215,4 @@ export function globalBarLabel(language: string, key: string): string {
   return labels[key as LabelKey]({});
 }
 
-export const t = (key: LabelKey) => globalBarLabel(getLocale(), key);
+export const translateLabel = (key: LabelKey) => globalBarLabel(getLocale(), key);

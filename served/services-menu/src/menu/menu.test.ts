@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { globalBarLabel, globalBarLabels } from "./globalBarLabels.ts";
 import { readInitData, validateInitData } from "./InitData.ts";
 import { labelRules } from "./labelRules.ts";
-import { attachServiceIcons, builtInEntries, mapInitDataServices } from "./menuEntries.ts";
+import { attachServiceIcons, getBuiltInEntries, mapInitDataServices } from "./menuEntries.ts";
 
 const HOME = { homeDomains: ["one", "two"], staffDomain: "staff" };
 const links = {
@@ -58,7 +58,7 @@ it.each([
     "mail calendar calls messenger Scrivo legacyTracker drive staffPortal assistant staffDirectory staffWiki forms staffHelp staffBlog notes mailContacts mailingLists roomBooking",
   ],
 ])("the menu has the right services for %s", (_, initData, domain, maximum, expected) => {
-  const content = builtInEntries(readInitData(undefined, initData), { ...HOME, domain });
+  const content = getBuiltInEntries(readInitData(undefined, initData), { ...HOME, domain });
   expect([content.maximum, content.entries.map(({ id }) => id).join(" ")]).toEqual([maximum, expected]);
 });
 
@@ -82,18 +82,18 @@ it.each([
     { staffWiki: "https://wiki.staff.example/", legacyTracker: "https://tracker.example/?a=1" },
   ],
 ])("the links for %s are created from the operator's patterns", (_, initData, expected) => {
-  const { entries } = builtInEntries(readInitData(undefined, initData), { ...HOME, domain: "one", links });
+  const { entries } = getBuiltInEntries(readInitData(undefined, initData), { ...HOME, domain: "one", links });
   expect(Object.fromEntries(entries.map(({ id, href }) => [id, href]))).toMatchObject(expected);
 });
 
 it("the current service is always in the menu, and links include it as their source", () => {
   const settings = { domain: "far", links: { calls: "https://calls.example" } };
-  const fromMail = builtInEntries(readInitData(), settings, ["calls"], "mail").entries;
+  const fromMail = getBuiltInEntries(readInitData(), settings, ["calls"], "mail").entries;
   expect(fromMail.map(({ id, href }) => [id, href])).toEqual([
     ["calls", "https://calls.example/?source=tab-mail"],
     ["mail", undefined],
   ]);
-  expect(builtInEntries(readInitData(), settings, [], "extensions").entries).toEqual([]);
+  expect(getBuiltInEntries(readInitData(), settings, [], "extensions").entries).toEqual([]);
 });
 
 it("titles and colours are read from a user's own list, but no other styles", () => {
@@ -132,20 +132,22 @@ it("malformed user data is skipped, its first error is reported, and plans are o
 
 it.each([
   ["a consumer", [], true, false],
-  ["somebody of whom the server says nothing", [{ show_monetization: null }], false, false],
+  ["a user without data from the server", [{ show_monetization: null }], false, false],
   ["a small business", [{ is_smb: 1 }, { is_b2b_user: true }], true, false],
-  ["a user whose own record says no", [{ is_smb: false }, { show_monetization: true }], false, false],
-  ["a member of an organisation, as the page knows", [{}, {}, { isB2b: true }], false, false],
+  ["a user whose own record contradicts the default", [{ is_smb: false }, { show_monetization: true }], false, false],
+  ["a member of an organisation according to the web page", [{}, {}, { isB2b: true }], false, false],
   ["the operator's staff", [{}, {}, { isLumokoTeamSSO: true }], false, true],
-  ["staff who want to see what is for them", [{}, {}, { is669Sid: true, preferCorp: true }], false, true],
-  ["staff who don't", [{}, {}, { is669Sid: true }], true, false],
-  ["somebody whom the server knows better", [{ is_corp: false }, {}, { isLumokoTeamSSO: true }], true, false],
-] as const)(
-  "for %s, it is %s that plans are offered, and %s that the user is staff",
-  (_, records, seesPlans, isCorp) => {
-    expect(readInitData(...records)).toMatchObject({ seesPlans, isCorp });
-  },
-);
+  ["staff who prefer the menu for staff", [{}, {}, { is669Sid: true, preferCorp: true }], false, true],
+  ["staff who don't prefer it", [{}, {}, { is669Sid: true }], true, false],
+  [
+    "a user for whom the server and the web page differ",
+    [{ is_corp: false }, {}, { isLumokoTeamSSO: true }],
+    true,
+    false,
+  ],
+] as const)("for %s, seesPlans is %s and isCorp is %s", (_, records, seesPlans, isCorp) => {
+  expect(readInitData(...records)).toMatchObject({ seesPlans, isCorp });
+});
 
 it("only services that the web page lists or allows are shown, and always this application", () => {
   const page = { title: "A", href: "https://a.example", target: "_self" } as const;
@@ -155,7 +157,7 @@ it("only services that the web page lists or allows are shown, and always this a
     { ...page, id: "other", icon: "", dropdownIcon: "" },
   ];
   expect(attachServiceIcons(given, 3).entries.map(({ id }) => id)).toEqual(["mail", "other"]);
-  const allowed = (ids: string[]) => builtInEntries(readInitData(), HOME, ids).entries.map(({ id }) => id);
+  const allowed = (ids: string[]) => getBuiltInEntries(readInitData(), HOME, ids).entries.map(({ id }) => id);
   expect([allowed([]), allowed(["forms", "mail", "support"])]).toEqual([["Scrivo"], ["mail", "forms", "Scrivo"]]);
 });
 

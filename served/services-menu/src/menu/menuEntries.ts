@@ -1,14 +1,14 @@
 import { getLocale } from "@zorvy/i18n";
 import type { ServicesSettings } from "@zorvy/session-editor";
-import { webAddress } from "../addresses/webAddress.ts";
-import { type LabelKey, t } from "./globalBarLabels.ts";
+import { parseWebUrl } from "../addresses/parseWebUrl.ts";
+import { type LabelKey, translateLabel } from "./globalBarLabels.ts";
 import type { MenuUser } from "./InitData.ts";
 import { globalBarIcons } from "./icons/globalBarIcons.ts";
 import type { SmartService } from "./parseSmartServicesResponse.ts";
-import { type ServiceId, serviceListFor } from "./serviceLists.ts";
+import { chooseServiceList, type ServiceId } from "./serviceLists.ts";
 
 /** The id of this application among the services. */
-export const CURRENT: ServiceId = "Scrivo";
+export const CURRENT_SERVICE: ServiceId = "Scrivo";
 
 /** A service in the menu. */
 export interface ServiceEntry {
@@ -24,7 +24,7 @@ export interface ServiceEntry {
 }
 
 /** A service that the web page passes to the menu. Services that the menu doesn't know need icons. */
-export interface GivenService extends Pick<ServiceEntry, "id" | "title" | "href" | "target"> {
+export interface CustomService extends Pick<ServiceEntry, "id" | "title" | "href" | "target"> {
   readonly icon?: string;
   readonly dropdownIcon?: string;
   readonly selectedBg?: string;
@@ -62,7 +62,7 @@ const TITLES: { readonly [Id in ServiceId]?: LabelKey } = {
 };
 
 /** Returns the services that the web page passes to the menu. */
-export function attachServiceIcons(services: readonly GivenService[], maximum: number): MenuContent {
+export function attachServiceIcons(services: readonly CustomService[], maximum: number): MenuContent {
   const entries = services.flatMap((service): ServiceEntry[] => {
     const { id, title, href, target } = service;
     const known = globalBarIcons.get(id);
@@ -71,7 +71,7 @@ export function attachServiceIcons(services: readonly GivenService[], maximum: n
       {
         id,
         title,
-        href: webAddress(href),
+        href: parseWebUrl(href),
         target,
         icon: service.dropdownIcon,
         colors: colorsOf({ ...known, ...service }),
@@ -88,7 +88,7 @@ export function mapInitDataServices(services: readonly SmartService[], { feature
       id: service.id,
       title: resolveServiceTitle(service.title, getLocale()),
       icon: service.dropdownIcon,
-      href: webAddress(service.href),
+      href: parseWebUrl(service.href),
       target: "_blank",
       colors: colorsOf(service),
     }),
@@ -99,11 +99,11 @@ export function mapInitDataServices(services: readonly SmartService[], { feature
 /**
  * Returns the built-in services for this kind of user, as far as they are allowed. Always includes the current service.
  */
-export function builtInEntries(
+export function getBuiltInEntries(
   known: MenuUser,
   settings: MenuSettings,
   allowed?: readonly string[],
-  current = CURRENT,
+  current = CURRENT_SERVICE,
 ): MenuContent {
   const user = { ...known, seesContacts: known.seesContacts || current === "contacts" };
   const { domain, homeDomains = [] } = settings;
@@ -112,16 +112,18 @@ export function builtInEntries(
     ids,
     changes = {},
     maximum,
-  } = serviceListFor(user, { isFirst: region === 0, isSecond: region === 1 }, current);
+  } = chooseServiceList(user, { isFirst: region === 0, isSecond: region === 1 }, current);
   const shown = ids.filter((id) => id !== false && (!allowed || allowed.includes(id))) as ServiceId[];
   if (!shown.includes(current) && current !== "extensions") shown.push(current);
   const entries = shown.map((id): ServiceEntry => {
-    const link = addressOf(id, user, settings);
+    const link = serviceAddress(id, user, settings);
     const isSeparate = IN_NEW_WINDOW.has(id) || (id === "assistant" && user.features.global_bar_new_elvani_url);
     return {
       id,
       // The longer title is only needed to distinguish the entry from other contacts.
-      title: t(id === "mailContacts" && !user.seesContacts ? "contacts" : (TITLES[id] ?? (id as LabelKey))),
+      title: translateLabel(
+        id === "mailContacts" && !user.seesContacts ? "contacts" : (TITLES[id] ?? (id as LabelKey)),
+      ),
       href: link && (changes[id]?.(link) ?? link),
       target: isSeparate ? "_blank" : "_self",
       colors: colorsOf(globalBarIcons.get(id)),
@@ -131,7 +133,11 @@ export function builtInEntries(
 }
 
 /** Returns the address of an entry for a user, from the operator's settings. */
-export function addressOf(name: string, { isCorp, features }: MenuUser, settings: MenuSettings): string | undefined {
+export function serviceAddress(
+  name: string,
+  { isCorp, features }: MenuUser,
+  settings: MenuSettings,
+): string | undefined {
   const { links = {}, domain, staffDomain } = settings;
   const patterns: Readonly<Record<string, string | undefined>> = {
     staffWiki: links.wiki,
@@ -143,7 +149,7 @@ export function addressOf(name: string, { isCorp, features }: MenuUser, settings
   };
   const region = isCorp ? staffDomain : domain;
   const address = region ? patterns[name]?.replaceAll("{domain}", region) : patterns[name];
-  return address?.includes("{domain}") ? undefined : webAddress(address);
+  return address?.includes("{domain}") ? undefined : parseWebUrl(address);
 }
 
 /** Returns the title in the user's language, or in the first other one that exists. */

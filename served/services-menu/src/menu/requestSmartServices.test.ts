@@ -10,13 +10,13 @@ beforeAll(async () => {
 afterAll(() => services.close());
 
 it.each([
-  ["an error's status", { fault: 503 }, {}, "Smart services request failed"],
-  ["an answer of another form", { data: 5 }, {}, "Invalid smart services response"],
-  ["no answer", { fault: "silence" }, {}, "timeout"],
-  ["no server", {}, { origin: "https://127.0.0.1:1" }, "fetch failed"],
-  ["an unsafe server", {}, { origin: "http://services.example" }, "Invalid smart services origin"],
+  ["an error status", { fault: 503 }, {}, "Smart services request failed"],
+  ["a malformed response", { data: 5 }, {}, "Invalid smart services response"],
+  ["a missing response", { fault: "silence" }, {}, "timeout"],
+  ["a refused connection", {}, { origin: "https://127.0.0.1:1" }, "fetch failed"],
+  ["an address without https", {}, { origin: "http://services.example" }, "Invalid smart services origin"],
   ["an address with a path", {}, { origin: "https://services.example/" }, "Invalid smart services origin"],
-])("a request fails quickly with %s", async (_, answer, context, message) => {
+])("a request fails quickly because of %s", async (_, answer, context, message) => {
   Object.assign(services, { data: {}, fault: undefined, ...answer });
   const { signal } = new AbortController();
   const request = requestSmartServices({ origin: services.origin, uid: "1", tld: "near", ...context }, signal);

@@ -1,5 +1,5 @@
 import { assert } from "@zorvy/utils";
-import { httpsOrigin } from "../addresses/webAddress.ts";
+import { parseHttpsOrigin } from "../addresses/parseWebUrl.ts";
 import { parseSmartServicesResponse, type SmartServicesData } from "./parseSmartServicesResponse.ts";
 
 const PATH = "/zorvy/v1/smart-components/public/global-bar/init-data";
@@ -18,7 +18,7 @@ export async function requestSmartServices(
   { origin, uid, tld }: SmartServicesContext,
   signal: AbortSignal,
 ): Promise<SmartServicesData> {
-  assert(httpsOrigin(origin), "Invalid smart services origin");
+  assert(parseHttpsOrigin(origin), "Invalid smart services origin");
   const response = await fetch(origin + PATH, {
     method: "POST",
     mode: "cors",

@@ -60,7 +60,7 @@ const callsFrom: { readonly [Id in ServiceId]?: Readonly<Record<string, string>>
 };
 
 /** Returns the services for a user's kind of organisation. `current` is the service in which the menu is shown. */
-export function serviceListFor(user: MenuUser, home: HomeRegion, current: ServiceId): ServiceList {
+export function chooseServiceList(user: MenuUser, home: HomeRegion, current: ServiceId): ServiceList {
   const list = listForOrganisation(user, home, current);
   const calls: LinkChange = (link) => setLinkQuery(link, callsFrom[current] ?? {});
   return { ...list, changes: { calls, ...list.changes } };

@@ -4,9 +4,9 @@ import { appSettings } from "@zorvy/session-editor";
 import { observer } from "@zorvy/signals/react";
 import { startTimer } from "@zorvy/utils";
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { webAddress } from "../addresses/webAddress.ts";
+import { parseWebUrl } from "../addresses/parseWebUrl.ts";
 import { t } from "./messages.ts";
-import { OPT_OUT, onboardingsService } from "./OnboardingsService.ts";
+import { OPT_OUT_FLAG, onboardingsService } from "./OnboardingsService.ts";
 import { optOutOnboarding } from "./OptOutOnboarding.ts";
 import "./CurrentOnboarding.css";
 
@@ -18,7 +18,7 @@ const CONTROLS = {
   DRAFT_FIRST_USE: "[data-testid=app-mode], .zrv-file",
   TABLE_OF_CONTENTS_WHATS_NEW: "[data-menu=insert]",
   PICTURE_TEXT_WRAP_WHATS_NEW: ".zrv-toolbar [data-menu=insertPicture], [data-menu=insert]",
-  [OPT_OUT]: ".zrv-logo",
+  [OPT_OUT_FLAG]: ".zrv-logo",
 } as const;
 
 /** Shows the current onboarding next to the control that it explains. */
@@ -41,7 +41,7 @@ function Explanation({ flag, onShown }: { flag: keyof typeof CONTROLS; onShown(f
   useEffect(() => {
     if (!isShown) return;
     void onboardingsService.markAsShown(flag);
-    if (flag === OPT_OUT) optOutOnboarding.handleShown();
+    if (flag === OPT_OUT_FLAG) optOutOnboarding.handleShown();
     return startTimer(() => onShown(flag), ANNOUNCING_DELAY);
   }, [flag, isShown, onShown]);
   if (!anchor) return null;
@@ -49,7 +49,7 @@ function Explanation({ flag, onShown }: { flag: keyof typeof CONTROLS; onShown(f
   const subtitle = (
     <>
       {t(`${flag}_text`)}
-      {flag === OPT_OUT && (
+      {flag === OPT_OUT_FLAG && (
         <>
           <OutsideLink address={detailsLink} text={t("details")} onClick={() => optOutOnboarding.count("Check_info")} />
           <OutsideLink
@@ -64,7 +64,7 @@ function Explanation({ flag, onShown }: { flag: keyof typeof CONTROLS; onShown(f
   const close = (wasUnderstood: boolean) => {
     const hadFocus = document.activeElement?.closest("[data-testid=onboarding]");
     onboardingsService.closeOnboarding();
-    if (flag === OPT_OUT) optOutOnboarding.handleClosed(wasUnderstood);
+    if (flag === OPT_OUT_FLAG) optOutOnboarding.handleClosed(wasUnderstood);
     if (hadFocus) documentFocus.focus();
   };
   return (
@@ -80,7 +80,7 @@ function Explanation({ flag, onShown }: { flag: keyof typeof CONTROLS; onShown(f
 }
 
 function OutsideLink({ address, text, onClick }: { address: string | undefined; text: string; onClick(): void }) {
-  const href = webAddress(address);
+  const href = parseWebUrl(address);
   return (
     href && (
       <>

@@ -14,7 +14,7 @@ export interface OnboardingFlagConfig {
 }
 
 /** Returns the end of a day, given as day/month/year. */
-export function endOf(date: string): number {
+export function endOfDay(date: string): number {
   const [day, month, year] = date.split("/").map(Number);
   return new Date(year!, month! - 1, day! + 1).getTime();
 }

@@ -3,7 +3,7 @@ import { appStore, userSettingsStore } from "@zorvy/editor-shared";
 import { editingSession, sessionAppStore } from "@zorvy/session-editor";
 import { action, bound, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { exclusiveRunner, isPlainObject, VError } from "@zorvy/utils";
-import { storedSetting, storeSetting } from "../settings/storedSetting.ts";
+import { readStoredSetting, storeSetting } from "../settings/readStoredSetting.ts";
 import type { OnboardingFlagConfig } from "./OnboardingFlag.ts";
 
 type ShownRecord = Readonly<Record<string, { readonly shownDate: number }>>;
@@ -19,7 +19,7 @@ const DAY_MS = 86_400_000;
 /** The setting that stores which onboardings of all editors were shown. */
 const COMMON_KEY = "onboarding";
 /** The onboarding that offers the previous editor. No other one is shown on the same day. */
-export const OPT_OUT = "OPT_OUT";
+export const OPT_OUT_FLAG = "OPT_OUT";
 
 /**
  * Decides which onboarding is shown: one per day, each once, and none while something else has claimed the user's
@@ -76,7 +76,7 @@ export class OnboardingsService extends Initable {
   }
 
   /** All onboardings, by the setting that stores which ones were shown. */
-  get news(): readonly (readonly [key: string, configs: readonly OnboardingFlagConfig[]])[] {
+  get onboardings(): readonly (readonly [key: string, configs: readonly OnboardingFlagConfig[]])[] {
     return [
       [COMMON_KEY, this.#common],
       [this.#serviceKey!, this.#own],
@@ -161,7 +161,7 @@ export class OnboardingsService extends Initable {
     await this.#exclusively(async () => {
       if (this.#shownDateOf(flag) !== undefined) return;
       const shown = { shownDate: Date.now() };
-      if (flag === OPT_OUT) {
+      if (flag === OPT_OUT_FLAG) {
         const others = this.#own.filter((other) => isEnabled(other) && other.flag !== this.pendingOnboarding?.flag);
         const marks = Object.fromEntries(others.map((other) => [other.flag, shown]));
         await storeSetting(this.#serviceKey!, { ...marks, ...this.#knownIn(this.#serviceKey!) });
@@ -212,7 +212,7 @@ export class OnboardingsService extends Initable {
   }
 
   #shownIn(key: string): ShownRecord {
-    const stored = storedSetting(key);
+    const stored = readStoredSetting(key);
     return isPlainObject(stored) ? (stored as ShownRecord) : {};
   }
 

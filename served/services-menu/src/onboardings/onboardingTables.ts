@@ -1,8 +1,8 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { appStore, editorSettings, featureFlags } from "@zorvy/editor-shared";
 import { sessionAppStore } from "@zorvy/session-editor";
-import { endOf, type OnboardingFlagConfig } from "./OnboardingFlag.ts";
-import { OPT_OUT } from "./OnboardingsService.ts";
+import { endOfDay, type OnboardingFlagConfig } from "./OnboardingFlag.ts";
+import { OPT_OUT_FLAG } from "./OnboardingsService.ts";
 
 const isEditing = () => appStore.isEditMode;
 const isEditingAtDesk = () => appStore.isEditMode && !appStore.isCompactUi;
@@ -10,7 +10,7 @@ const isEditingAtDesk = () => appStore.isEditMode && !appStore.isCompactUi;
 const badge = (flag: string, date: string): OnboardingFlagConfig => ({
   flag,
   enabled: isEditing,
-  endDate: endOf(date),
+  endDate: endOfDay(date),
   showPeriod: 14,
   independent: true,
 });
@@ -19,14 +19,14 @@ const badge = (flag: string, date: string): OnboardingFlagConfig => ({
 export const draftFirstUse: OnboardingFlagConfig = {
   flag: "DRAFT_FIRST_USE",
   enabled: () => sessionAppStore.isDraftMode && !appStore.isCompactUi,
-  endDate: endOf("31/12/2027"),
+  endDate: endOfDay("31/12/2027"),
   priority: 100,
 };
 
 /** The onboardings of all editors. */
 export const commonOnboardingsConfig: readonly OnboardingFlagConfig[] = [
   {
-    flag: OPT_OUT,
+    flag: OPT_OUT_FLAG,
     enabled: () =>
       editorSettings.values.showOptOutOnboarding === true || featureFlags.isOn(FeatureFlagKey.OPT_OUT_ONBOARDING_FORCE),
     endDate: Number.POSITIVE_INFINITY,
@@ -38,8 +38,8 @@ export const documentOnboardingsConfig: readonly OnboardingFlagConfig[] = [
   badge("TABLE_OF_CONTENTS_NEW_TAG", "26/11/2026"),
   badge("PICTURE_TEXT_WRAP_NEW_TAG", "19/12/2026"),
   draftFirstUse,
-  { flag: "TABLE_OF_CONTENTS_WHATS_NEW", enabled: isEditingAtDesk, endDate: endOf("26/11/2026"), priority: 10 },
-  { flag: "PICTURE_TEXT_WRAP_WHATS_NEW", enabled: isEditingAtDesk, endDate: endOf("19/12/2026"), priority: 20 },
+  { flag: "TABLE_OF_CONTENTS_WHATS_NEW", enabled: isEditingAtDesk, endDate: endOfDay("26/11/2026"), priority: 10 },
+  { flag: "PICTURE_TEXT_WRAP_WHATS_NEW", enabled: isEditingAtDesk, endDate: endOfDay("19/12/2026"), priority: 20 },
 ];
 
 export const spreadsheetOnboardingsConfig: readonly OnboardingFlagConfig[] = [

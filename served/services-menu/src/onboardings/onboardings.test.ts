@@ -3,7 +3,7 @@ import { appStore, editorSettings, openEventService, userSettingsStore } from "@
 import { editingSession } from "@zorvy/session-editor";
 import { observable, service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { OPT_OUT, onboardingsService } from "./OnboardingsService.ts";
+import { OPT_OUT_FLAG, onboardingsService } from "./OnboardingsService.ts";
 import { optOutOnboarding } from "./OptOutOnboarding.ts";
 
 const DAY = 86_400_000;
@@ -44,7 +44,7 @@ beforeEach(() => {
         { ...row("BADGE"), showPeriod: 14, independent: true },
         { ...row("DRAFT_FIRST_USE", 100), enabled: () => page.isDraftMode },
       ],
-      [{ ...row(OPT_OUT), enabled: () => host.isNew }],
+      [{ ...row(OPT_OUT_FLAG), enabled: () => host.isNew }],
     ),
   );
 });
@@ -106,11 +106,11 @@ it("the onboarding for drafts is shown when a draft starts, after the current on
 it("a new user sees no other onboarding, and stored entries without an onboarding are deleted", async () => {
   settings.set("onboardingDocument", { GONE: { shownDate: 1 }, TEN: { shownDate: 2 } });
   host.isNew = true;
-  expect(reload()).toBe(OPT_OUT);
-  await onboardingsService.markAsShown(OPT_OUT);
+  expect(reload()).toBe(OPT_OUT_FLAG);
+  await onboardingsService.markAsShown(OPT_OUT_FLAG);
   const now = { shownDate: NOON };
   expect(settings.get("onboardingDocument")).toEqual({ TEN: { shownDate: 2 }, TWENTY: now, BADGE: now });
-  expect(settings.get("onboarding")).toEqual({ [OPT_OUT]: now });
+  expect(settings.get("onboarding")).toEqual({ [OPT_OUT_FLAG]: now });
 });
 
 it("all onboardings can be disabled with a cookie", () => {

@@ -9,7 +9,7 @@ import {
   TestSite,
 } from "@zorvy/session-editor/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
-import { onDay } from "../testing/onDay.ts";
+import { setDateScript } from "../testing/setDateScript.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const POPOVER = "[data-testid=onboarding]";
@@ -26,7 +26,7 @@ describe.skipIf(whyNoWindows())("an onboarding", () => {
 
   const open = async (file: SharedFile, day: number) => {
     const window = await openWindow(ANNA.name);
-    await (await window.session()).ask("Page.addScriptToEvaluateOnNewDocument", { source: onDay(day) });
+    await (await window.session()).ask("Page.addScriptToEvaluateOnNewDocument", { source: setDateScript(day) });
     await window.window.page.load(site.addressFor(file, ANNA));
     return DrivenDocument.of(window);
   };

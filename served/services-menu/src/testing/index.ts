@@ -1,2 +1,2 @@
-export { onDay } from "./onDay.ts";
+export { setDateScript } from "./setDateScript.ts";
 export { TestHttpsServer } from "./TestHttpsServer.ts";

@@ -2,7 +2,7 @@ import "fake-indexeddb/auto";
 import { observable, runInAction } from "@zorvy/signals";
 import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { tabGlobals } from "../testing/tabGlobals.ts";
+import { createTabGlobals } from "../testing/createTabGlobals.ts";
 import { OfflineCoordinator } from "./OfflineCoordinator.ts";
 import { OfflineDb } from "./OfflineDb.ts";
 import type { OfflinePage, UnsentEdits } from "./OfflinePage.ts";
@@ -12,7 +12,7 @@ import { TabLivenessService } from "./TabLivenessService.ts";
 
 beforeEach(() => {
   globalThis.indexedDB = new IDBFactory();
-  for (const [name, value] of Object.entries(tabGlobals())) vi.stubGlobal(name, value);
+  for (const [name, value] of Object.entries(createTabGlobals())) vi.stubGlobal(name, value);
 });
 
 afterEach(() => vi.unstubAllGlobals());

@@ -3,7 +3,7 @@ import { VError } from "@zorvy/utils";
 import type { IDBPObjectStore } from "idb";
 import { countOfflineEdits, type OfflineRecord } from "./OfflineRecord.ts";
 import { type OfflineConnection, type OfflineSchema, openOfflineDb } from "./openOfflineDb.ts";
-import { joinRecords, keysOf, RecordStore, type StoredRecord, type WrittenRecord } from "./RecordStore.ts";
+import { joinRecords, keyRangeOf, RecordStore, type StoredRecord, type WrittenRecord } from "./RecordStore.ts";
 
 const OPEN_TIMEOUT_MS = 10_000;
 /** Unsent edits that are older than this are deleted. */
@@ -37,7 +37,9 @@ export class OfflineDb extends Initable {
 
   getDocument(stableTabId: string, documentId: string): Promise<OfflineRecord | undefined> {
     return this.#attempt("read", undefined, async (connection) => {
-      const [record] = joinRecords(await read(connection, (store) => store.getAll(keysOf(stableTabId, documentId))));
+      const [record] = joinRecords(
+        await read(connection, (store) => store.getAll(keyRangeOf(stableTabId, documentId))),
+      );
       return record;
     });
   }

@@ -3,7 +3,7 @@ import { countOfflineEdits, type OfflineQueue, type OfflineRecord } from "./Offl
 import type { OfflineSchema } from "./openOfflineDb.ts";
 
 /** The number of edits that are stored in one piece. */
-const PIECE = 64;
+const EDITS_PER_PIECE = 64;
 
 /** A record as it is stored. Its queue is stored separately in pieces, which are written only when they change. */
 export interface StoredRecord extends OfflineRecord {
@@ -75,7 +75,7 @@ export class RecordStore {
   }
 
   deleteDocument(stableTabId: string, documentId: string): void {
-    this.#ask(this.store.delete(keysOf(stableTabId, documentId)));
+    this.#ask(this.store.delete(keyRangeOf(stableTabId, documentId)));
   }
 
   /** Ignores the error of a single request, because it also rejects the transaction. */
@@ -102,7 +102,7 @@ export function joinRecords(stored: (StoredRecord | StoredPiece)[]): OfflineReco
 }
 
 /** Returns the range of keys for a record and its pieces. */
-export function keysOf(stableTabId: string, documentId: string): IDBKeyRange {
+export function keyRangeOf(stableTabId: string, documentId: string): IDBKeyRange {
   return IDBKeyRange.bound([stableTabId, documentId], [stableTabId, documentId, []]);
 }
 
@@ -117,14 +117,14 @@ function cutQueue({
 }) {
   const pieces: StoredPiece[] = [];
   for (const [transmissionId, edits] of queue) {
-    for (let at = 0; at === 0 || at < edits.length; at += PIECE) {
+    for (let at = 0; at === 0 || at < edits.length; at += EDITS_PER_PIECE) {
       const origin = pieces.length;
       pieces.push({
         stableTabId,
         documentId,
         origin,
         transmissionId,
-        edits: edits.slice(at, at + PIECE),
+        edits: edits.slice(at, at + EDITS_PER_PIECE),
         continues: at > 0,
       });
     }

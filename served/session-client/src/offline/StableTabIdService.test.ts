@@ -1,12 +1,12 @@
 import { logger } from "@zorvy/signals";
 import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { tabGlobals } from "../testing/tabGlobals.ts";
+import { createTabGlobals } from "../testing/createTabGlobals.ts";
 import { StableTabIdService } from "./StableTabIdService.ts";
 import { TabLivenessService } from "./TabLivenessService.ts";
 
 beforeEach(() => {
-  for (const [name, value] of Object.entries(tabGlobals())) vi.stubGlobal(name, value);
+  for (const [name, value] of Object.entries(createTabGlobals())) vi.stubGlobal(name, value);
 });
 afterEach(() => vi.unstubAllGlobals());
 

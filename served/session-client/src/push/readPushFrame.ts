@@ -2,8 +2,8 @@ import { logger } from "@zorvy/signals";
 import * as v from "valibot";
 import { previewOf } from "../http/parseJsonResponse.ts";
 import {
-  type AssetVerdict,
-  assetVerdict,
+  type AssetCheckResult,
+  assetCheckResult,
   type PushContent,
   pushContent,
   type WorkerNotice,
@@ -11,7 +11,7 @@ import {
 } from "../routes/answers.ts";
 
 /** The schema of each service's messages. */
-const contents = { SESSION: pushContent, WORKER: workerNotice, ASSET_VERIFIER: assetVerdict };
+const contents = { SESSION: pushContent, WORKER: workerNotice, ASSET_VERIFIER: assetCheckResult };
 
 const frame = v.variant("operation", [
   /** Sent regularly, with the last bundle of the session. */
@@ -28,7 +28,7 @@ const frame = v.variant("operation", [
 
 /** A message from a service other than the session, such as the one that checks pictures. */
 export type PushNotification =
-  { operation: "WORKER"; content: WorkerNotice } | { operation: "ASSET_VERIFIER"; content: AssetVerdict };
+  { operation: "WORKER"; content: WorkerNotice } | { operation: "ASSET_VERIFIER"; content: AssetCheckResult };
 
 export type PushFrame =
   | { operation: "ping"; sessionId?: string; lastBundleId?: number }

@@ -12,7 +12,7 @@ import {
 import { parseJsonResponse } from "../http/parseJsonResponse.ts";
 import { defaultRetryOptions, type RetryOptions, retryDelayFor } from "../http/retryDelay.ts";
 import { createTraceContext, formatTraceParent, isTraced, type TraceContext } from "../http/TraceContext.ts";
-import { addressOf } from "./addressOf.ts";
+import { requestUrl } from "./requestUrl.ts";
 import type { SessionRequest } from "./SessionRequest.ts";
 import type { ResponseMiddleware } from "./tokenExpiryMiddleware.ts";
 
@@ -60,7 +60,7 @@ export class RequestSender {
   async #attempt(request: SessionRequest): Promise<unknown> {
     const signals = [request.signal, this.#options.globalSignal?.()].filter((signal) => signal !== undefined);
     const signal = signals.length > 1 ? AbortSignal.any(signals) : signals[0];
-    const url = addressOf(request, this.#options.baseUrl);
+    const url = requestUrl(request, this.#options.baseUrl);
     const trace =
       this.#options.tracing !== false && isTraced(url, globalThis.location?.origin) ? createTraceContext() : undefined;
     try {

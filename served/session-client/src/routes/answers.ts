@@ -199,13 +199,13 @@ export const pushContent = v.variant("type", [
 export type PushContent = v.InferOutput<typeof pushContent>;
 
 /** A message from the service that checks pictures. */
-export const assetVerdict = v.looseObject({
+export const assetCheckResult = v.looseObject({
   /** The user who has added the picture. Missing for pictures of the original file. */
   userId: v.nullish(v.number()),
   index: v.number(),
   status: verdict,
 });
-export type AssetVerdict = v.InferOutput<typeof assetVerdict>;
+export type AssetCheckResult = v.InferOutput<typeof assetCheckResult>;
 
 /**
  * A message from the service that creates files from a document: "exportReady", or "snapshotException" after a failure.

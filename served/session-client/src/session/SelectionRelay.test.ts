@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { defaultSendPace, SendScheduler } from "../pacing/SendScheduler.ts";
 import { PushSocket } from "../push/PushSocket.ts";
-import { Refusal } from "../testing/Refusal.ts";
+import { TestErrorResponse } from "../testing/TestErrorResponse.ts";
 import { TestSessionServer } from "../testing/TestSessionServer.ts";
 import { SelectionRelay, type SharedSelection } from "./SelectionRelay.ts";
 
@@ -116,7 +116,7 @@ it("a lost selection is sent again, and only selections are accepted", async () 
   const boris = await open(2, "b");
   const { relay } = server.answers;
   server.answers.relay = () => {
-    throw new Refusal(500);
+    throw new TestErrorResponse(500);
   };
   anna.select("c");
   await wait(1000);

@@ -101,8 +101,8 @@ export class SelectionRelay extends Destroyable {
   }
 
   /**
-   * Call this when the other users may have removed this user from their lists. The next call of `share` announces the
-   * user again.
+   * Call this when the other users may have removed this user from their lists. The next call of `share`
+   * announces the user again.
    */
   forget(): void {
     this.#announced = this.#sent = undefined;
@@ -161,7 +161,9 @@ export class SelectionRelay extends Destroyable {
     logger.error("Malformed relay message", "network", { additional: { problems } });
   }
 
-  /** Returns whether sending has succeeded. After a failure, the next call of `share` sends the selection again. */
+  /**
+   * Returns whether sending has succeeded. After a failure, the next call of `share` sends the selection again.
+   */
   async #forgetFailure(sending: Promise<void>): Promise<boolean> {
     try {
       await sending;

@@ -2,7 +2,7 @@ import { logger } from "@zorvy/signals";
 import { expect, it, vi } from "vitest";
 import { createSessionApiClient } from "../requests/SessionApiClient.ts";
 import { TestSessionServer } from "../testing/TestSessionServer.ts";
-import { accessRenewal } from "./accessRenewal.ts";
+import { createAccessRenewal } from "./createAccessRenewal.ts";
 import { RuntimeSessionInitialization } from "./RuntimeSessionInitialization.ts";
 import { readSessionStartParameters } from "./readSessionStartParameters.ts";
 import { SessionStore } from "./SessionStore.ts";
@@ -84,7 +84,7 @@ it("an expired token is renewed once for all requests that need it", async () =>
   store.setAccess({ ...joined, tokenTtl: 1 });
   const options = { baseUrl: server.origin, customFetch: server.fetch, tokenProvider: () => store.token };
   const permissions = vi.fn();
-  const renewAccess = accessRenewal(createSessionApiClient(options), store, permissions);
+  const renewAccess = createAccessRenewal(createSessionApiClient(options), store, permissions);
   const client = createSessionApiClient({ ...options, renewAccess });
   server.expireTokens();
   await Promise.all([client.session.ping("docs/a"), client.session.getUsers("docs/a")]);

@@ -34,7 +34,7 @@ export function readSessionStartParameters(query = location.search): SessionStar
 }
 
 /** Returns the query that makes a reloaded web page join this session again. */
-export function sessionStartQuery({ session, ...parameters }: SessionStartParameters): string {
+export function formatSessionStartQuery({ session, ...parameters }: SessionStartParameters): string {
   const query = new URLSearchParams({
     token: parameters.token,
     json: JSON.stringify(session),
@@ -50,7 +50,7 @@ export function sessionStartQuery({ session, ...parameters }: SessionStartParame
 }
 
 /** Returns the parameters for switching to the session of another document. `answer` is the server's response. */
-export function startParametersOf(answer: unknown, resourceUrl: string): SessionStartParameters {
+export function parseSwitchResponse(answer: unknown, resourceUrl: string): SessionStartParameters {
   const { success, output } = v.safeParse(reconnectAnswer, answer);
   if (!success) throw new VError("The new session is incomplete");
   const { join, token, ttl, requestPath } = output;

@@ -26,7 +26,7 @@ interface Prefetch {
 }
 
 /** The maximum number of times that the delay before a retry doubles. */
-const MOST_DOUBLINGS = 4;
+const MAX_DOUBLINGS = 4;
 
 /**
  * Loads the state of the session when the web page joins it. While the push channel is disconnected, polls for missed
@@ -101,7 +101,7 @@ export class StatusPoll extends Initable {
     const additional = { attempt: attempt + 1 };
     logger.warn("Poll status sync failed, scheduling restart", "network", { error, additional });
     try {
-      await sleep(pollingIntervals.statusPollRestart * 2 ** Math.min(attempt, MOST_DOUBLINGS), signal);
+      await sleep(pollingIntervals.statusPollRestart * 2 ** Math.min(attempt, MAX_DOUBLINGS), signal);
     } catch {
       return;
     }

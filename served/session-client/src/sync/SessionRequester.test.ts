@@ -1,7 +1,7 @@
 import { logger } from "@zorvy/signals";
 import { expect, it, vi } from "vitest";
 import { defaultSendPace, SendScheduler } from "../pacing/SendScheduler.ts";
-import { Refusal } from "../testing/Refusal.ts";
+import { TestErrorResponse } from "../testing/TestErrorResponse.ts";
 import { TestSessionServer } from "../testing/TestSessionServer.ts";
 import { SessionRequester } from "./SessionRequester.ts";
 
@@ -91,7 +91,7 @@ it("the scheduler is notified when the server refuses a bundle for its rate, and
   server.answers.updateNonConflict = () => new Response();
   await expect(requester.send({ bundle: [], transmissionId: "a" })).rejects.toThrow("empty");
   server.answers.updateNonConflict = server.answers.getBundles = () => {
-    throw new Refusal(429);
+    throw new TestErrorResponse(429);
   };
   await expect(requester.send({ bundle: [], transmissionId: "a" })).rejects.toMatchObject({ status: 429 });
   server.answers.exchangeNonConflict = () => ({ update: "LATER" });

@@ -78,7 +78,7 @@ export class SessionRequester {
     const sessions: ServerSession[] = [];
     for (let next = request; ; ) {
       const answer = await this.#warn("Failed to load sessions", this.#client.getSessions(this.#path, next));
-      const page = needed(answer).sessions;
+      const page = assertReceived(answer).sessions;
       sessions.push(...page);
       if (page.length < request.count) return sessions;
       next = { ...request, includeStartingSession: false, startingSessionId: page.at(-1)!.sessionId };
@@ -86,7 +86,7 @@ export class SessionRequester {
   }
 
   async getTimelineHistory(request: TimelineRequest): Promise<TimelineEntry[]> {
-    return needed(await this.#client.getTimelineHistory(this.#path, request));
+    return assertReceived(await this.#client.getTimelineHistory(this.#path, request));
   }
 
   /**
@@ -96,7 +96,7 @@ export class SessionRequester {
   async bundles(sessionId: string, startingBundleId: number, count: number): Promise<LoadedBundle[]> {
     const request = { sessionId, startingBundleId, count };
     const answer = await this.#warn("Failed get bundles", this.#client.getBundles(this.#path, request));
-    return this.#complete(needed(answer).bundles, sessionId);
+    return this.#complete(assertReceived(answer).bundles, sessionId);
   }
 
   /** Returns bundles of any session. The server accepts a `sessionId` only if it isn't the current one. */
@@ -106,7 +106,7 @@ export class SessionRequester {
     for (let start = 0; start < ids.length; start += IDS_PER_REQUEST) {
       const request = { bundleIds: ids.slice(start, start + IDS_PER_REQUEST), ...other };
       const answer = await this.#warn("Failed get bundles by ids", this.#client.getBundlesByIds(this.#path, request));
-      bundles.push(...(await this.#complete(needed(answer).bundles, sessionId)));
+      bundles.push(...(await this.#complete(assertReceived(answer).bundles, sessionId)));
     }
     return bundles;
   }
@@ -117,7 +117,7 @@ export class SessionRequester {
    */
   async send(payload: UpdatePayload, message?: object): Promise<SendReceipt> {
     await this.#scheduler?.acquire("update");
-    return needed(await this.#observe("update", this.#sendNow(payload, message)));
+    return assertReceived(await this.#observe("update", this.#sendNow(payload, message)));
   }
 
   isRelayOverLimit(message: object): boolean {
@@ -189,7 +189,7 @@ export class SessionRequester {
 }
 
 /** Throws if the response is missing or malformed. */
-function needed<Answer>(answer: Answer | undefined): Answer {
+function assertReceived<Answer>(answer: Answer | undefined): Answer {
   if (answer === undefined) throw new VError("The server's answer is empty");
   return answer;
 }

@@ -4,8 +4,8 @@ import { Dice } from "@zorvy/utils/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { NetworkError } from "../errors/NetworkError.ts";
 import { PushSocket } from "../push/PushSocket.ts";
-import { Refusal } from "../testing/Refusal.ts";
 import { StoredDocument } from "../testing/StoredDocument.ts";
+import { TestErrorResponse } from "../testing/TestErrorResponse.ts";
 import { TestSessionServer } from "../testing/TestSessionServer.ts";
 import { SessionRequester } from "./SessionRequester.ts";
 import type { IncomingEdit, SharedDocument, Transmission } from "./SharedDocument.ts";
@@ -295,7 +295,7 @@ describe("a web page", () => {
     expect(writer.document.texts.length - reader.document.texts.length).toBeLessThan(20);
     const { updateNonConflict } = server.answers;
     const refused = vi.fn(() => {
-      throw new Refusal(500);
+      throw new TestErrorResponse(500);
     });
     server.answers.updateNonConflict = refused;
     await write(20);
@@ -356,7 +356,7 @@ describe("a web page", () => {
     await wait(100);
     const { updateNonConflict } = server.answers;
     server.answers.updateNonConflict = () => {
-      throw new Refusal(403);
+      throw new TestErrorResponse(403);
     };
     page.write();
     await wait(60_000);
@@ -378,7 +378,7 @@ describe("a web page", () => {
     const { updateNonConflict } = server.answers;
     server.answers.updateNonConflict = (call) => {
       named.push(call.body.assetIndexes);
-      if (named.length === 1) throw new Refusal(503);
+      if (named.length === 1) throw new TestErrorResponse(503);
       return updateNonConflict!(call);
     };
     page.unsentAssets = [7];
@@ -412,7 +412,7 @@ describe("a web page", () => {
     await wait(100);
     const { update } = server.answers;
     const refused = vi.fn(() => {
-      throw new Refusal(409);
+      throw new TestErrorResponse(409);
     });
     server.answers.update = refused;
     page.write();
@@ -446,7 +446,7 @@ describe("a web page", () => {
     const { getSessions } = server.answers;
     server.answers.getSessions = () => {
       times.push(Date.now());
-      throw new Refusal(500);
+      throw new TestErrorResponse(500);
     };
     const page = open(server, 0);
     page.push.disconnect();

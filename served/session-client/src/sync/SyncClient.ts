@@ -52,11 +52,11 @@ const APPLY_INTERVAL = 500;
  * A pause after a numbered bundle was accepted, which lets other users send theirs. Without it, users with a slower
  * network would get no chance while others are writing, because only one user can get the next number.
  */
-const TURN = 300;
+const TURN_MS = 300;
 const PAGE_SIZE = 100;
 const RETRY_DELAY = 1000;
 const RETRY_LIMIT = 5;
-const LONGEST_RETRY_DELAY = RETRY_DELAY * 2 ** (RETRY_LIMIT - 1);
+const MAX_RETRY_DELAY = RETRY_DELAY * 2 ** (RETRY_LIMIT - 1);
 /** The reason of a timeline that starts with a different file. */
 const UNRECOVERABLE_REASON = "EXTERNAL_SNAPSHOT";
 
@@ -540,7 +540,7 @@ export class SyncClient extends Initable {
   #noteArrival(): void {
     this.#awaitedId = undefined;
     this.#sendFailures = 0;
-    if (this.#document.isNumbered) this.#sendNotBefore = Date.now() + TURN;
+    if (this.#document.isNumbered) this.#sendNotBefore = Date.now() + TURN_MS;
     this.#page.markIndexesAsSent?.(this.#companion!.assetIndexes);
   }
 
@@ -558,7 +558,7 @@ export class SyncClient extends Initable {
       void this.catchUp();
     } else {
       // The server may have stored it anyway. It recognises a repeated transmission.
-      this.#sendNotBefore = Date.now() + Math.min(RETRY_DELAY * 2 ** this.#sendFailures++, LONGEST_RETRY_DELAY);
+      this.#sendNotBefore = Date.now() + Math.min(RETRY_DELAY * 2 ** this.#sendFailures++, MAX_RETRY_DELAY);
       this.scheduleSending(0);
     }
   }

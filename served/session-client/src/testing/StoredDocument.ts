@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { AssetVerdict, BundleRecord } from "../routes/answers.ts";
+import type { AssetCheckResult, BundleRecord } from "../routes/answers.ts";
 import type { UpdatePayload } from "../routes/inputs.ts";
 
 export interface StoredBundle extends BundleRecord {
@@ -20,7 +20,7 @@ export interface StoredSession {
 export interface StoredAsset {
   readonly bytes: Blob;
   /** Only safe pictures can be downloaded. */
-  status: "VERIFICATION" | AssetVerdict["status"];
+  status: "VERIFICATION" | AssetCheckResult["status"];
 }
 
 /** The position at which a transmission is stored. */

@@ -3,15 +3,15 @@ import { sleep } from "@zorvy/utils";
 import type { PushConnection } from "../push/PushSocket.ts";
 import type { PushNotification } from "../push/readPushFrame.ts";
 import { createSessionApiClient, type SessionApiClient } from "../requests/SessionApiClient.ts";
-import type { AssetVerdict, PushContent, PushParameters, SessionRecord, SessionUser } from "../routes/answers.ts";
+import type { AssetCheckResult, PushContent, PushParameters, SessionRecord, SessionUser } from "../routes/answers.ts";
 import type { ExportFormat, RelayBody, UpdatePayload } from "../routes/inputs.ts";
-import type { Call, TestUser } from "./Call.ts";
+import { connectInMemory, type Peer } from "./connectInMemory.ts";
 import { findRoute } from "./findRoute.ts";
-import { openInMemory, type Peer } from "./openInMemory.ts";
-import { Refusal } from "./Refusal.ts";
+import { NetworkTroubles, type TroubleOptions } from "./NetworkTroubles.ts";
 import { type Receipt, StoredDocument } from "./StoredDocument.ts";
 import { type Answers, permissionsOf, sessionAnswers } from "./sessionAnswers.ts";
-import { type TroubleOptions, Troubles } from "./Troubles.ts";
+import { TestErrorResponse } from "./TestErrorResponse.ts";
+import type { TestRequest, TestUser } from "./TestRequest.ts";
 
 interface Access {
   readonly document: StoredDocument;
@@ -67,14 +67,14 @@ export class TestSessionServer {
   /** Handles requests outside of the routes, such as those for the files of the web page. */
   serve: (request: Request) => Response | Promise<Response> = () => new Response(null, { status: 404 });
   /** Checks a picture immediately. If it returns `undefined`, the test reports the result later with `tellVerdict`. */
-  judge: (picture: Blob) => AssetVerdict["status"] | undefined = () => "SAFE";
+  judge: (picture: Blob) => AssetCheckResult["status"] | undefined = () => "SAFE";
   /** Creates the file of an export. */
   makeExport: (document: StoredDocument, format: ExportFormat) => Promise<Blob> = async () => new Blob(["%PDF-1.4"]);
   /** The current settings for all web pages. */
   staticSettings: object | undefined;
   /** The names of the requested routes, oldest first. */
   readonly asked: string[] = [];
-  readonly troubles: Troubles | undefined;
+  readonly troubles: NetworkTroubles | undefined;
   /** The interval of pings over the push channel, in milliseconds. */
   pingInterval = 10_000;
   readonly #accesses = new Map<string, Access>();
@@ -82,7 +82,7 @@ export class TestSessionServer {
   readonly #listeners = new Set<Listener>();
 
   constructor(troubles?: TroubleOptions) {
-    this.troubles = troubles && new Troubles(troubles);
+    this.troubles = troubles && new NetworkTroubles(troubles);
   }
 
   addDocument(requestPath: string): StoredDocument {
@@ -152,14 +152,14 @@ export class TestSessionServer {
    * bundle is taken.
    */
   store(
-    { document, user }: Call,
+    { document, user }: TestRequest,
     payload: UpdatePayload,
     isNumbered: boolean,
     compressed: boolean,
     relay?: RelayBody,
   ): Receipt | undefined {
-    if (!user.canEdit) throw new Refusal(403);
-    if (!payload.transmissionId || !Array.isArray(payload.bundle)) throw new Refusal(400);
+    if (!user.canEdit) throw new TestErrorResponse(403);
+    if (!payload.transmissionId || !Array.isArray(payload.bundle)) throw new TestErrorResponse(400);
     const receipt = document.receiptOf(payload);
     if (receipt) return receipt;
     const { sessionId } = document.session;
@@ -178,7 +178,7 @@ export class TestSessionServer {
   }
 
   /** Reports the result of checking a picture. */
-  tellVerdict(document: StoredDocument, id: string, status: AssetVerdict["status"]): void {
+  tellVerdict(document: StoredDocument, id: string, status: AssetCheckResult["status"]): void {
     document.assets.get(id)!.status = status;
     const [index, userId] = id.split(":").reverse().map(Number);
     this.notify(document, "ASSET_VERIFIER", { index, userId, status });
@@ -203,7 +203,7 @@ export class TestSessionServer {
   };
 
   /** Replaces `new WebSocket` in a web page. */
-  readonly openSocket = (url: string): PushConnection => openInMemory((peer) => this.listen(url, peer));
+  readonly openSocket = (url: string): PushConnection => connectInMemory((peer) => this.listen(url, peer));
 
   /** Returns the response to a request, or `undefined` if the connection should break. */
   async answer(request: Request): Promise<Response | undefined> {
@@ -213,8 +213,8 @@ export class TestSessionServer {
     const { trouble, delay = 0 } = (isDisturbed && this.troubles?.ofRequest(user.id)) || {};
     if (trouble === "loseRequest") return undefined;
     if (trouble === "delayRequest") await sleep(delay);
-    if (trouble === 429) return refuse(new Refusal(429), { "retry-after": "0" });
-    if (trouble === 503) return refuse(new Refusal(503));
+    if (trouble === 429) return refuse(new TestErrorResponse(429), { "retry-after": "0" });
+    if (trouble === 503) return refuse(new TestErrorResponse(503));
     const copy = trouble === "double" ? request.clone() : undefined;
     const response = await this.#respond(request);
     if (copy) await this.#respond(copy);
@@ -250,7 +250,7 @@ export class TestSessionServer {
       const value = await this.#answerTo(request);
       return value instanceof Response ? value : respond(200, value ?? {});
     } catch (error) {
-      if (error instanceof Refusal) return refuse(error);
+      if (error instanceof TestErrorResponse) return refuse(error);
       throw error;
     }
   }
@@ -263,13 +263,13 @@ export class TestSessionServer {
     if (found.name === "readiness" || found.name === "version") return {};
     if (found.name === "getStaticSettings") return this.staticSettings ?? new Response(null, { status: 404 });
     const access = this.#accesses.get(tokenOf(request));
-    if (!access) throw new Refusal(401, { persistentError: true });
-    if (access.expiresAt <= Date.now() && !RENEWING_ROUTES.has(found.name)) throw new Refusal(401);
+    if (!access) throw new TestErrorResponse(401, { persistentError: true });
+    if (access.expiresAt <= Date.now() && !RENEWING_ROUTES.has(found.name)) throw new TestErrorResponse(401);
     const { document, user } = access;
     const { requestPath, ...values } = found.values;
-    if (requestPath && ![document.requestPath, VIEWER_PATH].includes(requestPath)) throw new Refusal(403);
+    if (requestPath && ![document.requestPath, VIEWER_PATH].includes(requestPath)) throw new TestErrorResponse(403);
     const answer = this.answers[found.name];
-    if (!answer) throw new Refusal(404);
+    if (!answer) throw new TestErrorResponse(404);
     return answer({ document, user, values, query: Object.fromEntries(searchParams), body: await bodyOf(request) });
   }
 
@@ -338,6 +338,6 @@ function respond(status: number, value: unknown, headers?: Record<string, string
   return Response.json(value, { status, headers: { date, ...headers } });
 }
 
-function refuse({ status, body }: Refusal, headers?: Record<string, string>): Response {
+function refuse({ status, body }: TestErrorResponse, headers?: Record<string, string>): Response {
   return respond(status, body, headers);
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { ExportFormat } from "../routes/inputs.ts";
-import { Refusal } from "./Refusal.ts";
 import type { Answers } from "./sessionAnswers.ts";
+import { TestErrorResponse } from "./TestErrorResponse.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
 
 /** The answers of the routes for exports, which are created with a delay and downloaded with a token. */
@@ -22,20 +22,20 @@ export function exportAnswers(server: TestSessionServer): Answers {
       return { exportId };
     },
     pollExport: ({ body: { exportId } }) => {
-      if (!exports.has(exportId)) throw new Refusal(404);
+      if (!exports.has(exportId)) throw new TestErrorResponse(404);
       const file = exports.get(exportId);
       return { status: file === "FAILED" ? file : file ? "READY" : "IN_PROGRESS" };
     },
     downloadExportToken: ({ body: { exportId } }) => {
       const file = exports.get(exportId);
-      if (!(file instanceof Blob)) throw new Refusal(404);
+      if (!(file instanceof Blob)) throw new TestErrorResponse(404);
       const token = randomUUID();
       tokens.set(token, file);
       return { token };
     },
     directDownloadExport: ({ values }) => {
       const file = tokens.get(values.token!);
-      if (!file) throw new Refusal(404);
+      if (!file) throw new TestErrorResponse(404);
       return new Response(file);
     },
   };

@@ -1,8 +1,8 @@
-export type { TestUser } from "./Call.ts";
+export { createTabGlobals } from "./createTabGlobals.ts";
 export { listenOnLoopback } from "./listenOnLoopback.ts";
-export { Refusal } from "./Refusal.ts";
+export type { TroubleOptions } from "./NetworkTroubles.ts";
 export { StoredDocument } from "./StoredDocument.ts";
 export { type Replica, shareAtRandom } from "./shareAtRandom.ts";
+export { TestErrorResponse } from "./TestErrorResponse.ts";
+export type { TestUser } from "./TestRequest.ts";
 export { type Join, TestSessionServer } from "./TestSessionServer.ts";
-export type { TroubleOptions } from "./Troubles.ts";
-export { tabGlobals } from "./tabGlobals.ts";

@@ -4,14 +4,17 @@ import type { UpdatePayload } from "../routes/inputs.ts";
 export async function readCompressedUpdate(form: FormData): Promise<UpdatePayload> {
   const { compressedRanges, ...payload } = JSON.parse(form.get("data") as string);
   const ranges = (compressedRanges ?? []) as string[];
-  const entries = ranges.map(async (range, index) => [range, await unpack(form.get(`rangeBundle${index}`) as Blob)]);
+  const entries = ranges.map(async (range, index) => [
+    range,
+    await decompressJson(form.get(`rangeBundle${index}`) as Blob),
+  ]);
   return {
     ...payload,
-    bundle: await unpack(form.get("bundle") as Blob),
+    bundle: await decompressJson(form.get("bundle") as Blob),
     ...(ranges.length && { rangeBundles: Object.fromEntries(await Promise.all(entries)) }),
   };
 }
 
-export function unpack(blob: Blob): Promise<any> {
+export function decompressJson(blob: Blob): Promise<any> {
   return new Response(blob.stream().pipeThrough(new DecompressionStream("gzip"))).json();
 }

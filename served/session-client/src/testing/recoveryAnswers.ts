@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { unpack } from "./readCompressedUpdate.ts";
+import { decompressJson } from "./readCompressedUpdate.ts";
 import type { Answers } from "./sessionAnswers.ts";
 import type { SavedDocument, TestSessionServer } from "./TestSessionServer.ts";
 
@@ -13,7 +13,7 @@ export function recoveryAnswers(server: TestSessionServer): Answers {
       const before = server.copies.get(uploadToken) ?? { files: {}, assets: new Map(document.assets) };
       const copy: SavedDocument = { ...before, resourceType, isComplete };
       for (const [index, { fileName }] of files.entries()) {
-        copy.files[fileName] = await unpack(form.get(`file${index}`) as Blob);
+        copy.files[fileName] = await decompressJson(form.get(`file${index}`) as Blob);
       }
       for (const [position, { userId, index }] of assets.entries()) {
         const bytes = form.get(`asset${position}`) as Blob;

@@ -1,29 +1,29 @@
 import type { BundlesByIdsRequest, BundlesRequest, ExchangeBody, SessionsRequest } from "../routes/inputs.ts";
 import type { SessionRouteName } from "../routes/routes.ts";
 import { assetAnswers } from "./assetAnswers.ts";
-import type { Call } from "./Call.ts";
 import { exportAnswers } from "./exportAnswers.ts";
-import { Refusal } from "./Refusal.ts";
 import { readCompressedUpdate } from "./readCompressedUpdate.ts";
 import { recoveryAnswers } from "./recoveryAnswers.ts";
 import type { StoredBundle } from "./StoredDocument.ts";
 import { settingsAnswers } from "./settingsAnswers.ts";
+import { TestErrorResponse } from "./TestErrorResponse.ts";
+import type { TestRequest } from "./TestRequest.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
 import { viewerAnswers } from "./viewerAnswers.ts";
 
-/** The function for each route. It returns the JSON value or a response, or throws a `Refusal`. */
-export type Answers = { [Name in SessionRouteName]?: (call: Call) => unknown };
+/** The function for each route. It returns the JSON value or a response, or throws a `TestErrorResponse`. */
+export type Answers = { [Name in SessionRouteName]?: (call: TestRequest) => unknown };
 
 const LOST_HISTORY = { persistentError: true };
 
 /** The default answers of the fake server. */
 export function sessionAnswers(server: TestSessionServer): Answers {
-  const update = (call: Call, isNumbered: boolean, compressed = false) => {
+  const update = (call: TestRequest, isNumbered: boolean, compressed = false) => {
     const receipt = server.store(call, call.body, isNumbered, compressed);
-    if (!receipt) throw new Refusal(409);
+    if (!receipt) throw new TestErrorResponse(409);
     return receipt;
   };
-  const exchange = ({ body, ...call }: Call, isNumbered: boolean) => {
+  const exchange = ({ body, ...call }: TestRequest, isNumbered: boolean) => {
     const { bundle, relay } = body as ExchangeBody;
     if (!call.user.canEdit) return { update: "FORBIDDEN" };
     const receipt = server.store({ ...call, body }, bundle, isNumbered, false, relay);
@@ -31,8 +31,8 @@ export function sessionAnswers(server: TestSessionServer): Answers {
   };
 
   /** Users who may edit, but have switched to viewing. */
-  const viewers = new Set<Call["user"]>();
-  const modeOf = (user: Call["user"]) => (user.canEdit && !viewers.has(user) ? "WOPI_EDIT" : "WOPI_VIEW");
+  const viewers = new Set<TestRequest["user"]>();
+  const modeOf = (user: TestRequest["user"]) => (user.canEdit && !viewers.has(user) ? "WOPI_EDIT" : "WOPI_VIEW");
 
   return {
     ...assetAnswers(server),
@@ -63,7 +63,7 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     getSessions: ({ document, body }) => {
       const { startingSessionId, includeStartingSession, count } = body as SessionsRequest;
       const start = document.sessions.findIndex(({ sessionId }) => sessionId === startingSessionId);
-      if (startingSessionId !== undefined && start < 0) throw new Refusal(404, LOST_HISTORY);
+      if (startingSessionId !== undefined && start < 0) throw new TestErrorResponse(404, LOST_HISTORY);
       const first = start < 0 || includeStartingSession ? Math.max(start, 0) : start + 1;
       const sessions = document.sessions.slice(first, first + count);
       return {
@@ -107,7 +107,7 @@ export function sessionAnswers(server: TestSessionServer): Answers {
     }),
     downloadSnapshotFilePost: ({ document, body }) => {
       const content = document.files[body.fileName];
-      if (content === undefined) throw new Refusal(404);
+      if (content === undefined) throw new TestErrorResponse(404);
       return Response.json(content);
     },
     pollPermissions: () => ({}),
@@ -126,19 +126,19 @@ export function sessionAnswers(server: TestSessionServer): Answers {
   };
 }
 
-export function permissionsOf({ canEdit, canDownload = true }: Call["user"]): Record<string, boolean> {
+export function permissionsOf({ canEdit, canDownload = true }: TestRequest["user"]): Record<string, boolean> {
   return { edit: canEdit, view: true, download: canDownload };
 }
 
 /** Returns the files that are sent with the status. */
-function smallFilesOf({ files }: Call["document"]): Record<string, unknown> {
+function smallFilesOf({ files }: TestRequest["document"]): Record<string, unknown> {
   return Object.fromEntries(Object.entries(files).filter(([name]) => !/^chunk\d/.test(name)));
 }
 
-function sessionOf({ document, body }: Pick<Call, "document" | "body">) {
+function sessionOf({ document, body }: Pick<TestRequest, "document" | "body">) {
   const { sessionId = document.session.sessionId } = body as { sessionId?: string };
   const session = document.sessions.find((other) => other.sessionId === sessionId);
-  if (!session) throw new Refusal(404, LOST_HISTORY);
+  if (!session) throw new TestErrorResponse(404, LOST_HISTORY);
   return session;
 }
 

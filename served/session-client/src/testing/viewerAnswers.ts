@@ -1,17 +1,17 @@
-import { Refusal } from "./Refusal.ts";
 import type { Answers } from "./sessionAnswers.ts";
+import { TestErrorResponse } from "./TestErrorResponse.ts";
 
 /** The answers of the routes for the viewer. */
 export const viewerAnswers: Answers = {
   pollStatusPost: () => ({ status: { transformator: "READY", source: "READY", print: "READY" } }),
   downloadFile: ({ document, query }) => {
     const content = document.files[String(query.fileName)];
-    if (content === undefined) throw new Refusal(404);
+    if (content === undefined) throw new TestErrorResponse(404);
     return Response.json(content);
   },
   downloadFileGet: ({ document, query }) => {
     const asset = document.assets.get(String(query.assetIndex));
-    if (!asset) throw new Refusal(404);
+    if (!asset) throw new TestErrorResponse(404);
     return new Response(asset.bytes);
   },
 };

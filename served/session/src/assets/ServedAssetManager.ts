@@ -5,9 +5,9 @@ import { NetworkError, RequestErrorCode } from "@zorvy/session-client";
 import { logger, when } from "@zorvy/signals";
 import { sleep, VError } from "@zorvy/utils";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
-import { until } from "../session/until.ts";
-import { COLLECTION_FILE, COLLECTION_TYPES_FILE, EMBEDDED } from "./embedded.ts";
-import { failOnSilence } from "./failOnSilence.ts";
+import { waitUntil } from "../session/waitUntil.ts";
+import { COLLECTION_FILE, COLLECTION_TYPES_FILE, EMBEDDED_USER_ID } from "./embedded.ts";
+import { failWhenStalled } from "./failWhenStalled.ts";
 
 /** How the server identifies a picture: a number, and the user who has added it unless it is part of the file. */
 export type AssetReference = AssetRecord["reference"];
@@ -17,7 +17,7 @@ const { e400, e402, e403, e404, e413, e415 } = RequestErrorCode;
 const REFUSALS = new Set<number>([e400, e402, e403, e413, e415]);
 
 /** The delay before the first retry, in milliseconds. It doubles with each retry, up to the second value. */
-const [FIRST_PAUSE, LONGEST_PAUSE] = [1000, 60_000];
+const [MIN_RETRY_DELAY, MAX_RETRY_DELAY] = [1000, 60_000];
 
 /**
  * The pictures of a document that is stored on a server. Downloads are retried until the server has the picture.
@@ -98,7 +98,7 @@ export abstract class ServedAssetManager extends AssetManager {
   }
 
   async #download(record: AssetRecord, signal: AbortSignal): Promise<void> {
-    for (const pause of pauses()) {
+    for (const pause of retryDelays()) {
       record.status = "DOWNLOADING";
       try {
         const source = await this.#load(record, signal);
@@ -109,19 +109,19 @@ export abstract class ServedAssetManager extends AssetManager {
       } catch (error) {
         signal.throwIfAborted();
         record.status = (error as NetworkError).status === e404 ? "UNTRUSTED" : "ERROR_DOWNLOAD";
-        if (!isPassing(error)) {
+        if (!isRetryable(error)) {
           logger.error("Asset downloading is rejected", "service", { error, additional: { id: record.id } });
           return;
         }
       }
       await sleep(pause, signal);
-      await until(() => !sessionAppStore.isOffline, signal);
+      await waitUntil(() => !sessionAppStore.isOffline, signal);
     }
   }
 
   async #load(record: AssetRecord, signal: AbortSignal): Promise<Blob> {
     const { reference } = record;
-    if (reference.userId !== EMBEDDED) {
+    if (reference.userId !== EMBEDDED_USER_ID) {
       const source = await this.requestAsset(reference, signal);
       return toTypedBlob(new Uint8Array(await source.arrayBuffer()));
     }
@@ -137,7 +137,7 @@ export abstract class ServedAssetManager extends AssetManager {
     const open = async (fileName: string) => {
       const { body } = await this.openSnapshotFile(fileName, signal);
       if (!body) throw new VError("The embedded pictures are empty");
-      return failOnSilence(body);
+      return failWhenStalled(body);
     };
     const types = await new Response(await open(COLLECTION_TYPES_FILE)).json();
     await loadEmbeddedAssetCollection(await open(COLLECTION_FILE), types, signal, async (id, source) => {
@@ -151,15 +151,15 @@ export abstract class ServedAssetManager extends AssetManager {
 }
 
 /** Yields the delays between retries, without end. */
-export function* pauses(): Generator<number> {
-  for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) yield pause;
+export function* retryDelays(): Generator<number> {
+  for (let pause = MIN_RETRY_DELAY; ; pause = Math.min(pause * 2, MAX_RETRY_DELAY)) yield pause;
 }
 
 /**
  * Whether the same request may succeed later. Includes errors because the web page is no longer part of the session,
  * since it will rejoin.
  */
-export function isPassing(error: unknown): boolean {
+export function isRetryable(error: unknown): boolean {
   return error instanceof NetworkError && !REFUSALS.has(error.status);
 }
 

@@ -2,7 +2,7 @@ import "fake-indexeddb/auto";
 import { hashOf } from "@zorvy/editor-shared";
 import type { AssetRecord } from "@zorvy/graphics";
 import { UnsentPictures } from "@zorvy/session-client";
-import { Refusal, type StoredDocument, type TestSessionServer } from "@zorvy/session-client/testing";
+import { type StoredDocument, TestErrorResponse, type TestSessionServer } from "@zorvy/session-client/testing";
 import { reaction, when } from "@zorvy/signals";
 import { sleep, toBase64 } from "@zorvy/utils";
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
@@ -71,7 +71,7 @@ it("a picture of another user is downloaded as soon as the server has it, and sh
   expect(await record.source!.text()).toBe(await gif.text());
 });
 
-it.each(["at once", "later", "while nobody listens"])(
+it.each(["at once", "later", "while the push channel is closed"])(
   "an unsafe picture is never shown (detected %s)",
   async (time) => {
     server.judge = () => (time === "at once" ? "UNSAFE" : undefined);
@@ -81,10 +81,10 @@ it.each(["at once", "later", "while nobody listens"])(
     const foreign = assets.getAsset("7:1")!;
     const seen = [watch(own), watch(foreign)];
     await when(() => own.status !== "UPLOADING");
-    if (time === "while nobody listens") editingSession.push.disconnect();
+    if (time === "while the push channel is closed") editingSession.push.disconnect();
     for (const id of ["7:1", own.id]) server.tellVerdict(document, id, "UNSAFE");
     await when(() => own.status === "UNSAFE");
-    if (time !== "while nobody listens") await when(() => foreign.status === "UNSAFE");
+    if (time !== "while the push channel is closed") await when(() => foreign.status === "UNSAFE");
     expect(seen.flat().filter((state) => state.endsWith("shown"))).toEqual([]);
     expect([own.source, foreign.source]).toEqual([undefined, undefined]);
   },
@@ -123,7 +123,7 @@ it("an upload gets another number if the server has a different picture under it
   server.answers.uploadAsset = (call) => {
     server.answers.uploadAsset = uploadAsset;
     document.assets.set(`${call.user.id}:${call.body.get("index")}`, { bytes: other, status: "SAFE" });
-    throw new Refusal(409);
+    throw new TestErrorResponse(409);
   };
   const renamed = vi.fn();
   assets.onRenamed(renamed);
@@ -147,7 +147,7 @@ it("a picture is recognised as uploaded if the response was lost", async () => {
   const { uploadAsset } = server.answers;
   server.answers.uploadAsset = async (call) => {
     await uploadAsset!(call);
-    throw new Refusal(server.asked.filter((name) => name === "uploadAsset").length > 1 ? 409 : 503);
+    throw new TestErrorResponse(server.asked.filter((name) => name === "uploadAsset").length > 1 ? 409 : 503);
   };
   server.judge = () => undefined;
   const record = await assets.upload(gif);
@@ -186,13 +186,13 @@ it("an upload is retried after the session is lost, but not after the server ref
   const { uploadAsset } = server.answers;
   server.answers.uploadAsset = () => {
     server.answers.uploadAsset = uploadAsset;
-    throw new Refusal(401, { persistentError: true });
+    throw new TestErrorResponse(401, { persistentError: true });
   };
   const sent = await assets.upload(other);
   await when(() => sent.status === "SAFE");
   server.asked.length = 0;
   server.answers.uploadAsset = () => {
-    throw new Refusal(413);
+    throw new TestErrorResponse(413);
   };
   const record = await assets.upload(gif);
   await when(() => record.status === "ERROR_UPLOAD");

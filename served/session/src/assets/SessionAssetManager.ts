@@ -4,7 +4,7 @@ import { tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
 import { type AssetRecord, assetManager } from "@zorvy/graphics";
 import {
   type AssetAnswer,
-  type AssetVerdict,
+  type AssetCheckResult,
   type NetworkError,
   RequestErrorCode,
   UnsentPictures,
@@ -13,8 +13,8 @@ import { event, logger, observable, runInAction, when } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
-import { until } from "../session/until.ts";
-import { type AssetReference, isPassing, pauses, ServedAssetManager } from "./ServedAssetManager.ts";
+import { waitUntil } from "../session/waitUntil.ts";
+import { type AssetReference, isRetryable, retryDelays, ServedAssetManager } from "./ServedAssetManager.ts";
 
 type Upload = (index: number, signal: AbortSignal) => Promise<AssetAnswer | undefined>;
 
@@ -89,7 +89,7 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   protected override async openSnapshotFile(fileName: string, signal: AbortSignal): Promise<Response> {
-    await until(() => sessionAppStore.status !== undefined, signal);
+    await waitUntil(() => sessionAppStore.status !== undefined, signal);
     const { client, requestPath, store } = editingSession;
     const { currentSnapshotIndex: snapshotIndex, currentSnapshotSessionId } = sessionAppStore.status!;
     const request = { sessionId: currentSnapshotSessionId ?? store.sessionId, snapshotIndex, fileName };
@@ -129,7 +129,7 @@ export class SessionAssetManager extends ServedAssetManager {
 
   async #send(record: AssetRecord, upload: Upload, signal: AbortSignal): Promise<void> {
     const isAlone = this.#sending.size === 1;
-    for (const pause of pauses()) {
+    for (const pause of retryDelays()) {
       await this.#untilServed(record, signal);
       const start = performance.now();
       const tell = (succeeded: boolean) =>
@@ -148,7 +148,7 @@ export class SessionAssetManager extends ServedAssetManager {
             this.#rename(record);
             continue;
           }
-        } else if (!isPassing(error)) {
+        } else if (!isRetryable(error)) {
           logger.error("Uploading asset errored with status", "service", { error });
           tell(false);
           this.#refuse(record, "ERROR_UPLOAD");
@@ -163,7 +163,7 @@ export class SessionAssetManager extends ServedAssetManager {
   async #untilServed(record: AssetRecord, signal: AbortSignal): Promise<void> {
     if (!sessionAppStore.restrictions) return;
     if (record.source) record.status = "DOWNLOADED";
-    await until(() => !sessionAppStore.restrictions, signal);
+    await waitUntil(() => !sessionAppStore.restrictions, signal);
   }
 
   /** Usually the push channel brings the verdict and thereby aborts this. The polling is for lost messages. */
@@ -171,7 +171,7 @@ export class SessionAssetManager extends ServedAssetManager {
     signal.throwIfAborted();
     this.#finishSending(record);
     if (record.status === "UPLOADING") record.status = "VERIFICATION";
-    for (const pause of pauses()) {
+    for (const pause of retryDelays()) {
       if (status && status !== "VERIFICATION") return this.#judge(record, status);
       await sleep(pause, signal);
       status = (await this.#touch(record, signal))?.status;
@@ -186,14 +186,14 @@ export class SessionAssetManager extends ServedAssetManager {
     });
   }
 
-  #hear({ userId, index, status }: AssetVerdict): void {
+  #hear({ userId, index, status }: AssetCheckResult): void {
     const id = assetIdOfStub({ userId: userId ?? undefined, index });
     // A safe picture that the document doesn't use yet is downloaded when it is needed.
     const record = this.getAsset(id) ?? (status === "SAFE" ? undefined : this.add(id));
     if (record) this.#judge(record, status);
   }
 
-  #judge(record: AssetRecord, status: AssetVerdict["status"]): void {
+  #judge(record: AssetRecord, status: AssetCheckResult["status"]): void {
     if (status !== "SAFE") {
       this.#refuse(record, status);
       return;

@@ -1,5 +1,5 @@
 /** The user id of pictures that belong to the snapshot. They are all downloaded in one stream. */
-export const EMBEDDED = -2;
+export const EMBEDDED_USER_ID = -2;
 
 /** The snapshot's file with that stream, and the file with the media type of each picture. */
 export const COLLECTION_FILE = "embedded-assets.sdrf";

@@ -13,7 +13,7 @@ import { fromBase64 } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { embedPictures } from "../testing/embedPictures.ts";
-import { FramedDocument, kill, type SharedFile, switchNetwork, TestHost, TestSite } from "../testing/index.ts";
+import { FramedDocument, killWindow, type SharedFile, switchNetwork, TestHost, TestSite } from "../testing/index.ts";
 import { showsPicture } from "../testing/showsPicture.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
@@ -114,7 +114,7 @@ describe.skipIf(whyNoWindows())("pictures in a shared document", () => {
       await expect.poll(() => showsPicture(anna)).toBe(true);
       expect(addedPictures(file)).toHaveLength(known);
       await anna.waitFor(IS_KEPT);
-      await kill(anna);
+      await killWindow(anna);
       anna = await DrivenDocument.of(await site.open(file, ANNA));
       // Boris's caret is after the word.
       await expect.poll(() => boris.text()).toMatch(/Снимки\|?◻/);

@@ -31,11 +31,11 @@ const REASONS: Readonly<Record<string, Message>> = {
 export async function saveCopy(title: Message, isOpened = false): Promise<SavedCopy | undefined> {
   try {
     if (!navigator.onLine) {
-      informOfCopy("draftWaitingForNetwork");
+      showCopyProgress("draftWaitingForNetwork");
       const outcome = await waitForEvent(window, "online", { timeout: NETWORK_LIMIT });
       if (outcome === "timeout") throw new BridgeError("LOCAL_TIMEOUT");
     }
-    informOfCopy("stowlyPendingTitle");
+    showCopyProgress("stowlyPendingTitle");
     return await saveToStowly(fileNameOf("OOXML"), await servedHost.uploadCopy(), isOpened);
   } catch (error) {
     logger.error("Unable to save a copy", "service", { error });
@@ -46,11 +46,11 @@ export async function saveCopy(title: Message, isOpened = false): Promise<SavedC
 }
 
 /** Shows the progress until the next message replaces it. */
-export function informOfCopy(message: Message): void {
+export function showCopyProgress(message: Message): void {
   toastStore.create({ id: TOAST, feedback: "info", title: t(message), hasClose: false, timeout: Infinity });
 }
 
-export function tellOfCopy({ name, path, url }: SavedCopy, failure?: Message): void {
+export function showCopyResult({ name, path, url }: SavedCopy, failure?: Message): void {
   const title = failure
     ? t(failure)
     : `${name || fileNameOf("OOXML")} ${t("stowlySuccessBody")} ${path || t("stowlySuccessFolder")}`;

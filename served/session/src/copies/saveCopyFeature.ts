@@ -7,7 +7,7 @@ import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { appSettings } from "../settings/AppSettings.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { redirectToPagora } from "./redirectToPagora.ts";
-import { saveCopy, tellOfCopy } from "./saveCopy.ts";
+import { saveCopy, showCopyResult } from "./saveCopy.ts";
 
 const { t } = createMessages({
   save_copy: {
@@ -45,7 +45,7 @@ async function saveAndTell(isOpened: boolean): Promise<void> {
   isPending.set(true);
   const copy = await saveCopy("stowlyErrorTitle", isOpened);
   isPending.set(false);
-  if (copy) tellOfCopy(copy);
+  if (copy) showCopyResult(copy);
 }
 
 const saveCopyAction: Action = {

@@ -52,13 +52,13 @@ describe("two users", async () => {
       });
     act(boris, "[ghijkl¶]", deleteBackward);
     act(anna, "jkl|", () => typeText("X"));
-    await text.meet(boris, anna);
+    await text.exchangeEdits(boris, anna);
     act(boris, "[X¶]", deleteBackward);
-    await text.meet(boris, anna);
+    await text.exchangeEdits(boris, anna);
     const vera = text.open();
     await vera.synchronize();
     act(vera, "|mno", () => typeText("Y"));
-    await text.meet(vera, anna, boris);
+    await text.exchangeEdits(vera, anna, boris);
     expect(anna.text).toContain("abcdef¶Ymnopqr¶");
     expect([anna.state, boris.state]).toEqual([vera.state, vera.state]);
     expect(complain).not.toHaveBeenCalled();
@@ -80,7 +80,7 @@ describe("two users", async () => {
     act(anna, "abc|", () => randomCommands.insertTable!.run(new Dice(1)));
     const again = await text.reopen(anna);
     act(again, "abc¶|", () => typeText("Z"));
-    await text.meet(again, boris);
+    await text.exchangeEdits(again, boris);
     expect(boris.text).toMatch(/^abc¶Z¶.*XghiYjkl/);
     expect(boris.state).toBe(again.state);
     for (const user of [again, boris]) user.close();

@@ -16,7 +16,7 @@ import { isInstruction } from "./isInstruction.ts";
  * The maximum length of text in one merged instruction. The last instruction is stored again with each keystroke, so it
  * must stay short.
  */
-const LONGEST_TYPED = 100;
+const MAX_MERGED_LENGTH = 100;
 
 /** Separates edits that don't belong to an event yet from the event before them. */
 const UNNAMED: Step = [TreeOp.Empty];
@@ -97,13 +97,13 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
   protected override rebase(foreign: Bundles, own: readonly OwnEdits[]): readonly OwnEdits[] {
     // Bundles from older versions of the web page don't name their events, so each bundle counts as an event.
     const edits = (foreign as readonly TreeInstruction[][]).flatMap((bundle) => [[TreeOp.Empty] as const, ...bundle]);
-    return structuredClone(fitting(this.#manager.receive(edits, own)));
+    return structuredClone(assertFits(this.#manager.receive(edits, own)));
   }
 
   protected override restoreBelow(restored: Bundles, own: readonly OwnEdits[]): readonly OwnEdits[] {
     let above = own;
     const below = restored.map((edits) => {
-      const [made, ...others] = structuredClone(fitting(this.#manager.restore(edits as TreeInstruction[], above)));
+      const [made, ...others] = structuredClone(assertFits(this.#manager.restore(edits as TreeInstruction[], above)));
       above = others;
       return made!;
     });
@@ -122,7 +122,7 @@ function append({ edits, rollbacks, named }: OwnEdits, edit: TreeInstruction, ro
   const last = edits.length > named ? edits.at(-1) : undefined;
   if (edit[0] === TreeOp.InsertText && last?.[0] === TreeOp.InsertText && last[1] === edit[1]) {
     const [op, node, offset, typed] = last;
-    if (edit[2] === offset + typed.length && typed.length < LONGEST_TYPED) {
+    if (edit[2] === offset + typed.length && typed.length < MAX_MERGED_LENGTH) {
       const text = typed + edit[3];
       edits.splice(-1, 1, [op, node, offset, text]);
       rollbacks.splice(-1, 1, [TreeOp.DeleteText, node, offset, text.length]);
@@ -133,7 +133,7 @@ function append({ edits, rollbacks, named }: OwnEdits, edit: TreeInstruction, ro
   rollbacks.push(rollback);
 }
 
-function fitting(edits: readonly OwnEdits[] | undefined): readonly OwnEdits[] {
+function assertFits(edits: readonly OwnEdits[] | undefined): readonly OwnEdits[] {
   if (edits) return edits;
   // Retrying would fail as well.
   appStore.enterDeadlocked(DeadlockReason.INCONSISTENCY);

@@ -9,7 +9,7 @@ import { VError } from "@zorvy/utils";
 import type { Chunk } from "@zorvy/zizove";
 import { sessionAssets } from "../assets/SessionAssetManager.ts";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
-import { SessionHost, startOf } from "../host/SessionHost.ts";
+import { SessionHost, snapshotCursorOf } from "../host/SessionHost.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
@@ -67,7 +67,7 @@ export class DocumentSessionHost extends SessionHost {
     }
     const { criticalFrontier, requiredBundleIds, undoStackSize, hasUnsupportedNodes = false } = metadata;
     fileStore.hasUnsupportedNodes = hasUnsupportedNodes;
-    const bundles = await editingSession.requester.bundlesByIds(startOf(info).sessionId, requiredBundleIds);
+    const bundles = await editingSession.requester.bundlesByIds(snapshotCursorOf(info).sessionId, requiredBundleIds);
     const inOrder = requiredBundleIds.flatMap((id) => bundles.find((bundle) => bundle.id === id)?.bundle ?? []);
     exchange.begin(criticalFrontier, inOrder, undoStackSize);
   }

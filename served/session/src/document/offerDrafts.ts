@@ -8,9 +8,9 @@ import { service, when } from "@zorvy/signals";
 import { DraftFrameStore } from "../drafts/DraftFrameStore.ts";
 import { DraftModeService, draftModeService } from "../drafts/DraftModeService.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
-import { launchSettings } from "../viewer/launchSettings.ts";
+import { parseLaunchSettings } from "../viewer/parseLaunchSettings.ts";
 import { ViewerHost } from "../viewer/ViewerHost.ts";
-import { useDocumentSession } from "./profiles.ts";
+import { setUpDocumentSession } from "./profiles.ts";
 
 const { t } = createMessages({
   unsent: {
@@ -30,13 +30,13 @@ class DocumentDrafts extends DraftModeService {
   }
 
   protected override requestSwitch(url: string): Promise<unknown> {
-    return documentHost.as(ViewerHost).requester.switch(url, launchSettings().resourceType);
+    return documentHost.as(ViewerHost).requester.switch(url, parseLaunchSettings().resourceType);
   }
 
   /** The copy has the same nodes as the draft, so the selection can be restored. */
   protected override openEditor(): void {
     const [op, , ranges] = currentSelection();
-    restartDocumentEditor(useDocumentSession);
+    restartDocumentEditor(setUpDocumentSession);
     when(
       () => sessionAppStore.isDocumentLoaded,
       () => applySelectionInstruction([op, localSession.userId, ranges]),

@@ -32,9 +32,9 @@ describe("two users with an event history", async () => {
   it("see replies that they have written at the same time in the same order", async () => {
     const users = [text.open(), text.open()] as const;
     users[0].edit("[gh]i", () => addComment(textToComment(), "X"), false);
-    await text.meet(...users);
+    await text.exchangeEdits(...users);
     for (const user of users) user.edit("", () => answerComment(commentStore.threads[0]!, "Y"), false);
-    await text.meet(...users);
+    await text.exchangeEdits(...users);
     const [answers, same] = users.map((user) => user.run(() => [...commentStore.threads[0]!.answerComments]));
     expect(answers).toHaveLength(2);
     expect(answers).toEqual(same);

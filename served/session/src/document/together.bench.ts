@@ -144,7 +144,7 @@ export default [
     run: async () => (await (caughtUp ??= catchUp())).time,
   },
   {
-    name: "the longest task of that",
+    name: "the longest task while catching up 5,000 bundles",
     limit: 50,
     rounds: 1,
     run: async () => (await (caughtUp ??= catchUp())).longestTask,
@@ -156,7 +156,7 @@ export default [
     run: async () => (await (typedOffline ??= typeOffline())).median,
   },
   {
-    name: "the memory that those keys add",
+    name: "the memory that 10,000 keys without a network add",
     limit: 100,
     unit: "MB",
     rounds: 1,

@@ -1,13 +1,13 @@
-import { runtimeSessionInitialization, sessionStartQuery, startParametersOf } from "@zorvy/session-client";
+import { formatSessionStartQuery, parseSwitchResponse, runtimeSessionInitialization } from "@zorvy/session-client";
 import { Initable, logger, reaction, service, when } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
-import { informOfCopy, saveCopy, tellOfCopy } from "../copies/saveCopy.ts";
-import { tell } from "../hostFrame/tell.ts";
+import { saveCopy, showCopyProgress, showCopyResult } from "../copies/saveCopy.ts";
+import { notifyHost } from "../hostFrame/notifyHost.ts";
 import { askBeforeLeaving } from "../session/askBeforeLeaving.ts";
 import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
-import { countDraft } from "./countDraft.ts";
+import { countStartedDraft } from "./countStartedDraft.ts";
 
 const SWITCH_LIMIT = 60_000;
 
@@ -33,9 +33,9 @@ export abstract class DraftModeService extends Initable {
     );
     reaction(
       () => sessionAppStore.isDraftMode,
-      (isDraftMode) => tell("preventWindowClose", isDraftMode),
+      (isDraftMode) => notifyHost("preventWindowClose", isDraftMode),
     );
-    sessionAppStore.draftBegun(countDraft);
+    sessionAppStore.draftBegun(countStartedDraft);
     this.onDestroy(askBeforeLeaving(() => sessionAppStore.isDraftMode && saveCopySwitch.phase !== "failed"));
   }
 
@@ -46,28 +46,28 @@ export abstract class DraftModeService extends Initable {
     // Without an address the copy can't be opened, so the user continues with the draft.
     if (!copy?.url) {
       saveCopySwitch.cancelSaving();
-      return copy && tellOfCopy(copy);
+      return copy && showCopyResult(copy);
     }
     saveCopySwitch.confirmSavedCopy();
-    informOfCopy("draftOpeningCopy");
+    showCopyProgress("draftOpeningCopy");
     try {
       await this.#switchTo(copy.url);
       saveCopySwitch.complete();
-      tellOfCopy(copy);
+      showCopyResult(copy);
     } catch (error) {
       logger.error("Unable to open the copy of a draft", "service", { error });
       saveCopySwitch.failSwitching();
-      tellOfCopy(copy, "draftOpeningFailed");
+      showCopyResult(copy, "draftOpeningFailed");
     }
-    tell("preventWindowClose", false);
+    notifyHost("preventWindowClose", false);
   }
 
   async #switchTo(url: string): Promise<void> {
     const late = () => new VError("The copy doesn't open in time");
     const answer = await withTimeout(this.requestSwitch(url), SWITCH_LIMIT, late);
-    const parameters = startParametersOf(answer, url);
+    const parameters = parseSwitchResponse(answer, url);
     // Otherwise reloading the web page would open the original.
-    history.replaceState(null, "", sessionStartQuery(parameters));
+    history.replaceState(null, "", formatSessionStartQuery(parameters));
     const id = runtimeSessionInitialization.begin(parameters);
     try {
       this.openEditor();

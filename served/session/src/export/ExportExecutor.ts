@@ -3,8 +3,8 @@ import { type ExportFormat, type NetworkError, RequestErrorCode } from "@zorvy/s
 import { logger, service } from "@zorvy/signals";
 import { sleep, startTimer, VError, withResolvers, withTimeout } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
-import { hasUnsent } from "../session/hasUnsent.ts";
-import { until } from "../session/until.ts";
+import { hasUnsentChanges } from "../session/hasUnsentChanges.ts";
+import { waitUntil } from "../session/waitUntil.ts";
 
 /** The server can't create a file from its current version of the document. */
 export class ExportNotReadyError extends VError {
@@ -19,8 +19,8 @@ type ExportResult = "ready" | "failed" | "timelineChanged";
 
 const ATTEMPTS = 2;
 const POLLING_INTERVAL = 5000;
-const LONGEST_EXPORT = 180_000;
-const LONGEST_SENDING = 30_000;
+const MAX_EXPORT_MS = 180_000;
+const MAX_SENDING_MS = 30_000;
 
 /** Lets the server create a file of the document that includes all edits of the user, and downloads it. */
 export class ExportExecutor {
@@ -47,9 +47,9 @@ export class ExportExecutor {
 
   async #sendEdits(signal: AbortSignal): Promise<void> {
     const makeError = () => new ExportNotReadyError("The server doesn't have all edits");
-    const isDecided = () => !hasUnsent() || !!editingSession.sync?.isRefused;
-    await withTimeout(until(isDecided, signal), LONGEST_SENDING, makeError);
-    if (hasUnsent()) throw makeError();
+    const isDecided = () => !hasUnsentChanges() || !!editingSession.sync?.isRefused;
+    await withTimeout(waitUntil(isDecided, signal), MAX_SENDING_MS, makeError);
+    if (hasUnsentChanges()) throw makeError();
   }
 
   async #waitForResult(exportId: string, timeline: number, signal: AbortSignal): Promise<ExportResult> {
@@ -60,7 +60,7 @@ export class ExportExecutor {
       return await Promise.race([
         this.#hearResult(exportId, waiting),
         this.#pollResult(exportId, waiting),
-        until(isOtherTimeline, waiting).then(() => "timelineChanged" as const),
+        waitUntil(isOtherTimeline, waiting).then(() => "timelineChanged" as const),
       ]);
     } finally {
       decided.abort();
@@ -76,9 +76,9 @@ export class ExportExecutor {
       if (type === "snapshotException") resolve("failed");
     });
     const stopTimer = startTimer(() => {
-      const additional = { timeout: LONGEST_EXPORT };
+      const additional = { timeout: MAX_EXPORT_MS };
       logger.warn("Waiting for 'exportReady' WS message timed out after {timeout}ms", "network", { additional });
-    }, LONGEST_EXPORT);
+    }, MAX_EXPORT_MS);
     const stop = () => {
       stopListening();
       stopTimer();
@@ -90,7 +90,7 @@ export class ExportExecutor {
   /** A fallback in case the message from the push channel is lost. */
   async #pollResult(exportId: string, signal: AbortSignal): Promise<ExportResult> {
     const { client, requestPath } = editingSession;
-    for (const start = Date.now(); Date.now() - start < LONGEST_EXPORT; ) {
+    for (const start = Date.now(); Date.now() - start < MAX_EXPORT_MS; ) {
       await sleep(POLLING_INTERVAL, signal);
       try {
         const status = (await client.session.pollExport(requestPath, { exportId }, { signal }))?.status;
@@ -106,7 +106,7 @@ export class ExportExecutor {
         if (status === RequestErrorCode.e404) return "failed";
       }
     }
-    const additional = { timeout: LONGEST_EXPORT };
+    const additional = { timeout: MAX_EXPORT_MS };
     logger.warn("Export READY status polling timed out after {timeout}", "network", { additional });
     return "failed";
   }

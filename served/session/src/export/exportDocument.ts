@@ -5,14 +5,14 @@ import { logger } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
-import { until } from "../session/until.ts";
+import { waitUntil } from "../session/waitUntil.ts";
 import { ExportMode, ExportNotReadyError, exportExecutor } from "./ExportExecutor.ts";
 import { fileNameOf } from "./fileNameOf.ts";
 import { type DocumentCopy, uploadRecoveryCopy } from "./uploadRecoveryCopy.ts";
 
 /** Lets the user save the document as a PDF file that the server creates. Returns whether the file was created. */
 export async function exportPdf(options: object): Promise<boolean> {
-  return handOver("PDF", (signal) => makeFile("PDF", options, signal));
+  return offerFile("PDF", (signal) => makeFile("PDF", options, signal));
 }
 
 /**
@@ -20,7 +20,7 @@ export async function exportPdf(options: object): Promise<boolean> {
  * the web page has lost its session, the server creates it from a copy of the document in this web page.
  */
 export async function downloadDocument(copy: () => Promise<DocumentCopy>): Promise<boolean> {
-  return handOver("OOXML", async (signal) => {
+  return offerFile("OOXML", async (signal) => {
     try {
       if (!sessionAppStore.isDeadlocked) return await makeFile("OOXML", {}, signal);
     } catch (error) {
@@ -35,7 +35,7 @@ export async function downloadDocument(copy: () => Promise<DocumentCopy>): Promi
 
 /** Prints the pages that the server lays out. */
 export async function printDocument(options: object): Promise<void> {
-  if (!mayTakeAway()) return;
+  if (!checkDownloadRight()) return;
   await printExecutor.execute(async () => {
     const endNotice = tellOfPreparing();
     const file = await makeFile("PDF", options, new AbortController().signal, ExportMode.Inline).finally(endNotice);
@@ -57,7 +57,7 @@ async function makeFile(
   if (sessionAppStore.restrictions) throw new VError("The server is out of reach");
   const ending = new AbortController();
   const ended = AbortSignal.any([signal, ending.signal]);
-  const stopped = until(() => sessionAppStore.isDeadlocked, ended).then(() => undefined);
+  const stopped = waitUntil(() => sessionAppStore.isDeadlocked, ended).then(() => undefined);
   try {
     return await Promise.race([stopped, exportExecutor.execute(format, options, ended, mode)]);
   } finally {
@@ -65,15 +65,15 @@ async function makeFile(
   }
 }
 
-async function handOver(
+async function offerFile(
   format: ExportFormat,
   make: (signal: AbortSignal) => Promise<Blob | undefined>,
 ): Promise<boolean> {
-  return mayTakeAway() && exportService.execute(fileNameOf(format), make);
+  return checkDownloadRight() && exportService.execute(fileNameOf(format), make);
 }
 
-function mayTakeAway(): boolean {
-  if (editingSession.may("download")) return true;
+function checkDownloadRight(): boolean {
+  if (editingSession.hasRight("download")) return true;
   toastStore.create({ id: "print-forbidden", feedback: "warning", title: sessionMessages.t("printForbidden") });
   return false;
 }

@@ -4,7 +4,7 @@ import { logger, service, when } from "@zorvy/signals";
 import type { DocumentCopy } from "../export/uploadRecoveryCopy.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { loadingStatistics } from "../statistics/LoadingStatistics.ts";
-import { loadForLater } from "./loadForLater.ts";
+import { preloadForOffline } from "./preloadForOffline.ts";
 
 /** The document host of all web pages that a server serves, both in an editing session and in the viewer. */
 export abstract class ServedHost extends DocumentHost {
@@ -17,7 +17,7 @@ export abstract class ServedHost extends DocumentHost {
       () => sessionAppStore.isDocumentLoaded,
       async () => {
         try {
-          await loadForLater(() => this.loadFonts(), ended.signal);
+          await preloadForOffline(() => this.loadFonts(), ended.signal);
         } catch (error) {
           if (this.active) logger.warn("Not everything could be loaded for later", "network", { error });
         }

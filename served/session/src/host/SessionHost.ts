@@ -28,7 +28,7 @@ import { selectionSharing } from "../presence/SelectionSharing.ts";
 import { staticServiceWorker } from "../serviceWorker/StaticServiceWorker.ts";
 import { askBeforeLeaving } from "../session/askBeforeLeaving.ts";
 import { editingSession } from "../session/EditingSession.ts";
-import { hasUnsent } from "../session/hasUnsent.ts";
+import { hasUnsentChanges } from "../session/hasUnsentChanges.ts";
 import { lockedService } from "../session/LockedService.ts";
 import { requestQueue } from "../session/requestQueue.ts";
 import { requestViewerRedirect } from "../session/requestViewerRedirect.ts";
@@ -41,7 +41,7 @@ import { chunkDownloader } from "./ChunkDownloader.ts";
 import { ServedHost } from "./ServedHost.ts";
 
 /** How long opening waits for the latest edits before it shows the document without them. */
-const PATIENCE_MS = 10_000;
+const MAX_CATCH_UP_MS = 10_000;
 
 /**
  * Loads a document from the server of its editing session, and keeps it in sync with the other users. The subclass of
@@ -94,7 +94,7 @@ export abstract class SessionHost extends ServedHost {
   }
 
   override get saveState(): SaveState {
-    if (!hasUnsent()) return "saved";
+    if (!hasUnsentChanges()) return "saved";
     return editingSession.sync?.isRefused || sessionAppStore.isDeadlocked ? "failed" : "saving";
   }
 
@@ -128,7 +128,7 @@ export abstract class SessionHost extends ServedHost {
   @queuedRequest(requestQueue, { signalBy: (_info, _name, signal) => signal })
   protected async requestFile(info: SessionInfo, fileName: string, signal?: AbortSignal): Promise<unknown> {
     const { client, requestPath } = editingSession;
-    const { sessionId } = startOf(info);
+    const { sessionId } = snapshotCursorOf(info);
     const request = { sessionId, snapshotIndex: info.currentSnapshotIndex, fileName };
     const content = await client.session.downloadSnapshotFilePost(requestPath, request, { signal });
     if (content === undefined) throw new VError("A file of the document is missing", { additional: { fileName } });
@@ -178,7 +178,7 @@ export abstract class SessionHost extends ServedHost {
   }
 
   override get isCopyAllowed(): boolean {
-    return editingSession.may("download");
+    return editingSession.hasRight("download");
   }
 
   override async uploadCopy(): Promise<string> {
@@ -200,11 +200,11 @@ export abstract class SessionHost extends ServedHost {
       await when(() => sessionAppStore.status !== undefined || sessionAppStore.isDeadlocked);
       slowOpeningNotice.complete(slowOpeningNotice.opening);
       const { status } = sessionAppStore;
-      if (!status || !editingSession.may("view")) throw new VError("The session shows nothing of the document");
+      if (!status || !editingSession.hasRight("view")) throw new VError("The session shows nothing of the document");
       const snapshot = await offlineEditing.chooseSnapshot(status);
       const shared = await this.load(snapshot);
       sessionAppStore.appLoadingState = AppLoadingState.Chunks;
-      const joined = offlineEditing.join(shared, startOf(snapshot));
+      const joined = offlineEditing.join(shared, snapshotCursorOf(snapshot));
       const current = joined.then((start) => editingSession.exchange(shared, this.#syncPage, start));
       await this.#waitFor(current);
       await this.show();
@@ -229,12 +229,12 @@ export abstract class SessionHost extends ServedHost {
   }
 
   /**
-   * Waits until the document has the latest edits of other users, but at most `PATIENCE_MS`, and not while it is
+   * Waits until the document has the latest edits of other users, but at most `MAX_CATCH_UP_MS`, and not while it is
    * offline.
    */
   async #waitFor(current: Promise<void>): Promise<void> {
     const cutOff = when(() => sessionAppStore.restrictions !== 0);
-    await Promise.race([current, cutOff, sleep(PATIENCE_MS)]);
+    await Promise.race([current, cutOff, sleep(MAX_CATCH_UP_MS)]);
     cutOff.cancel();
   }
 
@@ -244,7 +244,7 @@ export abstract class SessionHost extends ServedHost {
         return sessionAppStore.canApplyBundles;
       },
       get canSendBundles() {
-        return sessionAppStore.canSendBundles && editingSession.may("edit");
+        return sessionAppStore.canSendBundles && editingSession.hasRight("edit");
       },
       whenIdle: () => when(() => !sessionAppStore.isDocumentLoaded || !this.isUserBusy),
       takeMessage: () => selectionSharing.takeMessage(),
@@ -271,7 +271,11 @@ export abstract class SessionHost extends ServedHost {
 }
 
 /** Returns the cursor of the last bundle that the session's snapshot includes. */
-export function startOf({ currentSnapshotSessionId, currentSnapshotBundleId = 0, timeline }: SessionInfo): SyncCursor {
+export function snapshotCursorOf({
+  currentSnapshotSessionId,
+  currentSnapshotBundleId = 0,
+  timeline,
+}: SessionInfo): SyncCursor {
   const ownId = editingSession.store.sessionId!;
   const sessionId = currentSnapshotSessionId ?? ownId;
   return { sessionId, timeline: sessionId === ownId ? timeline : 1, lastBundleId: currentSnapshotBundleId };

@@ -1,6 +1,6 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
-import { Refusal } from "@zorvy/session-client/testing";
+import { TestErrorResponse } from "@zorvy/session-client/testing";
 import { withResolvers } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test } from "vitest";
@@ -183,7 +183,7 @@ describe.skipIf(whyNoWindows())("a served web page", () => {
     const { exchangeNonConflict, updateNonConflict } = answers;
     const refuse = (status: number) => {
       answers.updateNonConflict = answers.exchangeNonConflict = () => {
-        throw new Refusal(status);
+        throw new TestErrorResponse(status);
       };
     };
     refuse(404);
@@ -211,10 +211,10 @@ describe.skipIf(whyNoWindows())("a served web page", () => {
 
     const window = await open(file);
     answers.updateNonConflict = answers.exchangeNonConflict = () => {
-      throw new Refusal(404);
+      throw new TestErrorResponse(404);
     };
     answers.reconnect = () => {
-      throw new Refusal(409, { persistentError: true, reason: "TOGGLE_EDITOR" });
+      throw new TestErrorResponse(409, { persistentError: true, reason: "TOGGLE_EDITOR" });
     };
     await window.type("1");
     await window.find("[data-testid=editor-switched]");

@@ -2,15 +2,15 @@ import { Button } from "@zorvy/design-system";
 import { actionTable, textOf } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { hostFrame } from "./HostFrame.ts";
-import { share } from "./shareFeature.ts";
+import { shareAction } from "./shareFeature.ts";
 
 export const ShareButton = observer(() => (
   <Button
     size="sm"
     isPressed={hostFrame().isShareDialogOpen}
     testId="share"
-    onClick={() => actionTable.run(share, "Header")}
+    onClick={() => actionTable.run(shareAction, "Header")}
   >
-    {textOf(share.label)}
+    {textOf(shareAction.label)}
   </Button>
 ));

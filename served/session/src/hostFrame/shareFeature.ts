@@ -1,21 +1,21 @@
 import { type Action, editorSettings, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
-import { tell } from "./tell.ts";
+import { notifyHost } from "./notifyHost.ts";
 
 const { t } = createMessages({
   share: { ru: "Поделиться", en: "Share", tr: "Paylaş", kk: "Бөлісу" },
 });
 
-export const share: Action = {
+export const shareAction: Action = {
   name: "share",
   label: t("share"),
   worksAnywhere: true,
-  run: () => tell("handleShare"),
+  run: () => notifyHost("handleShare"),
 };
 
 /** Lets the user share the document through the host. */
 export const shareFeature: Feature = {
-  actions: [share],
+  actions: [shareAction],
   slots: {
     headerRight: [
       {

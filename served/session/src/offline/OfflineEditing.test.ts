@@ -9,7 +9,7 @@ import {
   type OfflineRecord,
   type SessionInfo,
 } from "@zorvy/session-client";
-import { tabGlobals } from "@zorvy/session-client/testing";
+import { createTabGlobals } from "@zorvy/session-client/testing";
 import { logger, observable, service } from "@zorvy/signals";
 import { IDBFactory } from "fake-indexeddb";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -60,7 +60,7 @@ let join: () => void;
 
 beforeEach(() => {
   globalThis.indexedDB = new IDBFactory();
-  for (const [name, value] of Object.entries(tabGlobals())) vi.stubGlobal(name, value);
+  for (const [name, value] of Object.entries(createTabGlobals())) vi.stubGlobal(name, value);
   tab = new EventTarget();
   for (const name of ["addEventListener", "removeEventListener"] as const) vi.stubGlobal(name, tab[name].bind(tab));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
@@ -79,7 +79,7 @@ beforeEach(() => {
     get unsentKey() {
       return store.isSessionInitialized ? "contract" : "";
     },
-    may: () => true,
+    hasRight: () => true,
     requestPath: "contract",
     client: { session: server },
     requester: {

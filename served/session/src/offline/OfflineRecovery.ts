@@ -20,10 +20,10 @@ import {
 import { Initable, logger, observable } from "@zorvy/signals";
 import { sleep, withResolvers } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
-import { earlierServer } from "./earlierServer.ts";
+import { limitServerTo } from "./limitServerTo.ts";
 import { offerLostText } from "./offerLostText.ts";
 
-const LONGEST_PAUSE = 16_000;
+const MAX_RETRY_DELAY_MS = 16_000;
 /** The maximum number of attempts if the failure isn't caused by the network or the server. */
 const ATTEMPTS = 5;
 
@@ -111,10 +111,10 @@ export class OfflineRecovery extends Initable {
     const lost = claimed.filter(({ isSetAside }) => isSetAside);
     const records = claimed.filter(({ isSetAside }) => !isSetAside);
     // Keep the edits of a user who can only view the document now, since the right to edit may come back.
-    if (!editingSession.may("edit")) for (const record of records.splice(0)) await this.#moveAway(record);
+    if (!editingSession.hasRight("edit")) for (const record of records.splice(0)) await this.#moveAway(record);
     const restored: OfflineRecord[] = [];
     const sessions = records.length ? await this.#insist(() => listSessions(cursor)) : [];
-    for (const record of inOrder(records, sessions)) {
+    for (const record of sortByBase(records, sessions)) {
       try {
         cursor = await this.#replay(document, sessions, cursor, baseOf(record));
         await document.restore(record.queue);
@@ -162,7 +162,7 @@ export class OfflineRecovery extends Initable {
         isLost = true;
       },
     };
-    const sync = new SyncClient(document, page, earlierServer(editingSession.requester, sessions, to));
+    const sync = new SyncClient(document, page, limitServerTo(editingSession.requester, sessions, to));
     return this.#insist(async () => {
       await sync.start(from);
       const { cursor, lastFailure } = sync;
@@ -217,10 +217,10 @@ export class OfflineRecovery extends Initable {
       try {
         return await work();
       } catch (error) {
-        const isHopeless = attempt >= limit && !mayPass(error);
+        const isHopeless = attempt >= limit && !isTemporary(error);
         if (error instanceof OfflineBaseUnrecoverableError || isHopeless || !this.active) throw error;
         logger.warn("offline recovery: unsent edits have to wait", "offline", { error });
-        await sleep(Math.min(500 * 2 ** attempt, LONGEST_PAUSE));
+        await sleep(Math.min(500 * 2 ** attempt, MAX_RETRY_DELAY_MS));
       }
     }
   }
@@ -237,7 +237,7 @@ async function listSessions({ sessionId, timeline, lastBundleId }: SyncCursor): 
 }
 
 /** Whether the cause is the network, the server or a lost session rather than the request itself. */
-function mayPass(error: unknown): boolean {
+function isTemporary(error: unknown): boolean {
   const { e401, e429 } = RequestErrorCode;
   const { status } = error as NetworkError;
   if (status === e401 || status === e429) return true;
@@ -247,7 +247,7 @@ function mayPass(error: unknown): boolean {
 const undefinedIfGone = catchStatus(RequestErrorCode.e404, () => undefined);
 
 /** Sorts the records by the version that their edits are based on, oldest first. */
-function inOrder(records: readonly OfflineRecord[], sessions: readonly ServerSession[]): OfflineRecord[] {
+function sortByBase(records: readonly OfflineRecord[], sessions: readonly ServerSession[]): OfflineRecord[] {
   const orderOf = (record: OfflineRecord) => sessions.findIndex(({ sessionId }) => sessionId === record.sessionId);
   return [...records].sort((a, b) => orderOf(a) - orderOf(b) || baseOf(a).lastBundleId - baseOf(b).lastBundleId);
 }

@@ -1,9 +1,9 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
-import { Refusal } from "@zorvy/session-client/testing";
+import { TestErrorResponse } from "@zorvy/session-client/testing";
 import { withResolvers } from "@zorvy/utils";
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
-import { isStored, kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
+import { isStored, killWindow, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Anna", canEdit: true };
 const BORIS = { id: 2, name: "Boris", canEdit: true };
@@ -90,8 +90,8 @@ describe.skipIf(whyNoWindows())("offline", () => {
       await boris.type("D");
       await expect.poll(() => textOf(boris)).toBe("DoneA twoE¶");
       await anna.waitFor(isStored("C"));
-      await kill(anna);
-      await kill(other);
+      await killWindow(anna);
+      await killWindow(other);
 
       const asked = withResolvers();
       answers.getSessions = () => {
@@ -100,7 +100,7 @@ describe.skipIf(whyNoWindows())("offline", () => {
       };
       const next = await site.startOpening(file, ANNA);
       await asked.promise;
-      await kill(next);
+      await killWindow(next);
 
       Object.assign(answers, usual);
       await open();
@@ -123,7 +123,7 @@ describe.skipIf(whyNoWindows())("offline", () => {
       await anna.waitFor(isStored("C"));
       await boris.type("D");
       await expect.poll(() => file.document.bundles).toHaveLength(1);
-      await kill(anna);
+      await killWindow(anna);
 
       const later = await site.share("later.docx", makeDocument(["Done two"]), { editing: "legacy" });
       const { answers } = site.server;
@@ -134,7 +134,7 @@ describe.skipIf(whyNoWindows())("offline", () => {
       answers.downloadSnapshotFilePost = (call) => {
         if (call.body.snapshotIndex === 1)
           return usual.downloadSnapshotFilePost!({ ...call, document: later.document });
-        if (shown === "Done two¶") throw new Refusal(404);
+        if (shown === "Done two¶") throw new TestErrorResponse(404);
         return usual.downloadSnapshotFilePost!(call);
       };
       const again = await open();
@@ -150,7 +150,7 @@ describe.skipIf(whyNoWindows())("offline", () => {
     await switchNetwork(false, anna);
     await anna.type("A");
     await anna.waitFor(isStored("A"));
-    await kill(anna);
+    await killWindow(anna);
     const address = vi.spyOn(site, "addressFor");
     address.mockReturnValueOnce(site.addressFor(file, BORIS).replace("user2", "user1"));
     expect(await textOf(await open(BORIS))).toBe("one two¶");

@@ -11,7 +11,7 @@ import { saveCopyFeature } from "../copies/saveCopyFeature.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { shareFeature } from "../hostFrame/shareFeature.ts";
 import { telemetryChannel } from "../hostFrame/TelemetryChannel.ts";
-import { frameGuest } from "./FrameGuest.ts";
+import { hostNotifier } from "./HostNotifier.ts";
 
 /** Features that only the desktop application has. */
 const DESKTOP_FEATURES = new Set<Feature>([accountFeature, fileFeature, helpFeature, updatesFeature]);
@@ -20,7 +20,7 @@ const DESKTOP_FEATURES = new Set<Feature>([accountFeature, fileFeature, helpFeat
 const save: Action = { name: "save", keys: ["Mod+KeyS"], worksAnywhere: true, run() {} };
 
 /** The additional features of a web page in a host's frame. */
-const FRAMED_FEATURES: readonly Feature[] = [shareFeature, saveCopyFeature, { services: [frameGuest] }];
+const FRAMED_FEATURES: readonly Feature[] = [shareFeature, saveCopyFeature, { services: [hostNotifier] }];
 
 export class ServedFrameStore extends FrameStore {
   override start(features: readonly Feature[]): void {

@@ -2,7 +2,7 @@ import { graphemesOf } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
 import type { SessionUser, SharedSelection } from "@zorvy/session-client";
 import { observable } from "@zorvy/signals";
-import { nameOf } from "../session/nameOf.ts";
+import { displayNameOf } from "../session/displayNameOf.ts";
 
 export class Collaborator {
   /** The user as described by the server. */
@@ -22,7 +22,7 @@ export class Collaborator {
   }
 
   get name(): string {
-    return nameOf(this.user);
+    return displayNameOf(this.user);
   }
 
   /** The initial that replaces the name where space is limited. */

@@ -9,7 +9,7 @@ export const presenceFeature: Feature = {
       {
         order: 90,
         isShown: () => collaborators.others.length > 0,
-        component: lazyComponent(() => import("./People.tsx"), "People"),
+        component: lazyComponent(() => import("./CollaboratorList.tsx"), "CollaboratorList"),
       },
     ],
   },

@@ -1,5 +1,5 @@
 import { withTimeout } from "@zorvy/utils";
-import { filesOf } from "./filesOf.ts";
+import { listPageFiles } from "./listPageFiles.ts";
 import { cacheIdOf, cacheNameOf, type WarmupReport, type WorkerCommand } from "./workerMessages.ts";
 
 /**
@@ -41,7 +41,7 @@ interface WorkerScope {
   addEventListener<Type extends keyof WorkerEvents>(type: Type, listener: (event: WorkerEvents[Type]) => void): void;
 }
 
-const PATIENCE = 5000;
+const MAX_RESPONSE_MS = 5000;
 
 const scope = globalThis as unknown as WorkerScope;
 /** The names of all files in this folder change with their content, so they never expire. */
@@ -68,7 +68,7 @@ scope.addEventListener("fetch", (event) => {
 async function answerPage(request: Request): Promise<Response> {
   const answer = fetch(request);
   try {
-    return await withTimeout(answer, PATIENCE, () => new Error("The server takes too long"));
+    return await withTimeout(answer, MAX_RESPONSE_MS, () => new Error("The server takes too long"));
   } catch {
     return (await caches.match(pageKey(request.url))) ?? answer;
   }
@@ -89,7 +89,7 @@ async function warmUp(page: Page, loaded: readonly string[]): Promise<void> {
   const name = cacheNameOf(basePath, await digest(list));
   const cache = await caches.open(name);
   const entry = new URL(page.url).pathname.slice(basePath.length);
-  const needed = filesOf(entry, JSON.parse(list)).map((file) => new URL(basePath + file, location.href).href);
+  const needed = listPageFiles(entry, JSON.parse(list)).map((file) => new URL(basePath + file, location.href).href);
   let missing = Number(!(await keep(cache, page.url, pageKey(page.url))));
   // One at a time, to leave bandwidth for the web page's own requests.
   for (const file of new Set([...needed, ...loaded.filter((url) => url.startsWith(FILES))])) {

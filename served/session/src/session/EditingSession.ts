@@ -1,5 +1,5 @@
 import {
-  accessRenewal,
+  createAccessRenewal,
   defaultSendPace,
   PushSocket,
   readSessionStartParameters,
@@ -48,7 +48,7 @@ export class EditingSession extends Initable {
     super();
     const tokenProvider = () => this.store.token;
     const renewal = createPageClient({ tokenProvider });
-    const renewAccess = accessRenewal(renewal, this.store, (permissions) => this.setPermissions(permissions));
+    const renewAccess = createAccessRenewal(renewal, this.store, (permissions) => this.setPermissions(permissions));
     this.client = createPageClient({ tokenProvider, renewAccess });
     this.requester = new CheckingRequester(
       this.store,
@@ -86,7 +86,7 @@ export class EditingSession extends Initable {
   }
 
   /** Everything is permitted until the server has sent permissions. */
-  may(right: Right): boolean {
+  hasRight(right: Right): boolean {
     return !this.permissions || this.permissions[right] === true;
   }
 

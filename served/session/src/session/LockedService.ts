@@ -10,7 +10,7 @@ import { type NetworkError, PersistentNetworkError, pollingIntervals, RequestErr
 import { Initable, logger, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { editingSession } from "./EditingSession.ts";
-import { hasUnsent } from "./hasUnsent.ts";
+import { hasUnsentChanges } from "./hasUnsentChanges.ts";
 import { networkStatusService } from "./NetworkStatusService.ts";
 import { sessionAppStore } from "./SessionAppStore.ts";
 
@@ -86,7 +86,7 @@ export class LockedService extends Initable {
       logger.error("Error in reconnect request", "network", { error });
       if (isInOtherEditor(error)) return this.deadlockApp(DeadlockReason.TOGGLE_EDITOR);
       if (!sessionAppStore.isDocumentLoaded && isFinal(error)) return this.deadlockApp(DeadlockReason.AUTHORIZATION);
-      if (hasUnsent()) showSaveChangesWarning();
+      if (hasUnsentChanges()) showSaveChangesWarning();
       if (isWithoutAnswer(error)) void networkStatusService.checkNetwork();
       this.#joinLater();
     } finally {

@@ -2,8 +2,8 @@ import { type AppMode, LocalSession } from "@zorvy/editor-shared";
 import { when } from "@zorvy/signals";
 import { VError } from "@zorvy/utils";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
+import { displayNameOf } from "./displayNameOf.ts";
 import { editingSession } from "./EditingSession.ts";
-import { nameOf } from "./nameOf.ts";
 import { sessionMode } from "./SessionMode.ts";
 
 /** The session of a document that is stored on a server. */
@@ -14,7 +14,7 @@ export class ServerSession extends LocalSession {
 
   override get userName(): string {
     const user = editingSession.users.find(({ id }) => id === this.userId);
-    return user ? nameOf(user) : "";
+    return user ? displayNameOf(user) : "";
   }
 
   override get isGuest(): boolean {

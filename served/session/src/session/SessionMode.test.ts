@@ -8,10 +8,10 @@ const VIEWING = { mode: "WOPI_VIEW" };
 const noAnswer = () => new Promise(() => {});
 
 it.each<[string, () => unknown, object, string]>([
-  ["confirms the switch only there", () => VIEWING, { mode: "WOPI_EDIT" }, "done after 2 s"],
+  ["confirms the switch only in the status", () => VIEWING, { mode: "WOPI_EDIT" }, "done after 2 s"],
   ["doesn't respond", noAnswer, { mode: "WOPI_EDIT" }, "done after 30 s"],
   [
-    "reports a failure there",
+    "reports a failure in the status",
     () => VIEWING,
     { ...VIEWING, reason: "SWITCH_MODE_FAILED" },
     "SWITCH_MODE_FAILED after 2 s",

@@ -4,7 +4,7 @@ import { sleep, VError, withTimeout } from "@zorvy/utils";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
 import type { HostMode } from "../hostFrame/HostApi.ts";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
-import { tell } from "../hostFrame/tell.ts";
+import { notifyHost } from "../hostFrame/notifyHost.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
 import { editingSession } from "./EditingSession.ts";
 import { refreshPage } from "./refreshPage.ts";
@@ -29,7 +29,7 @@ export class SessionMode extends Initable {
   #round = 0;
 
   get canEdit(): boolean {
-    return editingSession.may("edit") && staticSettingsStore.values.editingMode !== "view";
+    return editingSession.hasRight("edit") && staticSettingsStore.values.editingMode !== "view";
   }
 
   override init(): void {
@@ -50,7 +50,7 @@ export class SessionMode extends Initable {
       },
     );
     reaction(
-      () => sessionAppStore.isDocumentLoaded && !editingSession.may("view"),
+      () => sessionAppStore.isDocumentLoaded && !editingSession.hasRight("view"),
       (isForbidden) => {
         if (!isForbidden) return;
         logger.warn("View permissions lost: will reload the page", "network");
@@ -70,7 +70,7 @@ export class SessionMode extends Initable {
       if (mode === "View") void this.#leaveEditing();
       else await this.#startEditing();
     } catch (error) {
-      tell("postChangeMode", toHostMode(mode), error instanceof BridgeError);
+      notifyHost("postChangeMode", toHostMode(mode), error instanceof BridgeError);
       throw error;
     }
     await this.#tellHost(mode, "Host changeMode failed: applying mode locally");

@@ -16,7 +16,7 @@ import { offerLostText } from "../offline/offerLostText.ts";
 import { editingSession } from "../session/EditingSession.ts";
 import { copyWorkbook, readWorkbook } from "./copyWorkbook.ts";
 import { SharedFormulaBarStore } from "./following/SharedFormulaBarStore.ts";
-import { SessionAnswers } from "./SessionAnswers.ts";
+import { ServerFunctionResults } from "./ServerFunctionResults.ts";
 import { WorkbookExchange } from "./WorkbookExchange.ts";
 
 /** Opens workbooks from the server of their editing session. */
@@ -30,7 +30,7 @@ export class SpreadsheetSessionHost extends SessionHost {
     // Created before the workbook is loaded, because loading starts the calculation, whose results have to be recorded.
     const exchange = new WorkbookExchange(
       () => editingSession.sync?.scheduleSending(),
-      () => outsideAnswers.as(SessionAnswers).importedRanges,
+      () => outsideAnswers.as(ServerFunctionResults).importedRanges,
     );
     this.onDestroy(exchange);
     commandManager.load(model);

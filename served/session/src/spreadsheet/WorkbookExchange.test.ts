@@ -91,7 +91,7 @@ it.each<object>([
 it.each<[string, object, () => void]>([
   ["doesn't fit the workbook", { t: "dw", path: [7] }, () => {}],
   [
-    "the page can't follow, which would apply it twice",
+    "makes a listener throw, as a retry would apply it twice",
     { t: "aw", path: [1], name: "B" },
     () =>
       commandManager.emitter.subscribe("afterModelChange", () => {
@@ -273,7 +273,7 @@ const write =
 
 it.each<[string, Operation]>([
   ["duplicate a sheet", (context) => copySheet(context, 0)],
-  ["add one", (context) => addSheet(context, 1)],
+  ["add a sheet", (context) => addSheet(context, 1)],
 ])("both users stay on their own sheet and cells when they %s at the same time", async (_, add) => {
   service.override(fontRuler, FileRuler);
   const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });

@@ -6,10 +6,10 @@ import { commandManager, othersEdits, sheetContext } from "@zorvy/spreadsheet-ed
 import { runToEnd, type Task, unwrap } from "@zorvy/utils";
 import { derived, type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
+import { collectWrittenText } from "./collectWrittenText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
-import { isSoundStep } from "./isSoundStep.ts";
+import { isWellFormedStep } from "./isWellFormedStep.ts";
 import { type SharedChange, SharedCommandManager } from "./SharedCommandManager.ts";
-import { writtenText } from "./writtenText.ts";
 
 type Bundle = readonly EditInstruction[];
 
@@ -114,7 +114,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
   }
 
   textOf(queue: OfflineQueue): string {
-    return writtenText(queue.flatMap(([, edits]) => edits.flat()) as EditInstruction[], commandManager.model);
+    return collectWrittenText(queue.flatMap(([, edits]) => edits.flat()) as EditInstruction[], commandManager.model);
   }
 
   protected override join({ before, edits }: OwnEdits, next: OwnEdits): OwnEdits {
@@ -179,10 +179,10 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       // All copies of the workbook skip malformed bundles, and so stay equal. A valid bundle that doesn't fit shows
       // that the copies differ, which is an error. It is skipped only while the workbook is opened, because otherwise
       // the workbook could never be opened again.
-      const outcome = bundle.every(isSoundStep) ? applyBundle(model, { bundle }) : undefined;
+      const outcome = bundle.every(isWellFormedStep) ? applyBundle(model, { bundle }) : undefined;
       const isLeftOut =
         !outcome?.ok && (!appStore.isDocumentLoaded || !outcome || outcome.error instanceof UnsoundValueError);
-      const applied = isLeftOut ? nothing(model) : unwrap(outcome!, (error) => error);
+      const applied = isLeftOut ? emptyChange(model) : unwrap(outcome!, (error) => error);
       const newLog = log.follow(sheetContext, model, applied);
       this.#applied.set(bundle, (known = { ...applied, before, after: { model: applied.model, log: newLog } }));
     }
@@ -228,12 +228,12 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
     const { path, below, theirs } = runToEnd(this.#join(others, own));
     this.#unasked = undefined;
     const { model } = commandManager;
-    const textIn = ({ cmd }: AppliedBundle) => writtenText(cmd.bundle, model);
+    const textIn = ({ cmd }: AppliedBundle) => collectWrittenText(cmd.bundle, model);
     // The text of edits that can't be applied after those of other users.
     const lost = [...theirs.again].flatMap(([edit, made]) =>
       edit.mark.takesBack || textIn(made) ? [] : textIn(edit.applied) || [],
     );
-    this.#manager.follow(inOne([...back, ...path], path.at(-1)?.model ?? below.model), theirs, isOurs);
+    this.#manager.follow(combineSteps([...back, ...path], path.at(-1)?.model ?? below.model), theirs, isOurs);
     if (lost.length) offerLostText(lost.join("\n"));
     let before = below;
     return own.map(({ edits }) => {
@@ -254,12 +254,12 @@ function ownEdits(before: Edited, after: SpreadsheetModel, edits: readonly OwnEd
   return { before, after, edits, applied: edits };
 }
 
-function nothing(model: SpreadsheetModel): AppliedBundle {
+function emptyChange(model: SpreadsheetModel): AppliedBundle {
   return { model, cmd: { bundle: [] }, rollback: { bundle: [] } };
 }
 
 /** Combines several steps into one. */
-function inOne(path: readonly AppliedBundle[], model: SpreadsheetModel): AppliedBundle {
+function combineSteps(path: readonly AppliedBundle[], model: SpreadsheetModel): AppliedBundle {
   const rollback = path.toReversed().flatMap((step) => step.rollback.bundle);
   return { model, cmd: { bundle: path.flatMap(({ cmd }) => cmd.bundle) }, rollback: { bundle: rollback } };
 }

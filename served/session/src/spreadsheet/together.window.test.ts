@@ -3,7 +3,7 @@ import { SheetOp } from "@zorvy/instructions";
 import { DrivenWorkbook } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
-import { isStored, kill, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
+import { isStored, killWindow, type SharedFile, switchNetwork, TestSite } from "../testing/index.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
@@ -204,7 +204,7 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     await boris.click(await boris.placeOf("A1"));
     await boris.choose("insert", "AddRowsUp");
     await anna.waitFor(isStored("777"));
-    await kill(anna);
+    await killWindow(anna);
 
     const again = await open(file, ANNA);
     for (const window of [again, boris]) {

@@ -1,7 +1,7 @@
 import { documentTitleStore } from "@zorvy/editor-shared";
 import type { LifecyclePhase } from "@zorvy/session-client";
 import { editingSession } from "../session/EditingSession.ts";
-import { hasUnsent } from "../session/hasUnsent.ts";
+import { hasUnsentChanges } from "../session/hasUnsentChanges.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 
 /** Whether the server has all edits that the user sees. */
@@ -42,6 +42,7 @@ export function currentSyncFlags(): SyncFlags {
   const { isOffline, isDocumentLoaded, lifecyclePhase, restrictions } = sessionAppStore;
   // Edits that the server refuses aren't saved, either.
   const isCriticalDeadlock = sessionAppStore.isCriticalDeadlock || !!editingSession.sync?.isRefused;
-  const isSyncing = isLifecycleSyncing(lifecyclePhase, restrictions) || hasUnsent() || !documentTitleStore.isSaved;
+  const isSyncing =
+    isLifecycleSyncing(lifecyclePhase, restrictions) || hasUnsentChanges() || !documentTitleStore.isSaved;
   return { isCriticalDeadlock, isOffline, isDocumentLoaded, isSyncing };
 }

@@ -59,7 +59,7 @@ it("unsent edits are logged at increasing intervals, and their recovery once", (
 
 it.each([
   ["after 50 seconds", 50_000, () => (sync.unconfirmedSize = 0)],
-  ["without a network", 90_000, () => sessionAppStore.enterOffline()],
+  ["because the network is lost", 90_000, () => sessionAppStore.enterOffline()],
 ])("no recovery is logged if the problem ends %s", (_, duration, end) => {
   sync.unconfirmedSize = 1;
   vi.advanceTimersByTime(duration);

@@ -53,7 +53,7 @@ export class SharedText {
   }
 
   /** Exchanges the edits of these users, in this order. Returns whether there were any. */
-  async meet(...users: readonly TextUser[]): Promise<boolean> {
+  async exchangeEdits(...users: readonly TextUser[]): Promise<boolean> {
     const before = this.#stored.length;
     for (const user of [...users, ...users]) await user.synchronize();
     return this.#stored.length > before;

@@ -8,7 +8,7 @@ import type { SharedText, TextUser } from "./SharedText.ts";
 const USERS = 3;
 const STEPS = 20;
 /** The maximum number of exchanges until no user has unsent edits. */
-const MOST_ROUNDS = 10;
+const MAX_ROUNDS = 10;
 
 const changes = ["insertTableRows", "insertTableColumns", "removeTableRows", "removeTableColumns"];
 const acts = [
@@ -73,7 +73,7 @@ function edit(act: string, dice: Dice): void {
 }
 
 async function finish(text: SharedText, users: readonly TextUser[]): Promise<void> {
-  for (let round = 0; await text.meet(...users); round++) assert(round < MOST_ROUNDS, "Pages go on for ever");
+  for (let round = 0; await text.exchangeEdits(...users); round++) assert(round < MAX_ROUNDS, "Pages go on for ever");
   const [first, ...others] = users.map(({ state }) => state);
   assert(
     others.every((state) => state === first),

@@ -1,10 +1,10 @@
 import type { StoredDocument } from "@zorvy/session-client/testing";
 import { isPlainObject, pictureType, toBase64 } from "@zorvy/utils";
-import { COLLECTION_FILE, COLLECTION_TYPES_FILE, EMBEDDED } from "../assets/embedded.ts";
+import { COLLECTION_FILE, COLLECTION_TYPES_FILE, EMBEDDED_USER_ID } from "../assets/embedded.ts";
 
 /** Adds the pictures of a text document to its snapshot, and removes them as separate assets. */
 export async function embedPictures({ files, assets }: StoredDocument): Promise<void> {
-  const newIdOf = (id: string) => `${EMBEDDED}:${Number(id) + 1}`;
+  const newIdOf = (id: string) => `${EMBEDDED_USER_ID}:${Number(id) + 1}`;
   const types: Record<string, [type: string, name: string]> = {};
   const contents: string[] = [];
   for (const [id, { bytes }] of assets) {

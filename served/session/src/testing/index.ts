@@ -1,3 +1,3 @@
-export { isStored, kill, switchNetwork } from "./network.ts";
+export { isStored, killWindow, switchNetwork } from "./network.ts";
 export { FramedDocument, FramedWorkbook, TestHost } from "./TestHost.ts";
 export { openWindow, type SharedFile, TestSite } from "./TestSite.ts";

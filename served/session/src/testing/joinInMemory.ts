@@ -21,7 +21,7 @@ export async function joinInMemory() {
   const cursor = { sessionId: session.sessionId, lastBundleId: 0 };
   const push = new PushSocket({ subscribe: () => ({ ...session.pellix!, ...cursor }), cursor }, server.openSocket);
   const store = observable({ sessionId: session.sessionId, timeline: 1, resourceName: PATH });
-  service.mock(editingSession, { client, push, requestPath: PATH, store, may: () => true } as never);
+  service.mock(editingSession, { client, push, requestPath: PATH, store, hasRight: () => true } as never);
   push.connect();
   await when(() => push.isConnected);
   return { server, document, leave: () => push.destroy() };

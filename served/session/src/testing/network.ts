@@ -11,7 +11,7 @@ export async function switchNetwork(isOnline: boolean, ...windows: DrivenWindow[
 }
 
 /** Ends a web page like a killed process, without running any of its handlers. */
-export async function kill(window: DrivenWindow): Promise<void> {
+export async function killWindow(window: DrivenWindow): Promise<void> {
   const session = await window.session();
   session.ask("Page.crash").catch(() => {});
   await window.close();

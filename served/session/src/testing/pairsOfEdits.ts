@@ -68,44 +68,44 @@ function typeInNewRowWithoutColumn(letter: string): void {
 }
 
 /** Edits of a short text document, at positions that affect each other. */
-export const edits: Readonly<Record<string, Edit>> = {
+export const pairedEdits: Readonly<Record<string, Edit>> = {
   "types in a paragraph": ["gh|i", typing("")],
-  "types bold letters there": ["ijk|l", typeBold],
-  "types at its start": ["|ghi", typing("")],
-  "types at its end": ["jkl|", typing("")],
-  "types a paragraph behind it": ["jkl|", typing("\n")],
-  "splits it": ["ghi|jkl", () => typeText("\n")],
-  "begins a new one before it": ["|ghi", () => typeText("\n")],
-  "corrects a part of it": ["g[hijk]l", typing("")],
-  "deletes a part of it": ["g[hi]j", deleteBackward],
-  "deletes its text": ["[ghijkl]", deleteBackward],
-  "deletes it with its mark": ["[ghijkl¶]", deleteBackward],
-  "deletes the one above": ["[abcdef¶]", deleteBackward],
-  "deletes the two above": ["[abcdef¶ghijkl¶]", deleteBackward],
-  "deletes from the one above into it": ["abc[def¶ghi]jkl", deleteBackward],
-  "deletes from the one above into the next": ["abc[def¶ghijkl¶mno]pqr", deleteBackward],
-  "deletes from it into the next": ["ghi[jkl¶mno]pqr", deleteBackward],
-  "joins it with the one above": ["|ghi", deleteBackward],
-  "joins the next one with it": ["|mno", deleteBackward],
-  "makes a part of it bold": ["gh[ij]kl", running("toggleFontStyle")],
-  "aligns it": ["gh|ij", running("formatParagraphs")],
-  "makes it a list": ["gh|ij", running("toggleList")],
-  "gives it columns of its own": ["[ghijkl]", running("setSectionColumns")],
-  "moves it to the end": ["[ghijkl¶]", moveToEnd],
+  "types bold letters in a paragraph": ["ijk|l", typeBold],
+  "types at the start of a paragraph": ["|ghi", typing("")],
+  "types at the end of a paragraph": ["jkl|", typing("")],
+  "types a new paragraph after a paragraph": ["jkl|", typing("\n")],
+  "splits a paragraph": ["ghi|jkl", () => typeText("\n")],
+  "inserts a paragraph before another one": ["|ghi", () => typeText("\n")],
+  "replaces a part of a paragraph": ["g[hijk]l", typing("")],
+  "deletes a part of a paragraph": ["g[hi]j", deleteBackward],
+  "deletes the text of a paragraph": ["[ghijkl]", deleteBackward],
+  "deletes a paragraph with its mark": ["[ghijkl¶]", deleteBackward],
+  "deletes the first paragraph": ["[abcdef¶]", deleteBackward],
+  "deletes the first two paragraphs": ["[abcdef¶ghijkl¶]", deleteBackward],
+  "deletes from the first paragraph into the second": ["abc[def¶ghi]jkl", deleteBackward],
+  "deletes from the first paragraph into the third": ["abc[def¶ghijkl¶mno]pqr", deleteBackward],
+  "deletes from the second paragraph into the third": ["ghi[jkl¶mno]pqr", deleteBackward],
+  "joins the second paragraph with the first": ["|ghi", deleteBackward],
+  "joins the third paragraph with the second": ["|mno", deleteBackward],
+  "makes a part of a paragraph bold": ["gh[ij]kl", running("toggleFontStyle")],
+  "aligns a paragraph": ["gh|ij", running("formatParagraphs")],
+  "turns a paragraph into a list": ["gh|ij", running("toggleList")],
+  "puts a paragraph into columns": ["[ghijkl]", running("setSectionColumns")],
+  "moves a paragraph to the end": ["[ghijkl¶]", moveToEnd],
   "types in a table": ["s|t", typing("")],
-  "begins a paragraph in a table": ["s|t", typing("\n")],
-  "deletes a row": ["s|t", () => removeSelectedTableRows()],
-  "deletes the other row": ["w|x", () => removeSelectedTableRows()],
-  "deletes a column": ["s|t", () => removeSelectedTableColumns()],
+  "splits a paragraph in a table": ["s|t", typing("\n")],
+  "deletes the first row": ["s|t", () => removeSelectedTableRows()],
+  "deletes the second row": ["w|x", () => removeSelectedTableRows()],
+  "deletes the first column": ["s|t", () => removeSelectedTableColumns()],
   "adds a column": ["s|t", () => insertTableColumns("next", selectedRect()!)],
   "deletes the table": ["s|t", () => deleteTable(selectedRect()!.table)],
   "adds a row": ["s|t", () => insertTableRowsAction("next")],
   "merges the cells of a table": ["s|t", mergeAll],
   "replaces a column of merged cells": ["s|t", replaceMergedColumn],
-  "deletes a column, and types in a new row": ["s|t", typeInNewRowWithoutColumn],
-  "deletes the other column, and types in a new row": ["u|v", typeInNewRowWithoutColumn],
-  "deletes all but a letter": ["a[bcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
-  "deletes all": ["[abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
+  "deletes the first column and types in a new row": ["s|t", typeInNewRowWithoutColumn],
+  "deletes the second column and types in a new row": ["u|v", typeInNewRowWithoutColumn],
+  "deletes everything except one letter": ["a[bcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
+  "deletes everything": ["[abcdef¶ghijkl¶mnopqr¶st¶uv¶wx¶yz¶]", deleteBackward],
 };
 
 /** The parts of a document in which the text can be. */
@@ -139,7 +139,11 @@ export async function pairsDocument(place: (typeof places)[number] = "the body")
  * different copies, missing or restored text, and a text that differs from the original after both users have undone
  * their edits.
  */
-export async function findPairFaults(text: SharedText, first: string, names = Object.keys(edits)): Promise<string[]> {
+export async function findPairFaults(
+  text: SharedText,
+  first: string,
+  names = Object.keys(pairedEdits),
+): Promise<string[]> {
   const faults: string[] = [];
   for (const second of names.slice(names.indexOf(first))) {
     for (const pair of [
@@ -165,22 +169,22 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   const account = new LetterAccount();
   account.noteFirst(start);
   for (const [index, user] of users.entries()) {
-    run(user, edits[names[index]!]!, "XY"[index]!);
+    run(user, pairedEdits[names[index]!]!, "XY"[index]!);
     account.note(`${index}`, start, user.text);
   }
   const difference = () => [
     ...(one.state === other.state ? [] : [`${one.text} is not ${other.text}`]),
     ...one.run(() => findTableFaults(one.editor.story)),
   ];
-  await text.meet(...users);
+  await text.exchangeEdits(...users);
   yield* difference();
   // The text of merged cells moves together.
-  const isMoving = ["merges the cells of a table", "moves it to the end"].some((name) => names.includes(name));
+  const isMoving = ["merges the cells of a table", "moves a paragraph to the end"].some((name) => names.includes(name));
   const wrong = account.wrongOf(one.text) || (isMoving ? "" : account.swappedIn(one.text));
   if (wrong) yield `${wrong} is wrong in ${one.text}`;
   for (const user of users) {
     user.undoAll();
-    await text.meet(...users);
+    await text.exchangeEdits(...users);
     yield* difference();
   }
   if (one.text !== start) yield `undone to ${one.text}`;

@@ -9,7 +9,7 @@ import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
 import { findTableFaults } from "./findTableFaults.ts";
-import { within } from "./within.ts";
+import { isolateDocument } from "./isolateDocument.ts";
 
 /** The chunks that each user opens. Cached, because thousands of series may start with the same document. */
 const chunks = new WeakMap<PackageSnapshot, string>();
@@ -33,7 +33,7 @@ export function shareDocumentAtRandom(source: PackageSnapshot, { seed, count = 4
     const editor = run(() => new TestEditor(source, JSON.parse(chunk)));
     const exchange = run(() => createExchange(onChange));
     return {
-      document: within(run, exchange),
+      document: isolateDocument(run, exchange),
       edit: (dice, say) =>
         run(() => {
           const selection = dice.below(2) ? selectAtRandom(editor.document, dice) : "there";

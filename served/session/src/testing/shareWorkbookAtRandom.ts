@@ -9,7 +9,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { shareWorkbook } from "../spreadsheet/shareWorkbook.ts";
 import { WorkbookExchange } from "../spreadsheet/WorkbookExchange.ts";
 import { editWorkbookAtRandom } from "./editWorkbookAtRandom.ts";
-import { within } from "./within.ts";
+import { isolateDocument } from "./isolateDocument.ts";
 
 /** Lets several users run random operations in a workbook over an unreliable network. */
 export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, count = 40): Promise<void> {
@@ -25,7 +25,7 @@ export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, cou
       return new WorkbookExchange(onChange);
     });
     return {
-      document: within(run, exchange),
+      document: isolateDocument(run, exchange),
       edit: (dice, say) => run(() => editWorkbookAtRandom(dice, say)),
       get state() {
         return run(() => JSON.stringify(commandManager.model));

@@ -6,7 +6,7 @@ import { BridgeError } from "../hostFrame/BridgeError.ts";
 const REQUEST_LIMIT = 45_000;
 /** How long before its expiry a token is renewed, if it is valid for longer than that. */
 const REFRESH_MARGIN = 300_000;
-const SHORTEST_DELAY = 30_000;
+const MIN_REFRESH_DELAY = 30_000;
 
 const pgrToken = v.object({
   token: v.pipe(v.string(), v.nonEmpty()),
@@ -62,7 +62,7 @@ export class PgrTokenService extends Destroyable {
     try {
       await this.refresh();
     } catch {
-      if (!this.destroyed) this.#refreshLater(SHORTEST_DELAY);
+      if (!this.destroyed) this.#refreshLater(MIN_REFRESH_DELAY);
     }
   }
 
@@ -89,7 +89,7 @@ function refreshDelay(expiresAt: string | number): number | undefined {
   const clientNow = Date.now();
   const remainingMs = new Date(expiresAt).getTime() - clientNow;
   const delay = remainingMs > REFRESH_MARGIN ? remainingMs - REFRESH_MARGIN : remainingMs / 2;
-  if (delay >= SHORTEST_DELAY) return delay;
+  if (delay >= MIN_REFRESH_DELAY) return delay;
   const reason = Number.isNaN(delay)
     ? "Unparsable PGR token expiresAt"
     : "PGR token expires too soon to schedule refresh";

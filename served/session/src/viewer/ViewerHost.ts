@@ -18,9 +18,9 @@ import { saveCopySwitch } from "../session/SaveCopySwitch.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { slowOpeningNotice } from "../session/SlowOpeningNotice.ts";
 import { rum } from "../statistics/Rum.ts";
-import { launchSettings } from "./launchSettings.ts";
 import { PgrStatusPoller } from "./PgrStatusPoller.ts";
 import { describeTokenFailure, PgrTokenService } from "./PgrTokenService.ts";
+import { parseLaunchSettings } from "./parseLaunchSettings.ts";
 import { RequesterPgr } from "./RequesterPgr.ts";
 
 const PICTURES_LIMIT = 10_000;
@@ -32,7 +32,7 @@ const PICTURES_LIMIT = 10_000;
 export abstract class ViewerHost extends ServedHost {
   readonly #ended = new AbortController();
   readonly #tokens = new PgrTokenService(() => hostFrame().api?.getPgrToken());
-  readonly #launch = launchSettings();
+  readonly #launch = parseLaunchSettings();
   #isHandedBack = false;
   readonly requester: RequesterPgr;
   readonly #poller: PgrStatusPoller;

@@ -3,7 +3,7 @@ import { logger, observable } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import { hostFrame } from "../hostFrame/HostFrame.ts";
 import { sessionAppStore } from "../session/SessionAppStore.ts";
-import { launchSettings } from "./launchSettings.ts";
+import { parseLaunchSettings } from "./parseLaunchSettings.ts";
 
 const USER_INFO_LIMIT = 10_000;
 
@@ -20,7 +20,7 @@ export class ViewerSession extends LocalSession {
   }
 
   init(): void {
-    this.isGuest = launchSettings().isAnonymous;
+    this.isGuest = parseLaunchSettings().isAnonymous;
     void this.#askUserInfo();
   }
 

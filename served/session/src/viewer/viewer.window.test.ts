@@ -1,6 +1,6 @@
 import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { addPicture, makeDocument } from "@zorvy/main/testing";
-import { Refusal } from "@zorvy/session-client/testing";
+import { TestErrorResponse } from "@zorvy/session-client/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
@@ -100,7 +100,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     const usual = { ...answers };
     onTestFinished(() => void Object.assign(answers, usual));
     answers.update = answers.exchange = () => {
-      throw new Refusal(400);
+      throw new TestErrorResponse(400);
     };
     await loaded.type("!");
     await loaded.waitFor(`document.body.textContent.includes("Скопируйте содержимое")`);

@@ -12,7 +12,7 @@ export interface SpringOptions {
 /** In seconds. The steps are small enough that the simulation is stable whatever the frame rate is. */
 const STEP = 0.001;
 /** In seconds. After a longer pause, for example in a hidden tab, the animation continues where it stopped. */
-const LONGEST_FRAME = 0.064;
+const MAX_FRAME = 0.064;
 
 /** Returns an animated value that approaches `goal` like a spring, but never exceeds it. */
 export function useSpring(goal: number, options: SpringOptions = {}): number {
@@ -30,7 +30,7 @@ export function useSpring(goal: number, options: SpringOptions = {}): number {
     if (disabled || matchMedia("(prefers-reduced-motion: reduce)").matches) return settle();
     const side = Math.sign(goal - moved.value);
     const move = (before: number) => (now: number) => {
-      for (let rest = Math.min((now - before) / 1000, LONGEST_FRAME); rest > 0; rest -= STEP) {
+      for (let rest = Math.min((now - before) / 1000, MAX_FRAME); rest > 0; rest -= STEP) {
         moved.speed += (tension * (goal - moved.value) - friction * moved.speed) * STEP;
         moved.value += moved.speed * STEP;
       }

@@ -1,6 +1,6 @@
 import { classNames } from "@zorvy/design-system";
 import type { AnimationSource, ImageSources } from "../../content/pictures.ts";
-import { greyStub, Image } from "../../kit/Image.tsx";
+import { greyPlaceholder, Image } from "../../kit/Image.tsx";
 import { AnimationPlayer } from "./AnimationPlayer.tsx";
 import "./graphics.css";
 
@@ -19,7 +19,7 @@ export function GraphicsWrapper({ className, animation, image }: GraphicsWrapper
       {animation && (
         <AnimationPlayer {...animation} className={classNames(animation.className, image && "promo-animation-over")} />
       )}
-      {image && <Image {...image} stub={greyStub} />}
+      {image && <Image {...image} stub={greyPlaceholder} />}
     </div>
   );
 }

@@ -26,11 +26,11 @@ test("everything that could affect the rest of the web page is removed from an a
 });
 
 test.each([
-  ["one beside it", { u: "img/", p: "a.png" }, "https://cdn.example/promo/img/a.png"],
-  ["one that it holds", { u: "", p: "data:image/png;base64,AA", e: 1 }, "data:image/png;base64,AA"],
+  ["a picture in a folder beside the animation", { u: "img/", p: "a.png" }, "https://cdn.example/promo/img/a.png"],
+  ["an embedded picture", { u: "", p: "data:image/png;base64,AA", e: 1 }, "data:image/png;base64,AA"],
   ["a script", { p: "javascript:alert(1)", e: 1 }, ""],
   ["a page without encryption", { p: "http://evil.example/a.png" }, ""],
-  ["other data, as if it were a picture", { p: "data.json", t: 3 }, "https://cdn.example/promo/data.json"],
+  ["data that isn't a picture", { p: "data.json", t: 3 }, "https://cdn.example/promo/data.json"],
 ])("the address of %s is validated", (_, asset, p) => {
   expect(parse({ assets: [{ id: "a", ...asset }] })).toMatchObject({ assets: [{ p, e: 1, t: undefined }] });
 });

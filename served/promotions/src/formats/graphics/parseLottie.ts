@@ -1,4 +1,4 @@
-import { pictureAddress } from "@zorvy/services-menu";
+import { parsePictureUrl } from "@zorvy/services-menu";
 
 /**
  * Layers with higher numbers are ignored. The lower ones are compositions, solid colours, pictures, empty layers and
@@ -51,5 +51,5 @@ interface Asset {
 function safeAsset(asset: Asset, address: string): Asset {
   if (asset.layers) return asset;
   const picture = `${asset.u ?? ""}${asset.p}`;
-  return { ...asset, t: undefined, e: 1, p: pictureAddress(URL.parse(picture, address)?.href) ?? "" };
+  return { ...asset, t: undefined, e: 1, p: parsePictureUrl(URL.parse(picture, address)?.href) ?? "" };
 }

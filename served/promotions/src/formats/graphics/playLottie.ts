@@ -2,7 +2,7 @@ import { startTimer } from "@zorvy/utils";
 import type { AnimationItem } from "lottie-web";
 import { parseLottie } from "./parseLottie.ts";
 
-const REST_MS = 1000;
+const PAUSE_MS = 1000;
 
 /** Loads a Lottie animation and its player. Returns a function that stops it. */
 export function playLottie(
@@ -18,7 +18,7 @@ export function playLottie(
   const rest = () => {
     cancelRest();
     animation?.pause();
-    cancelRest = startTimer(() => animation?.play(), REST_MS);
+    cancelRest = startTimer(() => animation?.play(), PAUSE_MS);
   };
 
   const start = async () => {

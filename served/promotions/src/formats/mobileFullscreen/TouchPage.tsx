@@ -4,7 +4,7 @@ import { type AnimationSource, type ImageSources, useBackground } from "../../co
 import { usePriceTexts } from "../../content/texts.ts";
 import { useCommonPromoActions } from "../../content/useCommonPromoActions.ts";
 import { Button, type ButtonProps } from "../../kit/button/Button.tsx";
-import { greyStub, Image } from "../../kit/Image.tsx";
+import { greyPlaceholder, Image } from "../../kit/Image.tsx";
 import { Text } from "../../kit/Text.tsx";
 import type { Promo } from "../../records/Promo.ts";
 import { Disclaimer } from "../disclaimer/Disclaimer.tsx";
@@ -79,10 +79,10 @@ export function TouchPage(props: TouchPageProps) {
         {/* The key prevents the pictures of the previous step from staying until the new ones have loaded. */}
         <div className="promo-touch-graphics" key={step}>
           {image && (
-            <Image {...image} stub={greyStub} className={classNames(imageLandscape && "promo-touch-upright")} />
+            <Image {...image} stub={greyPlaceholder} className={classNames(imageLandscape && "promo-touch-upright")} />
           )}
           {imageLandscape && (
-            <Image {...imageLandscape} stub={greyStub} className={classNames(image && "promo-touch-across")} />
+            <Image {...imageLandscape} stub={greyPlaceholder} className={classNames(image && "promo-touch-across")} />
           )}
           {animation && <AnimationPlayer {...animation} />}
         </div>

@@ -4,7 +4,7 @@ import { useContext } from "react";
 import { ImagesContext, ThemeContext } from "../../content/contexts.ts";
 import type { FormatProps } from "../../content/FormatProps.ts";
 import { useAnimation, useBackground, useIllustration } from "../../content/pictures.ts";
-import { gradientOf } from "../../content/safeStyle.ts";
+import { safeGradient } from "../../content/safeStyle.ts";
 import { usePriceTexts, usePromoTranslations } from "../../content/texts.ts";
 import { useActionButton } from "../../content/useActionButton.ts";
 import { useBenefits } from "../../content/useBenefits.ts";
@@ -121,5 +121,5 @@ export function SideSheetPromo({ promo, isActive, onDeactivate, onAction }: Form
 function useGradient(names: readonly string[] = []): string | undefined {
   const { backgroundsCss } = useContext(ImagesContext).imageStore;
   const themeType = useThemeType();
-  return gradientOf(backgroundsCss.find(({ name = "", theme }) => names.includes(name) && theme === themeType)?.css);
+  return safeGradient(backgroundsCss.find(({ name = "", theme }) => names.includes(name) && theme === themeType)?.css);
 }

@@ -2,8 +2,8 @@ import { classNames, Icon } from "@zorvy/design-system";
 import { type CSSProperties, useContext } from "react";
 import { EnvironmentContext, ImagesContext, ThemeContext } from "../../content/contexts.ts";
 import type { FormatProps } from "../../content/FormatProps.ts";
-import { getSrcsForImage, type ImageSources } from "../../content/pictures.ts";
-import { colourOf, gradientOf, lengthOf, pictureStyle } from "../../content/safeStyle.ts";
+import { getImageSources, type ImageSources } from "../../content/pictures.ts";
+import { safeColor, safeGradient, safeLength, safePictureUrl } from "../../content/safeStyle.ts";
 import { useTexts } from "../../content/texts.ts";
 import { useActionButton } from "../../content/useActionButton.ts";
 import { cnTheme } from "../../kit/cnTheme.ts";
@@ -22,16 +22,16 @@ export function TopLinePromo({ promo, onAction }: FormatProps) {
   const click = useActionButton({ action: promo, onDeactivate() {}, onAction, deactivateOnAction: false });
 
   const left = {
-    mask: pictureStyle(named(icons, promo.iconLeftName)?.url ?? promo.imageLeftSvg),
-    image: getSrcsForImage(named(pictures, promo.imageLeftName)?.urls ?? promo.imageLeftPng),
+    mask: safePictureUrl(findByName(icons, promo.iconLeftName)?.url ?? promo.imageLeftSvg),
+    image: getImageSources(findByName(pictures, promo.imageLeftName)?.urls ?? promo.imageLeftPng),
   };
   const right = {
-    mask: pictureStyle(named(icons, promo.iconRightName)?.url ?? promo.imageRightSvg),
-    image: getSrcsForImage(named(pictures, promo.imageRightName)?.urls ?? promo.imageRightPng),
+    mask: safePictureUrl(findByName(icons, promo.iconRightName)?.url ?? promo.imageRightSvg),
+    image: getImageSources(findByName(pictures, promo.imageRightName)?.urls ?? promo.imageRightPng),
   };
   const style = {
-    "--topline-background": gradientOf(promo.background),
-    "--topline-text-color": colourOf(promo.textColor),
+    "--topline-background": safeGradient(promo.background),
+    "--topline-text-color": safeColor(promo.textColor),
   };
   return (
     <div
@@ -68,8 +68,8 @@ function Side({ mask, image, sizes }: SideProps) {
   const isTouch = useContext(EnvironmentContext).platform === "touch";
   if (!sizes || !(mask || image)) return null;
   const style = {
-    width: lengthOf(isTouch ? sizes.widthTouch : sizes.widthDesktop),
-    height: lengthOf(isTouch ? sizes.heightTouch : sizes.heightDesktop),
+    width: safeLength(isTouch ? sizes.widthTouch : sizes.widthDesktop),
+    height: safeLength(isTouch ? sizes.heightTouch : sizes.heightDesktop),
   };
   return (
     <span className="promo-top-line-side" style={style}>
@@ -78,6 +78,6 @@ function Side({ mask, image, sizes }: SideProps) {
   );
 }
 
-function named<T extends { readonly name?: string | undefined }>(items: readonly T[], name: string | undefined) {
+function findByName<T extends { readonly name?: string | undefined }>(items: readonly T[], name: string | undefined) {
   return name ? items.find((item) => item.name === name) : undefined;
 }

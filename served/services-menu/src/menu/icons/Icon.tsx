@@ -1,11 +1,11 @@
 import { lazyComponent } from "@zorvy/editor-shared";
 import { type FunctionComponent, type ReactElement, type SVGProps, useId } from "react";
-import { pictureAddress } from "../../addresses/webAddress.ts";
+import { parsePictureUrl } from "../../addresses/parseWebUrl.ts";
 import { GradientMaskSvg, gradients } from "./GradientMaskSvg.tsx";
 import "./Icon.css";
 
 // Loaded on first use: the sanitiser is large, and most menus don't need it.
-const ForeignShapes = lazyComponent(() => import("./ForeignShapes.tsx"), "ForeignShapes");
+const UntrustedSvgShapes = lazyComponent(() => import("./UntrustedSvgShapes.tsx"), "UntrustedSvgShapes");
 
 /** A symbol in a sprite, which is either a file or in the page. */
 interface SpriteSymbol {
@@ -33,7 +33,7 @@ export interface IconProps extends SVGProps<SVGSVGElement> {
 
 /** Returns whether an untrusted string can be shown as an icon. */
 export function isIcon(text: string): boolean {
-  return isMarkup(text) || pictureAddress(text) !== undefined;
+  return isMarkup(text) || parsePictureUrl(text) !== undefined;
 }
 
 /** An icon from any source, in the colour of the text or with a gradient. */
@@ -54,7 +54,7 @@ export function Icon({ icon, label, ...rest }: IconProps) {
 Icon.displayName = "Icon";
 
 function Picture({ address, className, testId }: { address: string } & Omit<IconProps, "icon">) {
-  const src = pictureAddress(address);
+  const src = parsePictureUrl(address);
   return (
     src && <img src={src} className={className} data-testid={testId} alt="" aria-hidden referrerPolicy="no-referrer" />
   );
@@ -92,7 +92,7 @@ function Pictogram({
 }
 
 function contentOf(icon: string | SpriteSymbol | Drawing): ReactElement {
-  if (typeof icon === "string") return <ForeignShapes markup={icon} />;
+  if (typeof icon === "string") return <UntrustedSvgShapes markup={icon} />;
   if (typeof icon === "object") return <use href={icon.url ?? `#${icon.id}`} fill="currentColor" />;
   const Content = icon;
   return <Content width={undefined} height={undefined} />;

@@ -1,15 +1,15 @@
 import type { ReactElement } from "react";
 import { createIconFamily } from "./createIconFamily.tsx";
 import { outlineDrawings } from "./outlineDrawings.ts";
-import { pathOf } from "./pathOf.ts";
 import { solidDrawings } from "./solidDrawings.ts";
+import { svgPathOf } from "./svgPathOf.ts";
 
 /** The services whose icons also exist in large sizes. */
 const LARGE = ["Scrivo", "mail", "drive", "calendar"];
 
 const icons: ReadonlyMap<string, ReactElement> = new Map(
   Object.entries(solidDrawings).map(([id, drawing]) => {
-    const paths = { solid: pathOf(drawing), outline: pathOf(outlineDrawings[id as keyof typeof solidDrawings]) };
+    const paths = { solid: svgPathOf(drawing), outline: svgPathOf(outlineDrawings[id as keyof typeof solidDrawings]) };
     const Family = createIconFamily(id, paths, LARGE.includes(id) ? ["lg", "md", "sm", "xs"] : ["md", "sm"]);
     return [id, <Family key={id} size="sm" className="tessel-icon" />];
   }),

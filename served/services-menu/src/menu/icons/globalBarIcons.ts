@@ -1,6 +1,6 @@
 import type { ServiceId } from "../serviceLists.ts";
-import { pathOf } from "./pathOf.ts";
 import { solidDrawings } from "./solidDrawings.ts";
+import { svgPathOf } from "./svgPathOf.ts";
 
 /** The colours of the current service in the menu. */
 interface SelectedColors {
@@ -27,7 +27,7 @@ const COLORED: Readonly<Record<string, readonly ServiceId[]>> = {
 /** The icons of the services in both sizes, with the colours of most services. */
 export const globalBarIcons: ReadonlyMap<string, GlobalBarIcon> = new Map(
   Object.entries(solidDrawings).map(([id, drawing]) => {
-    const path = pathOf(drawing);
+    const path = svgPathOf(drawing);
     return [id, { icon: glyph(path, 24), dropdownIcon: glyph(path, 16), ...colorsOf(id as ServiceId) }];
   }),
 );

@@ -11,25 +11,25 @@ const Forms = createIconFamily("Forms", { solid: "M0 0" }, ["md"]);
 
 it.each([
   [
-    "a service's sign",
+    "the icon of a service",
     () => <ServiceIcon serviceKey="mail" />,
     /^<svg[^>]* viewBox="0 0 16 16" width="16" height="16"/,
   ],
-  ["nothing for an unknown service", () => <ServiceIcon serviceKey="nowhere" />, /^$/],
-  ["a family's largest drawing", () => <Mail />, /width="32".*d="M0 0"/],
+  ["an unknown service without an icon", () => <ServiceIcon serviceKey="nowhere" />, /^$/],
+  ["the largest size of an icon", () => <Mail />, /width="32".*d="M0 0"/],
   [
-    "another size and variant, with a class",
+    "an icon with another size, a variant and a class",
     () => <Mail size="sm" variant="outline" className="a" />,
     /class="a".*d="M1 1"/,
   ],
-  ["a family without a large one", () => <Forms />, /width="24"/],
-  ["nothing for a variant that is missing", () => <Forms variant="outline" />, /^$/],
+  ["an icon without a large size", () => <Forms />, /width="24"/],
+  ["a missing variant", () => <Forms variant="outline" />, /^$/],
   ["a picture", () => <Icon icon="https://a.example/b" />, /<img src="https:\/\/a\.example\/b"/],
-  ["markup in its own size", () => <Icon icon={`<svg viewBox="0,0 24 16">`} />, /width="24" height="16"/],
+  ["SVG markup with its own size", () => <Icon icon={`<svg viewBox="0,0 24 16">`} />, /width="24" height="16"/],
   ["a symbol", () => <Icon icon={{ default: { id: "a" } }} label="A" />, /<use href="#a".*<span[^>]*>A<\/span>$/],
   ["a gradient", () => <Icon icon={{ id: "a" }} gradient="tandem" />, /<linearGradient.*<mask.*<use.*<rect/],
   ["a logo", () => <LogoLmTandemShort theme="dark" />, /width="40" height="40"/],
-  ["no logo for another theme", () => <LogoLmTandemShort theme="blue" />, /^$/],
+  ["a logo for an unknown theme", () => <LogoLmTandemShort theme="blue" />, /^$/],
 ])("%s has the right markup", (_, draw, drawn) => {
   expect(renderToStaticMarkup(draw())).toMatch(drawn);
 });

@@ -11,7 +11,7 @@ import {
 import type { Collaborator } from "../Collaborator.ts";
 import { collaborators } from "../Collaborators.ts";
 import { SelectionSharing } from "../SelectionSharing.ts";
-import { readCellPlace } from "./readCellPlace.ts";
+import { parseCellSelection } from "./parseCellSelection.ts";
 
 /** Shares the selection in a workbook, and shows the selections of other users on the grid. */
 export class CellSelectionSharing extends SelectionSharing {
@@ -48,7 +48,7 @@ export class CellSelectionSharing extends SelectionSharing {
       // Keep the position on the grid, which has been adjusted to edits since then.
       if (this.#shown.get(id) === path) return { ...collaboratorsStore.users.get(id), id, name, color };
       this.#shown.set(id, path);
-      const place = readCellPlace(path);
+      const place = parseCellSelection(path);
       const isNewHere = place?.path[0] !== collaboratorsStore.users.get(id)?.path?.path[0];
       if (place && isNewHere) come.push({ id, path: place.selection });
       return { id, name, color, isEditing: path?.editing === true, path: place };

@@ -2,7 +2,7 @@ import { documentView, OnPage } from "@zorvy/document-editor/view";
 import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import { collaboratorCarets } from "./CollaboratorCarets.ts";
-import type { CollaboratorPlace } from "./CollaboratorPlace.ts";
+import type { CollaboratorSelection } from "./CollaboratorSelection.ts";
 import "./CaretNames.css";
 
 /** The maximum width of a name, in pixels. */
@@ -15,11 +15,11 @@ const WIDTH = 180;
 export const CaretNames = observer(() => {
   const { places, hovered } = collaboratorCarets;
   return places.map((place) =>
-    place.hasCome || place === hovered ? <CaretName key={place.collaborator.id} place={place} /> : null,
+    place.isNameShown || place === hovered ? <CaretName key={place.collaborator.id} place={place} /> : null,
   );
 });
 
-const CaretName = observer(({ place }: { place: CollaboratorPlace }) => {
+const CaretName = observer(({ place }: { place: CollaboratorSelection }) => {
   const { builder, pages } = documentView;
   if (!builder || !pages) return null;
   const [first, last] = pages.inSight;

@@ -4,7 +4,7 @@ import { type Box, viewport } from "@zorvy/graphics";
 import { boundingBoxOf, cellBoxes, type PageLayout, picturesOn, rangeBoxes } from "@zorvy/mapper";
 import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { collaborators } from "../Collaborators.ts";
-import { CollaboratorPlace } from "./CollaboratorPlace.ts";
+import { CollaboratorSelection } from "./CollaboratorSelection.ts";
 
 /** How close to a caret the pointer has to be to show the user's name, in screen pixels. */
 const HOVER_DISTANCE = 5;
@@ -12,9 +12,9 @@ const CARET_WIDTH = 2;
 
 /** Draws the carets and selections of other users on the pages, in the colour of each user. */
 export class CollaboratorCarets extends Initable {
-  @observable.ref accessor places: readonly CollaboratorPlace[] = [];
+  @observable.ref accessor places: readonly CollaboratorSelection[] = [];
   /** The user whose caret is under the pointer. */
-  @observable.ref accessor hovered: CollaboratorPlace | undefined;
+  @observable.ref accessor hovered: CollaboratorSelection | undefined;
 
   override init(): void {
     super.init();
@@ -23,7 +23,7 @@ export class CollaboratorCarets extends Initable {
       (others) => {
         const before = this.places;
         this.places = others.map(
-          (other) => before.find(({ collaborator }) => collaborator === other) ?? new CollaboratorPlace(other),
+          (other) => before.find(({ collaborator }) => collaborator === other) ?? new CollaboratorSelection(other),
         );
         for (const place of before) if (!this.places.includes(place)) place.destroy();
       },
@@ -42,7 +42,7 @@ export class CollaboratorCarets extends Initable {
 
 export const collaboratorCarets = service(CollaboratorCarets);
 
-function shapesOfPlace(place: CollaboratorPlace, page: PageLayout): Shape[] {
+function shapesOfPlace(place: CollaboratorSelection, page: PageLayout): Shape[] {
   const { ranges, collaborator } = place;
   const [first] = ranges;
   if (!first) return [];

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/spreadsheet-editor/shared";
 import type { SharedChange } from "../SharedCommandManager.ts";
 import { followTypedCell } from "./followTypedCell.ts";
-import { linesAfter } from "./places.ts";
+import { rangeAfterShifts } from "./places.ts";
 
 /** Moves the current cell edit along when other users move the cell, and cancels it when they delete the cell. */
 export class SharedFormulaBarStore extends FormulaBarStore {
@@ -44,7 +44,7 @@ export class SharedFormulaBarStore extends FormulaBarStore {
     const wasOnSheet = edit.sheetId === sheetsStore.activeSheetId;
     const wasSeen = wasOnSheet && panesStore.getPaneByPath([edit.row, edit.col]);
     if (sheetId !== edit.sheetId || row !== edit.row || col !== edit.col) this.edit = { ...edit, sheetId, row, col };
-    const [, line, column] = linesAfter([sheet, edit.row, edit.col, edit.row, edit.col], change);
+    const [, line, column] = rangeAfterShifts([sheet, edit.row, edit.col, edit.row, edit.col], change);
     const isElsewhere = line !== row || column !== col;
     // If the edited cell was visible, it stays visible.
     if (sheetId !== edit.sheetId ? wasOnSheet : isElsewhere && wasSeen) {

@@ -1,5 +1,5 @@
 import { othersEdits, ScrollStore } from "@zorvy/spreadsheet-editor/shared";
-import { linesAfter } from "./places.ts";
+import { rangeAfterShifts } from "./places.ts";
 
 /** Keeps the visible cells in place when other users insert or delete rows or columns before them. */
 export class SharedScrollStore extends ScrollStore {
@@ -11,8 +11,8 @@ export class SharedScrollStore extends ScrollStore {
         if (!place) continue;
         const { row, column } = place;
         // A sheet that is scrolled to its beginning stays there.
-        const line = row.line && linesAfter([sheet, row.line, -1, row.line, -1], change)[1];
-        const columnLine = column.line && linesAfter([sheet, -1, column.line, -1, column.line], change)[2];
+        const line = row.line && rangeAfterShifts([sheet, row.line, -1, row.line, -1], change)[1];
+        const columnLine = column.line && rangeAfterShifts([sheet, -1, column.line, -1, column.line], change)[2];
         if (line === row.line && columnLine === column.line) continue;
         this.places.set(sheetId, { ...place, row: { ...row, line }, column: { ...column, line: columnLine } });
       }

@@ -4,13 +4,13 @@ import { type CommittedChange, cellsAfterSteps, placeAfterCut } from "@zorvy/spr
 import { isEqual } from "@zorvy/utils";
 
 /** A selection of more ranges would be slow. */
-const MOST_PIECES = 200;
+const MAX_PIECES = 200;
 
 /**
  * Returns the position of cells after a change, or their previous position if they have been deleted or moved to
  * another sheet.
  */
-export function placeAfter(path: RangePath, change: CommittedChange): RangePath {
+export function rangeAfter(path: RangePath, change: CommittedChange): RangePath {
   return change.steps.reduce(placeAfterStep, path);
 }
 
@@ -23,7 +23,7 @@ function placeAfterStep(path: RangePath, step: EditInstruction): RangePath {
  * Whether a change has sorted cells into another order, or other cells in between them. Always `false` for whole
  * columns.
  */
-export function areSortedApart(path: RangePath, change: CommittedChange): boolean {
+export function isSplitBySorting(path: RangePath, change: CommittedChange): boolean {
   let at = path;
   return change.steps.some((step) => {
     const before = at;
@@ -37,13 +37,13 @@ export function areSortedApart(path: RangePath, change: CommittedChange): boolea
 
 /**
  * Returns the ranges that cells form after a change has sorted them into another order or put other cells between them.
- * Returns `undefined` if they are still together, or would form more than `MOST_PIECES` ranges.
+ * Returns `undefined` if they are still together, or would form more than `MAX_PIECES` ranges.
  */
-export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChange): Range[] | undefined {
+export function rangesAfterSorting([sheet, ...range]: RangePath, change: CommittedChange): Range[] | undefined {
   const [top, , bottom] = range;
-  const [, first, , last] = placeAfter([sheet, ...range], change);
+  const [, first, , last] = rangeAfter([sheet, ...range], change);
   const hasOthers = last - first > bottom - top;
-  if (top < 0 || bottom - top >= MOST_PIECES || !(hasOthers || areSortedApart([sheet, ...range], change)))
+  if (top < 0 || bottom - top >= MAX_PIECES || !(hasOthers || isSplitBySorting([sheet, ...range], change)))
     return undefined;
   // If some of the cells were cut, their old position stays selected.
   const steps = change.steps.filter((step) => !("cutOptions" in step || "cutBack" in step));
@@ -63,7 +63,7 @@ export function piecesAfter([sheet, ...range]: RangePath, change: CommittedChang
  * Returns the position of rows or columns after a change, or their previous position if they have been deleted. Ignores
  * sorted and cut cells.
  */
-export function linesAfter(path: RangePath, change: CommittedChange): RangePath {
+export function rangeAfterShifts(path: RangePath, change: CommittedChange): RangePath {
   const steps = change.steps.filter(movesCells);
   return steps.reduce((at, step) => cellsAfterStep(at, step) ?? at, path);
 }
