@@ -104,6 +104,8 @@ it.each([
   ["a b c Total|d 5 6 _|e 7 8 _|Total _ _ _", "A4:C4", "B4=B2:B3 C4=C2:C3"],
   ["a 1 2 3 4|b 8 off 8 8|c 7 off 8 8", "F2", "F2=B2:E2"],
   ["a b|c 5|d 6", "C2", ""],
+  ["a _ _ a|b c _ d|e 5 _ 6|f 7 _ _|_ _ _ 8|g _ _ 9|b c _ _|h 1 _ _|i 2 x _|j 3 _ _", "B11", "B11=B8:B10"],
+  ["a _ a|b c d|e 5 6|f 7 x|g _ 9|b c 8|h 1 _|i 2 _", "B9", "B9=B7:B8"],
   ["a b|c 5|d 7|Total =SUM(B2:B3)|VAT =B4*0.2", "B6", "B6=B4:B5"],
 ])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {
   const toCell = (text: string) =>
@@ -129,4 +131,22 @@ it.each([
   const filter = `<autoFilter ref="A1:B6"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
   const model = await openWorkbook({ sheets: { A: `<sheetData>${heading}${rows.join("")}</sheetData>${filter}` } });
   expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);
+});
+
+it("totals only the table above, although another one touches it", async () => {
+  const text = (content: string) => `<c t="inlineStr"><is><t>${content}</t></is></c>`;
+  const rows = ["Income", 5, 6, "Expenses", 7, 8].map((value, at) => {
+    return `<row>${text(`Item ${at}`)}${typeof value === "string" ? text(value) : `<c><v>${value}</v></c>`}</row>`;
+  });
+  const tables = ["A1:B3", "A4:B6"].map((ref, at) => {
+    const content = `<table id="${at + 1}" name="T${at}" displayName="T${at}" ref="${ref}"/>`;
+    const part = { content, type: "table", from: "xl/worksheets/sheet1.xml", id: `rId${at + 1}` } as const;
+    return [`xl/tables/table${at + 1}.xml`, part];
+  });
+  const parts = '<tableParts><tablePart r:id="rId1"/><tablePart r:id="rId2"/></tableParts>';
+  const model = await openWorkbook({
+    sheets: { A: `<sheetData>${rows.join("")}</sheetData>${parts}` },
+    parts: Object.fromEntries(tables),
+  });
+  expect(describeTotals(findTotals(model, 0, fromA1Text("B7")!))).toBe("B7=B5:B6");
 });

@@ -2,6 +2,7 @@ import { extractFormulaPaths, formatKindOf } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import {
   containsCell,
+  containsRange,
   fromA1Text,
   intersectRanges,
   lastLine,
@@ -146,10 +147,11 @@ function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Tot
     return sheetData.kindAt(row, col) === CellKind.Number || !!sheetData.formulaAt(row, col);
   };
   const textAt = (line: number) => storedTextAt(model, [sheet, part(line)[0], part(line)[1]]);
-  // Forms number their columns between the heading and the first value.
+  // Forms number their columns between the heading and the first value. Titles may precede the heading.
   let head = first - 1;
   while (head > 0 && isNumber(head)) head--;
-  const heading = isBelow && head >= 0 && !isNumber(head) ? textAt(head) : "";
+  if (head < 0 || !textAt(head)) for (head = first; head < last && !textAt(head); ) head++;
+  const heading = isBelow && !isNumber(head) ? textAt(head) : "";
   const totals: Range[] = [];
   let numbers: Range | undefined;
   let at = last;
@@ -189,11 +191,15 @@ function isReadBy(sheetData: Cells, [row, col]: Range, cells: Range): boolean {
 }
 
 /**
- * The list around a range. One that is filtered has all rows under the filter: blank ones part nothing there, and are
- * often hidden. A column apart from others goes up to its header across its empty cells, as long as the rows have data.
+ * The list around a range: the table that contains it, or the data region. A filtered list has all rows under the
+ * filter: empty ones separate nothing there, and are often hidden. A column apart from others goes up to its header
+ * across its empty cells, as long as the rows have data.
  */
 function regionAround(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): DataRegion {
   const worksheet = model.worksheet[sheet]!;
+  const tables = worksheet.tableParts.tablePart.map(({ table }) => fromA1Text(table?.ref ?? ""));
+  const table = tables.find((range) => range && containsRange(range, [top, left, bottom, right]));
+  if (table) return readDataRegion(model, sheet, table);
   const filtered = rowsUnderFilters(worksheet).find(([first, last]) => first <= bottom && bottom <= last);
   const around = growToData(worksheet, [Math.min(top, filtered?.[0] ?? top), left, bottom, right]);
   const { sheetData } = worksheet;

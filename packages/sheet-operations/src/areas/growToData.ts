@@ -1,4 +1,4 @@
-import { containsCell, containsRange, lastLine, type Range, ShiftAxis } from "@zorvy/ranges";
+import { containsCell, containsRange, intersectRanges, lastLine, type Range, ShiftAxis } from "@zorvy/ranges";
 import type { Cells, WorksheetNode } from "@zorvy/workbook";
 
 /**
@@ -19,17 +19,28 @@ export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
   return found ?? own;
 }
 
-/** All data that touches a range, up to empty rows and columns. */
+/**
+ * All data that touches a range, up to empty rows and columns. A column belongs to it only if data there touches other
+ * data of the region: a remark next to a list doesn't reach across an empty cell to what is next to another list.
+ */
 export function growToTouching(sheetData: Cells, range: Range): Range {
   let [top, left, bottom, right] = range;
   const used = sheetData.usedArea ?? range;
-  const isFilled = (line: Range) => hasData(sheetData, line);
+  const touches = (col: number, edge: number) => {
+    let isFound = false;
+    sheetData.walk([Math.max(top - 1, 0), col, bottom + 1, col], (row) => {
+      if (sheetData.isBareAt(row, col)) return false;
+      const near: Range = [Math.max(row - 1, top), edge, Math.min(row + 1, bottom), edge];
+      isFound = !!intersectRanges(near, range) || hasData(sheetData, near);
+      return isFound;
+    });
+    return isFound;
+  };
   for (;;) {
-    const [above, before, below, behind] = [Math.max(top - 1, 0), Math.max(left - 1, 0), bottom + 1, right + 1];
-    if (below <= used[2] && isFilled([below, before, below, behind])) bottom = below;
-    else if (top > 0 && isFilled([above, before, above, behind])) top = above;
-    else if (left > 0 && isFilled([above, before, below, before])) left = before;
-    else if (behind <= used[3] && isFilled([above, behind, below, behind])) right = behind;
+    if (bottom < used[2] && hasData(sheetData, [bottom + 1, left, bottom + 1, right])) bottom++;
+    else if (top > 0 && hasData(sheetData, [top - 1, left, top - 1, right])) top--;
+    else if (left > 0 && touches(left - 1, left)) left--;
+    else if (right < used[3] && touches(right + 1, right)) right++;
     else return [top, left, bottom, right];
   }
 }
