@@ -107,7 +107,11 @@ function regionColumns(model: SpreadsheetModel, sheet: number, range: Range): Sp
   return [isEnd(left - 1, left - 2) ? left - 1 : 0, isEnd(right + 1, right + 2) ? right + 1 : MAX_COLUMNS - 1];
 }
 
-/** Whether a column next to some rows has no name and few values, while the one after it has a name. */
+/**
+ * Whether a column next to some rows has no name and few values, while another list begins after it: two columns with
+ * names, one of them with a value in each of its rows. Anything less may be further notes on the rows, which would be
+ * lost if the rows were sorted without them.
+ */
 function separatesRegions(model: SpreadsheetModel, sheet: number, range: Range, col: number, next: number): boolean {
   if (Math.min(col, next) < 0 || Math.max(col, next) >= MAX_COLUMNS) return false;
   const worksheet = model.worksheet[sheet]!;
@@ -120,12 +124,16 @@ function separatesRegions(model: SpreadsheetModel, sheet: number, range: Range, 
     const names: Range = [top, col, first - 1, col];
     return top < first && (hasData(worksheet.sheetData, names) || mergeIndexOf(worksheet).meets(names));
   };
-  if (isNamed(col) || !isNamed(next)) return false;
-  let count = 0;
-  worksheet.sheetData.walk([first, col, bottom, col], (row) => {
-    if (!worksheet.sheetData.isBareAt(row, col)) count++;
-  });
-  return count * 2 < bottom - first + 1;
+  const afterNext = next + (next - col);
+  if (isNamed(col) || !isNamed(next) || afterNext < 0 || !isNamed(afterNext)) return false;
+  const countIn = (col: number) => {
+    let [count, last] = [0, first];
+    worksheet.sheetData.walk([first, col, bottom, col], (row) => {
+      if (!worksheet.sheetData.isBareAt(row, col)) [count, last] = [count + 1, row];
+    });
+    return { count, isComplete: count > 1 && count === last - first + 1 };
+  };
+  return countIn(col).count * 2 < bottom - first + 1 && [next, afterNext].some((at) => countIn(at).isComplete);
 }
 
 /** Of the lists that have data in a column. Titles and totals may stand apart from it. */

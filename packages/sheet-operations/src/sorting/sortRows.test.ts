@@ -239,7 +239,10 @@ const tablePart = (id: number, ref: string) => {
 test.each([
   ["what is typed next to it", "A2", "C1:C4", "A2:C4", "A2:B4"],
   ["what is typed next to it, from there", "C:C", "C1:C4", "A2:C4", undefined],
-  ["a note before the next data region", "B2", "C3:C3 D1:D4", "A2:C4", "A2:B4"],
+  ["a note before the next data region", "B2", "C3:C3 D1:E4", "A2:C4", "A2:B4"],
+  ["notes in two columns", "B2", "C3:C3 D1:D1 D4:D4", "A2:D4", "A2:B4"],
+  ["notes in three columns", "B2", "C3:C3 D1:E1 D4:D4 E3:E3", "A2:E4", "A2:B4"],
+  ["a note before a single column", "B2", "C3:C3 D1:D4", "A2:D4", "A2:B4"],
   ["a new column with another next to it", "A:A", "C2:C4 D1:D4", "A2:D4", "A2:B4"],
   ["no other table", "A2", "", "A2:B4", "A2:B4"],
 ])("a table is sorted with %s", async (_, selected, filled, area, recorded) => {
@@ -252,12 +255,12 @@ test.each([
     put("A1", "Город1", "в", "а", "б"),
     put("B1", "Год1", 3, 1, 2),
     ...(isAlone ? filled.split(" ") : ["C1:C4", "D1:D4"]).map((range) => (context: InstructionContext) => {
-      const [sheet, top, col, bottom] = at(range);
-      const rows = Array.from({ length: bottom - top + 1 }, (_, index) => top + index);
-      return setCellValues(
-        context,
-        rows.map((row) => ({ path: [sheet, row, col], value: row ? row * 10 : "Имя" })),
-      );
+      const [sheet, top, left, bottom, right] = at(range);
+      const cells = Array.from({ length: (bottom - top + 1) * (right - left + 1) }, (_, index) => {
+        const row = top + (index % (bottom - top + 1));
+        return { path: [sheet, row, left + Math.floor(index / (bottom - top + 1))] as const, value: row * 10 || "Имя" };
+      });
+      return setCellValues(context, cells);
     }),
   );
   const cell = cellAt(selected.replace(/^(.):.$/, "$11"));
